@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Security.Authentication;
 using System.Text;
 using Engine.Events;
 
@@ -133,6 +134,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
             error =
                 aborted ? "The request was aborted."
                 : ending.IsCancellationRequested ? $"The request took more than {timeout} s."
+                : e.InnerException is AuthenticationException refusal ? refusal.Message
                 : e.Message;
             result = WebRequestResult.NetworkError;
         }
