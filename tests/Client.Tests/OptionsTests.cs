@@ -9,6 +9,11 @@ public class OptionsTests
         Assert.Equal(new Options("a.py", true, 3), Options.Parse(["--frames", "3", "--offscreen", "--boot", "a.py"]));
 
     [Theory]
+    [InlineData("--link")]
+    [InlineData("--link", "")]
+    public void TheMenuStartsTheGameWithoutALink(params string[] args) => Assert.Equal(new(), Options.Parse(args));
+
+    [Theory]
     [InlineData("There is no option --help, only --boot FILE, --link LINK, --offscreen and --frames N.", "--offscreen", "--help")]
     [InlineData("--boot needs the name of a file.", "--boot")]
     [InlineData("--boot needs the name of a file.", "--boot", "")]
