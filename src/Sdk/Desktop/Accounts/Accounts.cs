@@ -236,7 +236,7 @@ sealed partial class Accounts : PlatformService
             userId = userId,
             openId = $"{RandomId.Number()}",
             type = type,
-            nickName = name != "" ? name : "Guest " + userId[^4..],
+            nickName = name != "" ? name : $"{(type == QMUserType.QMUserTypeGuest ? "Guest" : "Player")} {userId[^4..]}",
         };
         data.users.Add(user);
         return user;
