@@ -116,6 +116,7 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(0, Bind("first"));
         UserDetailInfo bound = Assert.Single(Account.GetLoginRecord().BindedUserInfoCollection!);
         Assert.Equal((AccountType.Email, Email), (bound.AccountType, bound.NickName));
+        Assert.False(Account.GetLoginRecord().IsGuest);
 
         Assert.True(Account.DeleteHistoryUser(guest));
         Assert.Empty(History());
