@@ -55,7 +55,8 @@ sealed class Pings : PlatformService
             await client.ConnectAsync(addresses, port, end.Token).ConfigureAwait(false);
             server["time"] = (int)Math.Ceiling(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
-        catch (Exception fault) when (fault is SocketException or OperationCanceledException or FormatException or ArgumentException)
+        catch (Exception fault)
+            when (fault is SocketException or OperationCanceledException or FormatException or ArgumentException)
         {
             server["time"] = (int)timeout.TotalMilliseconds;
             answer["code"] = ErrorCode.RoleNetWorkError;

@@ -94,7 +94,9 @@ public sealed class AccountTests : PlatformTest
     /// <summary>People edit the file, so it stays as it is.</summary>
     [Theory]
     [InlineData("""{"zones": []}""", "has no tokenKey")]
+    [InlineData("""{"tokenKey": "my secret!"}""", "has no tokenKey")]
     [InlineData("""{"tokenKey": "AAAA", "zones": [""", "cannot be read")]
+    [InlineData("""{"tokenKey": "AAAA", "zones": [], "zones": []}""", "cannot be read")]
     public void NobodyLogsInWithoutAKeyForTokens(string content, string complaint)
     {
         string servers = Path.Combine(Path.GetDirectoryName(ProfilePath)!, "servers.json");
@@ -114,6 +116,7 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(0, Bind("first"));
         UserDetailInfo bound = Assert.Single(Account.GetLoginRecord().BindedUserInfoCollection!);
         Assert.Equal((AccountType.Email, Email), (bound.AccountType, bound.NickName));
+        Assert.False(Account.GetLoginRecord().IsGuest);
 
         Assert.True(Account.DeleteHistoryUser(guest));
         Assert.Empty(History());
