@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine;
 using Engine.UI;
 using EngineTests;
@@ -191,6 +192,41 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal(220f, content.anchoredPosition.y);
     }
 
+    /// <summary>Scripts need not fill such items, nor size them, as these have shown the same before.</summary>
+    [Fact]
+    public void ItemsKeepTheirSizesWhenTheSameValuesAreAddedAgain()
+    {
+        list.onRenderItem += (item, data, _, isFresh) => item.height = isFresh ? 40f + 10f * (int)data! : item.height;
+        list.AddRange(Enumerable.Range(0, 10));
+        Person.Wait(2);
+        float[] places = [.. Seen().Select(item => item.anchoredPosition.y)];
+        list.Clear();
+        list.AddRange(Enumerable.Range(0, 10));
+        Person.Wait(2);
+        Assert.Equal(places, Seen().Select(item => item.anchoredPosition.y));
+    }
+
+    [Fact]
+    public void StretchedItemsAreAsWideAsTheView()
+    {
+        list.Destroy();
+        foreach (RectTransform stretched in (RectTransform[])[content, template])
+        {
+            (stretched.anchorMin, stretched.anchorMax) = (new(0f, 1f), Vector2.one);
+            stretched.sizeDelta = new(0f, 40f);
+        }
+        var wide = new VerticalScrollList(view, template.sceneObject, null);
+        wide.AddRange(Enumerable.Range(0, 20));
+        foreach (float width in (float[])[100f, 150f])
+        {
+            view.rectTransform.sizeDelta = new(width, 160f);
+            Person.Wait(1);
+            wide.ScrollToItem((int)width / 10);
+            Person.Wait(1);
+            Assert.All(Seen(), item => Assert.Equal(width, item.rect.width));
+        }
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -295,6 +331,25 @@ public sealed class ScrollListTests : ListTest
         Assert.NotSame(former, next);
         Assert.Equal([120f], Seen().Select(item => item.anchoredPosition.x));
         Assert.Equal(new Vector2(580f - 230f, 0f), next.GetDistanceToEnd());
+    }
+
+    /// <summary>A script keeps the list of its screen and is kept by it.</summary>
+    [Fact]
+    public void AListWhoseViewIsGoneLetsGoOfItsListeners()
+    {
+        WeakReference listener = Listen();
+        Engine.Object.Destroy(view.sceneObject);
+        Frame.Run(0.0);
+        GC.Collect();
+        Assert.False(listener.IsAlive);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    WeakReference Listen()
+    {
+        var screen = new List<VerticalScrollList> { list };
+        list.onRefresh += () => screen.Clear();
+        return new(screen);
     }
 
     void AssertShown(params int[] entries)
