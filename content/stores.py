@@ -14,8 +14,13 @@ with open(AssetPathHelper.MakeStreamingLoadPath(PatchHelper.ManifestName), encod
     patches._localPatchManifest = PatchManifest.Deserialize(manifest.read())
 patches._BuildInVFS = ReadOnlyFile(AssetPathHelper.VFS_INFO)
 # Here vosk_dlc.py keeps the bundles that the client was shipped without.
-patches.CheckSandboxDirectory()
-patches._VFS = PackedFile(AssetPathHelper.MakePersistentLoadPath(AssetPathHelper.VFS_INFO))
+downloaded = AssetPathHelper.MakePersistentLoadPath(AssetPathHelper.VFS_INFO)
+try:
+    patches.CheckSandboxDirectory()
+    patches._VFS = PackedFile(downloaded)
+except Exception as error:  # the disk is full, or the folder is somebody else's: most players miss nothing
+    print("Assets that are downloaded cannot be kept:", str(error).partition("\n")[0])
+    patches._VFS = ReadOnlyFile(downloaded)
 AssetSystem.SetResourceSimulation(False)
 AssetSystem.Initialize("Assets/Package", 8)
 

@@ -59,6 +59,14 @@ public sealed class ContentTests : IDisposable
         Assert.EndsWith("the scene is there: True\n", RunSample(""));
     }
 
+    /// <summary>As when the disk is full or the folder belongs to somebody else. Here a folder has the store's name.</summary>
+    [Fact]
+    public void WhereNothingCanBeKeptTheGameRunsAllTheSame()
+    {
+        Directory.CreateDirectory(AssetPathHelper.MakePersistentLoadPath(AssetPathHelper.VFS_INFO));
+        Assert.EndsWith("the scene is there: True\n", RunSample(""));
+    }
+
     /// <summary>Two clients at once fetch the same bundles. Only one of them can change the store of downloaded content.</summary>
     [Fact]
     public void TwoClientsAtOnceTakeNothingFromEachOther()

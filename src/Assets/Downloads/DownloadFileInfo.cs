@@ -34,7 +34,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
     /// <summary>Where the file goes.</summary>
     public readonly string TmpFilePath = tmpFilePath;
 
-    /// <summary>How many seconds may pass without a new byte.</summary>
+    /// <summary>How many seconds may pass without a new byte; 0 sets no limit.</summary>
     public int timeout = timeout;
     public int Weight;
 

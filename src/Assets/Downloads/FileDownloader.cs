@@ -32,7 +32,7 @@ public sealed class FileDownloader(string url)
     public ulong DownloadedBytes => (ulong)(request?.downloadedBytes ?? 0);
 
     /// <summary>Starts the download; a second call changes nothing.</summary>
-    /// <param name="timeout">How many seconds may pass without a new byte.</param>
+    /// <param name="timeout">How many seconds may pass without a new byte; 0 sets no limit.</param>
     public void SendRequest(string savePath, string md5, int timeout)
     {
         if (HotFix.Replaces(768, this, savePath, md5, timeout))
@@ -83,7 +83,7 @@ public sealed class FileDownloader(string url)
             latestDownloadBytes = request.downloadedBytes;
             latestProgress = Stopwatch.GetTimestamp();
         }
-        if (Stopwatch.GetElapsedTime(latestProgress).TotalSeconds <= timeout)
+        if (timeout <= 0 || Stopwatch.GetElapsedTime(latestProgress).TotalSeconds <= timeout)
             return;
         Debug.LogError("Web file request timeout : " + URL);
         request.Abort();

@@ -32,7 +32,7 @@ public sealed class PatchManager : IBundleServices
             return;
     }
 
-    public bool SetExtraResourceDir(string path)
+    public bool SetExtraResourceDir(string? path)
     {
         if (HotFix.Replaces(801, out bool result, this, path))
             return result;

@@ -84,7 +84,7 @@ public sealed class CppVirtualFileSystem : WritableStore
         return base.TryReadFile(name);
     }
 
-    /// <summary>Writes a member into a file of its own. Nothing is left of the file when that fails.</summary>
+    /// <summary>Writes a member into a file of its own. When that fails, a file that was there before is left as it was.</summary>
     public bool TryCopyFile(string name, string outputPath)
     {
         if (HotFix.Replaces(681, out bool result, this, name, outputPath))
@@ -92,15 +92,13 @@ public sealed class CppVirtualFileSystem : WritableStore
         byte[]? bytes = null;
         if (!Contains(name) || (!TryReadFile(name, ref bytes, out int length) && length > 0))
             return false;
-        string path = FileStreamNI.FullPath(outputPath);
         try
         {
-            File.WriteAllBytes(path, bytes.AsSpan(0, length));
+            WholeFile.Write(FileStreamNI.FullPath(outputPath), bytes.AsSpan(0, length));
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            File.Delete(path);
             return false;
         }
     }

@@ -33,6 +33,9 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
         }
     }
 
+    /// <summary>False for a store that can only be read, also while another client can change it, and for a closed store.</summary>
+    public virtual bool CanWrite => false;
+
     private protected string TablePath { get; }
 
     private protected StoreContent Content { get; set; }

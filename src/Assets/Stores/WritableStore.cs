@@ -38,8 +38,7 @@ public abstract partial class WritableStore : PackedStore
     private protected WritableStore(string tablePath, string storePath, StoreRules rules)
         : base(tablePath, storePath) => this.rules = rules;
 
-    /// <summary>False while another client has the store and can change it, and for a closed store.</summary>
-    public bool CanWrite => TableFile is not null && Content is { IsWriter: true, IsReadOnly: false };
+    public override bool CanWrite => TableFile is not null && Content is { IsWriter: true, IsReadOnly: false };
 
     public override int AddFile(string name, string readFullPath)
     {

@@ -37,6 +37,9 @@ static class ClientFolders
         return isOpen ? full : throw Refuse(path);
     }
 
+    /// <summary>The full path of any file or folder. One without a folder lies in the data folder.</summary>
+    public static string FullPath(string path) => Find(path).Full;
+
     /// <summary>Whether this is the data folder itself.</summary>
     public static bool IsData(string path) => Find(path).Target == Data;
 
@@ -47,8 +50,8 @@ static class ClientFolders
 
     static (string Full, string Target) Find(string path)
     {
-        if (path.Contains('\0'))
-            throw Refuse("A path with a null character");
+        if (path == "" || path.Contains('\0'))
+            throw Refuse("A path that is empty or has a null character");
         string full = Path.TrimEndingDirectorySeparator(Path.GetFullPath(path, Application.persistentDataPath));
         return (full, Resolve(full));
     }

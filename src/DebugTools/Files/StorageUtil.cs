@@ -44,6 +44,7 @@ public static class StorageUtil
     {
         if (HotFix.Replaces(434, path))
             return;
+        path = ClientFolders.FullPath(path);
         if (File.Exists(path))
             ProcessFile(path);
         else if (Directory.Exists(path))

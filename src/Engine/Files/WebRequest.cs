@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Security.Authentication;
 using System.Text;
 using Engine.Events;
 
@@ -74,8 +75,8 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     /// <summary>The answer's body, once the request is done; empty when it went into a file.</summary>
     public byte[] data => done ? body : [];
 
-    /// <summary>The body as UTF-8 text.</summary>
-    public string text => Encoding.UTF8.GetString(data);
+    /// <summary>The body as text, in UTF-8 unless it begins with the mark of another encoding.</summary>
+    public string text => new StreamReader(new MemoryStream(data), Encoding.UTF8).ReadToEnd();
 
     /// <summary>Runs on the main thread when the request is done, at once for who comes later.</summary>
     public event Action<WebRequest> Completed
@@ -131,6 +132,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
             error =
                 aborted ? "The request was aborted."
                 : ending.IsCancellationRequested ? $"The request took more than {timeout} s."
+                : e.InnerException is AuthenticationException refusal ? refusal.Message
                 : e.Message;
             result = WebRequestResult.NetworkError;
         }

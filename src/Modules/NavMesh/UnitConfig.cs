@@ -55,9 +55,7 @@ readonly struct UnitConfig
     }
 
     static float Float(string key, BorrowedRef value) =>
-        InPlace.Type(value) == Known.Float || Kinds.Is(value, TypeFlags.IntSubclass)
-            ? FromPython.Single(value)
-            : throw WrongType(key, value);
+        Kinds.IsFloat(value) || Kinds.Is(value, TypeFlags.IntSubclass) ? FromPython.Single(value) : throw WrongType(key, value);
 
     static PyError WrongType(string key, BorrowedRef value) =>
         PyError.TypeError($"PyNavMesh_AddUnit {key} type error:{TypeNames.Of(value)}");

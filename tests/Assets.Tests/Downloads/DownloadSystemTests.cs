@@ -59,7 +59,7 @@ public sealed class DownloadSystemTests : IDisposable
         Assert.False(File.Exists(folder["a"]));
 
         server.Answer = Answer.Whole;
-        file.timeout = 60;
+        file.timeout = 0;
         file.Stop();
         Assert.True(DownloadSystem.RetryDownloadFile(file.file_no));
         Assert.False(DownloadSystem.RetryDownloadFile(file.file_no));

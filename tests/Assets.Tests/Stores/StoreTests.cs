@@ -214,6 +214,7 @@ public class StoreTests
         Assert.True(store.TryCopyFile("a", folder["copy"]));
         Assert.Equal(content, File.ReadAllBytes(folder["copy"]));
         Assert.False(store.TryCopyFile("unknown", folder["none"]));
+        Assert.False(store.TryCopyFile("a", folder.Path));
         File.WriteAllBytes(store.GetStorePath(), content[..100]);
         Assert.False(store.TryCopyFile("a", folder["none"]));
         Assert.False(File.Exists(folder["none"]));

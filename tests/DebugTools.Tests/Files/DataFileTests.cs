@@ -40,6 +40,9 @@ public sealed class DataFileTests : EngineTest
         StorageUtil.ClearAllFiles();
         Assert.Equal(["c.DB", "d.txt", "settings.json", "Account/profile.json"], There());
         StorageUtil.ClearDBByPath(data + "/nothing");
+        StorageUtil.ClearDBByPath("d.txt");
+        Assert.Throws<UnauthorizedAccessException>(() => StorageUtil.ClearDBByPath(""));
+        Assert.Equal(["c.DB", "settings.json", "Account/profile.json"], There());
         StorageUtil.ClearDBByPath(data);
         Assert.Equal(["settings.json", "Account/profile.json"], There());
         Assert.False(Path.Exists(Path.Combine(data, "link")));

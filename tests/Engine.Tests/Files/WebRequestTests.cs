@@ -64,6 +64,15 @@ public sealed class WebRequestTests : EngineTest
     }
 
     [Fact]
+    public void TheMarkThatSomeEditorsPutBeforeATextIsNoPartOfIt()
+    {
+        using var request = new WebRequest(Serve("HTTP/1.1 200 OK\nConnection: close\n\n\uFEFFhallo"));
+        request.Send();
+        request.Wait();
+        Assert.Equal("hallo", request.text);
+    }
+
+    [Fact]
     public void FetchesIntoAFile()
     {
         string file = folder["new/file.bin"];

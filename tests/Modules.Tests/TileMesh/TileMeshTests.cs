@@ -179,7 +179,7 @@ public class TileMeshTests
     public void BulletsMeetUnits() =>
         Script(
             """
-            for id, x, z in (1, 3.5, .5), (2, 6.5, .5), (3, 6.5, 4.5): add(id, x, z, radius=.4)
+            for id, x, z in (0, 9.5, 3.5), (1, 3.5, .5), (2, 6.5, .5), (3, 6.5, 4.5): add(id, x, z, radius=.4)
             def bullet(id): return next(i for i in GetAllBulletInfo(board) if i['id'] == id)
             def shoot(type, ticks, x=.5, z=.5, **values):
                 DeleteBullet(board, 1)

@@ -17,7 +17,7 @@ enum BulletState
 abstract class Bullet(TileMesh mesh, BulletConfig config)
 {
     // Copied, since the script may use the same object again.
-    readonly long targetId = config.TargetId;
+    readonly long? targetId = config.Target;
     readonly float flyDistance = config.FlyDistance;
     readonly float halfWidth = config.CheckWidth / 2f;
     Pace pace = new(config.Speed, config.SpeedAcc, config.SpeedMax);
@@ -44,7 +44,7 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     {
         get
         {
-            if (mesh.Find(targetId) is { } unit)
+            if (targetId is { } id && mesh.Find(id) is { } unit)
                 field = unit.Position + Vector3.up * AimHeight;
             return field;
         }

@@ -38,7 +38,14 @@ public sealed partial class BulletConfig
     public float CheckWidth { get; set; }
 
     [Py(Doc = "The unit that it is meant for.")]
-    public long TargetId { get; set; }
+    public long TargetId
+    {
+        get => Target ?? 0;
+        set => Target = value;
+    }
+
+    /// <summary>Null when the script names no unit: 0 may be one's id.</summary>
+    internal long? Target { get; private set; }
 
     [Py(Doc = "How high above the unit it aims; of an arc, how high it flies.")]
     public float TargetHeight { get; set; }

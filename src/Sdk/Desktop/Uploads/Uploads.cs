@@ -1,5 +1,6 @@
 using System.Text;
 using System.Text.Json.Nodes;
+using Ambrix.AssetBundles;
 using Engine;
 using QSDK;
 using UNBridgeLib;
@@ -78,7 +79,7 @@ sealed class Uploads : PlatformService
             {
                 using var content = new StringContent(json, Encoding.UTF8, "application/json");
                 using var end = new CancellationTokenSource(Patience);
-                await Post(address + "?type=fault", content, end.Token);
+                await Post(With(address, ("type", "fault")), content, end.Token);
             }
             catch (Refusal refusal)
             {
@@ -109,7 +110,7 @@ sealed class Uploads : PlatformService
             if (address == "")
                 Copy(path, name);
             else
-                await Post(address + Query(("name", name), ("type", type), ("scene", scene), ("params", extra)), path, progress);
+                await Post(With(address, ("name", name), ("type", type), ("scene", scene), ("params", extra)), path, progress);
             progress?.Invoke(1);
         });
     }
@@ -120,7 +121,10 @@ sealed class Uploads : PlatformService
         if (name == "" || name != Path.GetFileName(name))
             return null;
         if (Address is not "" and var address)
-            return $"{address}/{Uri.EscapeDataString(name)}";
+        {
+            int end = address.IndexOf('?') is >= 0 and var query ? query : address.Length;
+            return $"{address[..end].TrimEnd('/')}/{Uri.EscapeDataString(name)}{address[end..]}";
+        }
         string path = Path.Combine(Folder, name);
         return File.Exists(path) ? new Uri(path).AbsoluteUri : null;
     }
@@ -128,11 +132,14 @@ sealed class Uploads : PlatformService
     static void Copy(string path, string name)
     {
         Directory.CreateDirectory(Folder);
-        File.Copy(path, Path.Combine(Folder, name), overwrite: true);
+        WholeFile.Copy(path, Path.Combine(Folder, name));
     }
 
-    static string Query(params (string Key, string Value)[] parts) =>
-        "?" + string.Join('&', parts.Select(part => $"{part.Key}={Uri.EscapeDataString(part.Value)}"));
+    /// <summary>The address that is set may bring a query of its own, with a key for example.</summary>
+    internal static string With(string address, params (string Key, string Value)[] parts) =>
+        address
+        + (address.Contains('?') ? '&' : '?')
+        + string.Join('&', parts.Select(part => $"{part.Key}={Uri.EscapeDataString(part.Value)}"));
 
     static async Task Post(string address, string path, Action<double>? progress)
     {
