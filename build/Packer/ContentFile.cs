@@ -29,7 +29,9 @@ sealed class ContentFile(string path, byte[] content)
 
     /// <summary>Without the mark that some editors put before a text: whoever reads it would take that for a part of it.</summary>
     public byte[] Content { get; } =
-        IsStored(path) && content.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? content[Encoding.UTF8.Preamble.Length..] : content;
+        IsStored(path) && content.AsSpan().StartsWith(Encoding.UTF8.Preamble)
+            ? content[Encoding.UTF8.Preamble.Length..]
+            : content;
 
     /// <summary>The client needs the file before scripts can open a store.</summary>
     public bool IsBuiltIn =>
