@@ -19,8 +19,9 @@ sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames =
         {
             options = option switch
             {
-                "--boot" when rest.TryDequeue(out string? file) => options with { Boot = file },
-                "--link" when rest.TryDequeue(out string? link) => options with { Link = link },
+                "--boot" when rest.TryDequeue(out string? file) && file != "" => options with { Boot = file },
+                // The player's menu has "--link %u" for all starts, and only some have a link.
+                "--link" => options with { Link = rest.TryDequeue(out string? link) && link != "" ? link : null },
                 "--offscreen" => options with { Offscreen = true },
                 "--frames" when rest.TryDequeue(out string? text) && int.TryParse(text, out int count) && count > 0 =>
                     options with
@@ -28,7 +29,6 @@ sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames =
                         Frames = count,
                     },
                 "--boot" => throw new ArgumentException("--boot needs the name of a file."),
-                "--link" => throw new ArgumentException("--link needs a link."),
                 "--frames" => throw new ArgumentException("--frames needs a number above 0."),
                 _ => throw new ArgumentException(
                     $"There is no option {option}, only --boot FILE, --link LINK, --offscreen and --frames N."

@@ -4,6 +4,8 @@ using Engine.Platform;
 
 const long StartMemory = 200_000_000;
 
+Console.SetError(new Terminal(Console.Error));
+
 // The client begins here: Game.Build makes everything in order, GameLoop shows one frame after the other, and with the first
 // frame StartGame starts the scripts.
 try

@@ -21,11 +21,11 @@ public static class PythonEnvManager
     /// </summary>
     public static void Prepare()
     {
-        string? path = Settings.Get<string?>("python.library", null);
+        string path = Settings.Get("python.library", "");
         string folder = Path.Combine(Application.persistentDataPath, "Ambrix");
         finding ??= Task.Run(() =>
         {
-            PythonLibrary.Load(path);
+            PythonLibrary.Load(path.Length > 0 ? path : null);
             var installation = PythonInstallation.Find();
             var library = new StandardLibrary(installation, folder);
             library.Ensure();

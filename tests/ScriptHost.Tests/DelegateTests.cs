@@ -38,6 +38,28 @@ public class DelegateTests
         );
 
     [Fact]
+    public void ObjectsThatAreEqualForTheMomentAreCalledEach() =>
+        HostScript.Run(
+            """
+            import dataclasses
+            @dataclasses.dataclass
+            class Counter:
+                count: int = 0
+                def __call__(self, name):
+                    self.count += 1
+            one, other = Counter(), Counter()
+            Ship.add_Launched(one)
+            Ship.add_Launched(other)
+            Ship.Launch('a')
+            Ship.remove_Launched(one)
+            Ship.Launch('b')
+            Ship.remove_Launched(other)
+            Ship.Launch('c')
+            assert (one.count, other.count) == (1, 2), (one, other)
+            """
+        );
+
+    [Fact]
     public void ADelegateComesBackAsItself() =>
         HostScript.Run(
             """

@@ -173,8 +173,10 @@ sealed class RunningTimeline
     void HoldClips()
     {
         isMoving = false;
+        // Sounds and films go by the clock: they would be over before the game goes on.
+        bool isHeld = !Graph.isPlaying || Graph.clock == PlayableClock.Game && Engine.Time.timeScale == 0f;
         foreach (var clip in clips ?? [])
-            clip.Hold(!Graph.isPlaying);
+            clip.Hold(isHeld);
     }
 
     void Build()

@@ -54,7 +54,7 @@ public sealed class PellixClient : Component
             ["ipList"] = FormatDeviceIPs(),
         };
         string text = string.Join('&', query.Select(pair => $"{pair.Key}={Uri.EscapeDataString(pair.Value)}"));
-        m_Uri = new($"{settings.ServiceUri}{settings.ProjectKey}/{DeviceInfo.deviceUniqueIdentifier}?{text}");
+        m_Uri = new($"{settings.ServiceUri.TrimEnd('/')}/{settings.ProjectKey}/{DeviceInfo.deviceUniqueIdentifier}?{text}");
         keeping = Task.Run(KeepConnected);
     }
 

@@ -31,7 +31,7 @@ public static class Settings
         if (!File.Exists(own))
             return;
         string[] known = [.. values.Keys];
-        Read(File.ReadAllText(own), own);
+        Read(ReadFile(own), own);
         if (values.Keys.Except(known).ToArray() is { Length: > 0 } unknown)
             Debug.LogWarning($"{own} has settings that the client does not know: {string.Join(", ", unknown)}");
     }
@@ -48,6 +48,18 @@ public static class Settings
         catch (JsonException)
         {
             throw new StartException($"The setting \"{name}\" cannot be {value.GetRawText()}.");
+        }
+    }
+
+    static string ReadFile(string path)
+    {
+        try
+        {
+            return File.ReadAllText(path);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            throw new StartException($"The settings in {path} cannot be read: {e.Message}");
         }
     }
 

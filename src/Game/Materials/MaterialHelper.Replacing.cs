@@ -159,7 +159,9 @@ public sealed partial class MaterialHelper
             if (shownReplacements.GetValueOrDefault(renderer) == record.matPath)
             {
                 shownReplacements.Remove(renderer);
-                tMaterials.InsertRange(0, originalMaterial[renderer]);
+                // Somebody else may have given it other materials since, such as the helper of a horse to its rider.
+                if (removed.Count > 0)
+                    tMaterials.InsertRange(0, originalMaterial[renderer]);
             }
             renderer.materials = [.. tMaterials];
         }

@@ -83,7 +83,8 @@ partial class WwiseProvider
         );
         if (playingID == 0)
         {
-            IncBanksRef(record.SoundBankList, false);
+            // A bank may still be on its way: it is looked for again after a while, however often its sounds are wanted meanwhile.
+            IncBanksRef(record.SoundBankList.Where(bank => !IsLoadedBank(bank)), false);
             return 0;
         }
         if (seekTime != 0)

@@ -8,7 +8,10 @@ namespace VoskEngine;
 /// <summary>Plays sounds, music and voices: where its object is, or everywhere when it is bound to nothing.</summary>
 public sealed class SoundTrack : TimelineTrack;
 
-/// <summary>A sound in a timeline. One that is left before its end is broken off; after music, that from before goes on.</summary>
+/// <summary>
+/// A sound in a timeline, which it follows when that jumps. One that is left before its end is broken off; after music, that from before
+/// goes on.
+/// </summary>
 public sealed class SoundPlayableAsset : PlayableAsset
 {
     public string eventName = "";
@@ -28,11 +31,18 @@ sealed class SoundBehaviour : PlayableBehaviour
     /// <summary>Milliseconds in which a sound that is broken off fades away.</summary>
     const int Fade = 200;
 
+    /// <summary>Seconds. Scripts may put the time of a timeline right in every frame, which is not to be heard or seen.</summary>
+    public const double SmallestJump = 0.1;
+
     /// <summary>The music of timelines. The last piece is heard, unless somebody else has chosen another one since.</summary>
     static readonly List<SoundBehaviour> pieces = [];
 
     uint playing;
-    bool isDue;
+
+    /// <summary>The second from which it is to be heard, until it is.</summary>
+    double? due;
+    double last;
+    bool isHeld;
 
     public required string Event { get; init; }
     public required WwiseProvider.AudioAPIType Kind { get; init; }
@@ -41,13 +51,26 @@ sealed class SoundBehaviour : PlayableBehaviour
 
     static bool IsMusicHeard => pieces.Count > 0 && pieces[^1].Event == Manager.CurrentMusic;
 
-    public override void OnBehaviourPlay(Playable playable) => isDue = true;
+    public override void OnBehaviourPlay(Playable playable) => (due, isHeld) = (playable.time, false);
+
+    public override void OnJump(Playable playable)
+    {
+        if (Kind != WwiseProvider.AudioAPIType.PlayMusic && Math.Abs(playable.time - last) > SmallestJump)
+            due = playable.time;
+    }
 
     public override void ProcessFrame(Playable playable, Engine.Object? target)
     {
-        if (!isDue)
+        last = playable.time;
+        if (due is not { } second)
             return;
-        isDue = false;
+        int from = (int)(second * 1000);
+        bool goesOn = Manager.SeekTimeOnPlayingID(playing, from);
+        if (isHeld && !goesOn)
+            return;
+        due = null;
+        if (goesOn)
+            return;
         var emitter = target as SceneObject ?? (target as Component)?.sceneObject;
         if (Kind == WwiseProvider.AudioAPIType.PlayMusic)
         {
@@ -58,13 +81,14 @@ sealed class SoundBehaviour : PlayableBehaviour
                 pieces.Add(this);
         }
         else if (Kind == WwiseProvider.AudioAPIType.PlayVoice)
-            playing = Manager.PlayVoice(Event, emitter, 0, null, 0);
+            playing = Manager.PlayVoice(Event, emitter, 0, null, from);
         else
-            playing = Manager.PlaySound(Event, emitter, 0, 0, null);
+            playing = Manager.PlaySound(Event, emitter, from, 0, null);
     }
 
     public override void OnHold(Playable playable, bool isHeld)
     {
+        this.isHeld = isHeld;
         if (playing != 0)
             Manager.ExecuteActionOnPlayingID(
                 isHeld ? AkActionOnEventType.AkActionOnEventType_Pause : AkActionOnEventType.AkActionOnEventType_Resume,

@@ -107,13 +107,25 @@ public sealed partial class TimelineHelper
         sceneObject.ResetGameObjectLayer();
         ShowVeil(false);
         _state = PlayState.play;
-        Camera camera = MainCamera;
+        Blind(MainCamera);
+        Playtimeline();
+    }
+
+    void Blind(Camera camera)
+    {
         // Where another cut-in plays, the camera is blind already.
         cameraMask = playing.Find(other => other.blindCamera == camera)?.cameraMask ?? camera.cullingMask;
         camera.cullingMask = 0;
         blindCamera = camera;
         playing.Add(this);
-        Playtimeline();
+    }
+
+    void GiveSight()
+    {
+        playing.Remove(this);
+        if (blindCamera.Exists() && !playing.Exists(other => other.blindCamera == blindCamera))
+            blindCamera.cullingMask = cameraMask;
+        blindCamera = null;
     }
 
     /// <summary>The picture is the main camera's again, which begins its way back where the cut-in's camera stands.</summary>
@@ -136,10 +148,7 @@ public sealed partial class TimelineHelper
         foreach (TimelineDirector director in _director)
             if (director.Exists())
                 director.Stop();
-        playing.Remove(this);
-        if (blindCamera.Exists() && !playing.Exists(other => other.blindCamera == blindCamera))
-            blindCamera.cullingMask = cameraMask;
-        blindCamera = null;
+        GiveSight();
     }
 
     void ShowVeil(bool isShown) => CutinAsset.enable = isVeiled = isShown;

@@ -174,6 +174,12 @@ public sealed partial class TimelineHelper : Component
             GiveBack();
             return;
         }
+        // Another scene may come during a cut-in.
+        if (_state == PlayState.play && Camera.main is { } main && main != blindCamera)
+        {
+            GiveSight();
+            Blind(main);
+        }
         // Between two scenes there may be no picture to take.
         if (_state == PlayState.fadein && Camera.main is not null && FadeIn())
             TakePicture();

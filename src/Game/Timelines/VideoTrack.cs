@@ -52,7 +52,9 @@ public sealed class VideoPlayableAsset : PlayableAsset
     }
 }
 
-/// <summary>Lets the player play. It stands still with the timeline, and ends with one that is broken off.</summary>
+/// <summary>
+/// Lets the player play. It stands still with the timeline, goes along when that jumps, and ends with one that is broken off.
+/// </summary>
 [ScriptApi]
 public sealed class VideoPlayableBehaviour : PlayableBehaviour
 {
@@ -60,19 +62,42 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
 
     /// <summary>It has played until it was held.</summary>
     bool goesOn;
+    bool isHeld;
+    double last;
 
     [NoVAzaviz]
     public override void OnBehaviourPlay(Playable playable)
     {
         if (HotFix.Replaces(316, this, playable))
             return;
-        if (trackBinding.Exists())
+        isHeld = false;
+        if (!trackBinding.Exists())
+            return;
+        // A player may have been prepared for a moment of its own.
+        if (playable.time > 0)
+            trackBinding.time = playable.time;
+        trackBinding.Play();
+    }
+
+    [NoVAzaviz]
+    public override void OnJump(Playable playable)
+    {
+        if (!trackBinding.Exists() || Math.Abs(playable.time - last) <= SoundBehaviour.SmallestJump)
+            return;
+        trackBinding.time = playable.time;
+        if (isHeld)
+            goesOn = true;
+        else
             trackBinding.Play();
     }
 
     [NoVAzaviz]
+    public override void ProcessFrame(Playable playable, Engine.Object? target) => last = playable.time;
+
+    [NoVAzaviz]
     public override void OnHold(Playable playable, bool isHeld)
     {
+        this.isHeld = isHeld;
         if (!trackBinding.Exists())
             return;
         if (isHeld)

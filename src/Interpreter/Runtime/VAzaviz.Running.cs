@@ -39,6 +39,9 @@ public static unsafe partial class VAzaviz
 
     static NewRef Run(BorrowedRef module, byte[] text, string fileName, int flags)
     {
+        // The compiler would take a zero for the end and leave out the rest.
+        if (text.Contains((byte)0))
+            return new(PyError.Fail(PyError.ValueError($"{fileName} has zeros in it: it may be damaged")));
         int* allFlags = stackalloc int[] { flags, 0 };
         byte[] terminated = [.. text, 0];
         fixed (

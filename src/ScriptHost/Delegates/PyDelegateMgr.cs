@@ -47,14 +47,17 @@ static class PyDelegateMgr
         : entry.Made.TryGetTarget(out _) ? entry with { Next = Living(entry.Next) }
         : Living(entry.Next);
 
-    /// <summary>What has no hash, as the methods of a list in older interpreters, is all looked through.</summary>
+    /// <summary>
+    /// Objects of a script's own class that have no hash, such as dataclasses, may be equal now and not for long: each is the same as
+    /// itself only. What else has none, as the methods of a list in older interpreters, is all looked through.
+    /// </summary>
     static nint Hash(BorrowedRef function)
     {
         nint hash = CPython.PyObject_Hash(function);
         if (hash != -1)
             return hash;
         CPython.PyErr_Clear();
-        return 0;
+        return Kinds.Is(function, TypeFlags.Heap) ? function.Pointer : 0;
     }
 
     static bool AreEqual(BorrowedRef a, BorrowedRef b)

@@ -19,13 +19,12 @@ public static class MockUtils
     {
         if (!Directory.Exists(folder))
             return;
-        var options = new JsonSerializerOptions { IncludeFields = true };
         foreach (string file in Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal))
         {
             Debug.Log("Mock File:" + file);
             try
             {
-                Add(JsonSerializer.Deserialize<MockModule>(File.ReadAllText(file), options) ?? new());
+                Add(JsonUtility.FromJson<MockModule>(File.ReadAllText(file)));
             }
             catch (JsonException fault)
             {

@@ -1,12 +1,19 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
 
 namespace UNBridgeLib;
 
 /// <summary>Keeps tokens, passwords and codes out of what is logged.</summary>
-static class Secrets
+static partial class Secrets
 {
-    static readonly string[] endings = ["token", "password", "pwd", "code", "cookie", "secret"];
+    static readonly string[] endings = ["token", "password", "pwd", "cookie", "secret"];
+
+    /// <summary>Their codes are no secrets: whoever reads the report looks for them.</summary>
+    static readonly string[] open = ["error", "status", "result", "country", "language", "currency"];
+
+    [GeneratedRegex(@"(?<=[?&#])([^=?&#\s]+)=([^&#\s]+)")]
+    private static partial Regex LinkParameter { get; }
 
     /// <summary>The message with stars for its secrets, also for those in texts that are JSON themselves.</summary>
     public static string Redact(string json)
@@ -37,14 +44,19 @@ static class Secrets
                 if (IsSecret(key))
                     return content == "" ? "" : "***";
                 // "[Ann]" is a name. Only objects have members that could be secret.
-                return content.StartsWith('{') || content.StartsWith('[') && content.Contains('{') ? Redact(content) : content;
+                return content.StartsWith('{') || content.StartsWith('[') && content.Contains('{')
+                    ? Redact(content)
+                    : LinkParameter.Replace(
+                        content,
+                        part => IsSecret(part.Groups[1].Value) ? $"{part.Groups[1].Value}=***" : part.Value
+                    );
             default:
                 return value?.DeepClone();
         }
     }
 
-    /// <summary>The code of an error is none: whoever reads the report looks for it.</summary>
     static bool IsSecret(string key) =>
         endings.Any(ending => key.EndsWith(ending, StringComparison.OrdinalIgnoreCase))
-        && !key.Contains("error", StringComparison.OrdinalIgnoreCase);
+        || key.EndsWith("code", StringComparison.OrdinalIgnoreCase)
+            && !open.Any(word => key.Contains(word, StringComparison.OrdinalIgnoreCase));
 }

@@ -13,6 +13,9 @@ public sealed class UNBridge : Component
     public const int ERROR_CODE_DISASTER_RECOVERY = -9999;
     public const string ERROR_MSG_DISASTER_RECOVERY = "method invalid";
 
+    /// <summary>For what takes as long as the player needs to choose, or the line to carry a file.</summary>
+    internal const long NoTimeout = long.MaxValue;
+
     /// <summary>Names that are always switched on.</summary>
     static readonly HashSet<string> ignoreTarget =
     [

@@ -53,7 +53,7 @@ sealed class BulletinBoard : PlatformService
         string? text = File.Exists(own) ? File.ReadAllText(own) : Resources.LoadText(FileName);
         try
         {
-            return text is null ? [] : JsonUtility.FromJson<List<QMBulletinItem?>>(text);
+            return text is null ? [] : JsonSerializer.Deserialize<List<QMBulletinItem?>>(text, SdkUtil.Lenient) ?? [];
         }
         catch (JsonException fault)
         {

@@ -20,8 +20,9 @@ sealed class Pings : PlatformService
     async Task<JsonObject> Ping(JsonObject param)
     {
         JsonArray servers = Json.List(param["servers"]);
-        double seconds = param["timeout"] is null ? DefaultTimeout : DataUtils.GetDouble(param, "timeout");
-        var timeout = TimeSpan.FromSeconds(Math.Clamp(seconds, 0, LongestTimeout));
+        // In no time nobody answers, and all would seem equally near.
+        double seconds = DataUtils.GetDouble(param, "timeout") is > 0 and var given ? given : DefaultTimeout;
+        var timeout = TimeSpan.FromSeconds(Math.Min(seconds, LongestTimeout));
 
         var running = servers.OfType<JsonObject>().Select(server => Measure(server.DeepClone().AsObject(), timeout)).ToList();
         if (running.Count == 0)

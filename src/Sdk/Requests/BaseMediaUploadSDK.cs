@@ -21,9 +21,6 @@ public sealed class BaseMediaUploadSDK
     const string UploadGameImageProgressResult = "imageUploadProgress";
     const string UploadGameImageCompletionResult = "imageUploadCompletion";
 
-    /// <summary>The player may look for his picture as long as he likes.</summary>
-    const long NoTimeout = long.MaxValue;
-
     readonly Dictionary<
         string,
         (Action<UploadGameImageCompletion>? Completion, Action<UploadGameImageProgress>? Progress)
@@ -45,7 +42,7 @@ public sealed class BaseMediaUploadSDK
     {
         var image = new JsonObject { ["source_type"] = sourceType, ["need_crop"] = needCrop };
         AddExtra(image, extraParams);
-        UNBridge.Call(AccessLocalImage, new JsonObject { ["params"] = image }, Handler(callback), NoTimeout);
+        UNBridge.Call(AccessLocalImage, new JsonObject { ["params"] = image }, Handler(callback), UNBridge.NoTimeout);
     }
 
     public string SdkUploadGameImage(

@@ -46,7 +46,7 @@ public sealed partial class MainSDK
     public void SdkUnbindPhoneInterface(string mobile, string code, Action<LoginResultRet>? callback) =>
         AwaitEvent(SDKResultName.SDKUnBindPhoneResult, SDKMethodName.SDKUnBindPhone, Phone(mobile, code), callback, LoginLine);
 
-    public void SdkCreateSuccessionCodeInterface(string successionCode, Action<CreateSuccessionResult>? callback) =>
+    public void SdkCreateSuccessionCodeInterface(string? successionCode, Action<CreateSuccessionResult>? callback) =>
         Await(
             SDKMethodName.SDKCreateSuccessionCode,
             new JsonObject { ["successionCode"] = successionCode },
@@ -54,7 +54,7 @@ public sealed partial class MainSDK
             "OnCreateSuccessionCallback:"
         );
 
-    public void SdkChangeSuccessionCodeInterface(string successionCode, Action<ChangeSuccessionResult>? callback) =>
+    public void SdkChangeSuccessionCodeInterface(string? successionCode, Action<ChangeSuccessionResult>? callback) =>
         AwaitEvent(
             SDKResultName.SDKChangeSuccessionCodeInterfaceResult,
             SDKMethodName.SdkChangeSuccessionCodeInterface,

@@ -92,7 +92,12 @@ public sealed partial class MainSDK
             ["scene"] = scene ?? "",
             ["params"] = extraInfo ?? "",
         };
-        Await(SDKMethodName.SdkQMUploadFile, new JsonObject { ["data"] = data }, callback, "OnUploadFileCallBack:");
+        UNBridge.Call(
+            SDKMethodName.SdkQMUploadFile,
+            new JsonObject { ["data"] = data },
+            QMUNCallbackHandler.For(callback, "OnUploadFileCallBack:"),
+            UNBridge.NoTimeout
+        );
     }
 
     public void SdkLogEvent(string eventName, JsonNode? metric, JsonNode? category, JsonNode? extraValue)

@@ -1,5 +1,7 @@
+using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 using Engine;
 using Interpreter.Binding;
 using UNBridgeLib;
@@ -14,7 +16,24 @@ public static partial class SdkUtil
     /// <summary>The code of an answer that nobody understands.</summary>
     const int Unreadable = -1;
 
-    static readonly JsonSerializerOptions options = new() { IncludeFields = true };
+    /// <summary>Some records come from files that are written by hand, where levels and ids stand with quotes or without.</summary>
+    internal static readonly JsonSerializerOptions Lenient = new()
+    {
+        IncludeFields = true,
+        NumberHandling = JsonNumberHandling.AllowReadingFromString,
+        Converters = { new TextConverter() },
+        ReadCommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+    };
+
+    sealed class TextConverter : JsonConverter<string>
+    {
+        public override string? Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+            reader.TokenType == JsonTokenType.Number ? Encoding.UTF8.GetString(reader.ValueSpan) : reader.GetString();
+
+        public override void Write(Utf8JsonWriter writer, string value, JsonSerializerOptions options) =>
+            writer.WriteStringValue(value);
+    }
 
     /// <summary>Whether the services above these requests are in use.</summary>
     public static bool IsFromPallad3;
@@ -24,11 +43,11 @@ public static partial class SdkUtil
     /// about may have failed.
     /// </summary>
     public static T? ToObject<T>(string json)
-        where T : new() => json == "" ? default : Guard(() => JsonSerializer.Deserialize<T>(json, options));
+        where T : new() => json == "" ? default : Guard(() => JsonSerializer.Deserialize<T>(json, Lenient));
 
     /// <inheritdoc cref="ToObject{T}(string)"/>
     public static T ToObject<T>(JsonNode? data)
-        where T : new() => Guard(() => data.Deserialize<T>(options))!;
+        where T : new() => Guard(() => data.Deserialize<T>(Lenient))!;
 
     static T? Guard<T>(Func<T?> read)
         where T : new()
@@ -40,7 +59,7 @@ public static partial class SdkUtil
         catch (Exception fault) when (fault is JsonException or InvalidOperationException or NotSupportedException)
         {
             QMSDKMgr.instance.Report(fault);
-            return new JsonObject { ["code"] = Unreadable, ["message"] = fault.Message }.Deserialize<T>(options);
+            return new JsonObject { ["code"] = Unreadable, ["message"] = fault.Message }.Deserialize<T>(Lenient);
         }
     }
 

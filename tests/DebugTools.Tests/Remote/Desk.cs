@@ -31,7 +31,7 @@ sealed class Desk : IDisposable
     }
 
     public string Address =>
-        $"{(certificate is null ? "ws" : "wss")}://localhost:{((IPEndPoint)listener.LocalEndpoint).Port}/desk/";
+        $"{(certificate is null ? "ws" : "wss")}://localhost:{((IPEndPoint)listener.LocalEndpoint).Port}/desk";
 
     /// <summary>It takes clients at any time, and does not let them go when they say goodbye.</summary>
     public bool IsStubborn { get; init; }

@@ -169,6 +169,27 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
     }
 
+    /// <summary>A horse that freezes freezes its rider, too, who has a helper of his own.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void TwoHelpersOfOneRendererLeaveItsOwnMaterials(bool isFirstOffFirst)
+    {
+        SceneObject horse = new("Horse");
+        figure.transform.SetParent(horse.transform);
+        var all = horse.AddComponent<MaterialHelper>();
+        all.ReplaceMaterial(Ice);
+        PackedAssets.RunUntil(() => all.loadingMat.Count == 0);
+        looks.ReplaceMaterial(Fire);
+        Settle();
+        Assert.Equal("Fire Fire", Shown(body));
+        if (isFirstOffFirst)
+            all.RemoveMaterial(Ice);
+        looks.RemoveMaterial(Fire);
+        all.RemoveMaterial(Ice);
+        Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
+    }
+
     [Fact]
     public void AFailedLoadHoldsNothingUp()
     {

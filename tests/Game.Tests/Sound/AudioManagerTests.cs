@@ -210,6 +210,74 @@ public sealed class AudioManagerTests : EngineTest
         Assert.Equal(("Once", false), (manager.CurrentMusic, manager.IsSoundEventPlaying(source, "Forever")));
     }
 
+    /// <summary>Not all languages have their voices from the beginning.</summary>
+    [Fact]
+    public void VoicesAreHeardAgainInALanguageThatHasThem()
+    {
+        Begin();
+        SoundEvent word = new() { name = "Word", actions = [new() { does = SoundActionKind.Play, name = "Tone" }] };
+        SoundNode tone = new() { name = "Tone", files = ["wave"] };
+        var bank = new SoundBank
+        {
+            isLocalized = true,
+            sounds = [tone],
+            events = [word],
+        };
+        Write("Known/Talk", bank);
+        var record = new WwiseAkEvent
+        {
+            ID = SoundEvent.IdOf("Word"),
+            Name = "Word",
+            Duration = 1f,
+        };
+        manager.LoadWwiseBanksManifest(new() { SoundBankList = [new() { SoundBankName = "Talk", EventList = [record] }] });
+        bool Speaks(string language) => manager.SetLocalization(language) && manager.PlayVoice("Word", null, 0, null, 0) != 0;
+        Assert.False(Speaks("Coming"));
+        Assert.Contains("Talk", TakeProblem());
+        Assert.Equal((true, false, true), (Speaks("Known"), Speaks("Coming"), Speaks("Known")));
+
+        // They come while somebody goes on talking.
+        Assert.False(Speaks("Coming"));
+        Write("Coming/Talk", bank);
+        for (int i = 0; i < 26; i++)
+        {
+            now += 10.0;
+            Tick();
+            Speaks("Coming");
+        }
+        Assert.True(Speaks("Coming"));
+    }
+
+    /// <summary>A sound goes by the clock, a timeline also stands still and jumps.</summary>
+    [Fact]
+    public void ASoundOfATimelineKeepsStepWithIt()
+    {
+        Begin();
+        var source = new SceneObject("Source");
+        var director = source.AddComponent<TimelineDirector>();
+        var asset = new SoundPlayableAsset { eventName = "Once" };
+        director.asset = new() { tracks = [new SoundTrack { name = "Sounds", clips = [new() { duration = 1, asset = asset }] }] };
+        director.SetBinding("Sounds", source);
+        director.time = 0.5;
+        director.Play();
+        Time.timeScale = 0f;
+        AssertHeard(2.0, true);
+        Time.timeScale = 1f;
+        AssertHeard(0.4, true);
+        director.time = 0.1;
+        AssertHeard(0.8, true);
+        AssertHeard(0.2, false);
+        director.time = 0.7;
+        AssertHeard(0.2, true);
+        AssertHeard(0.2, false);
+
+        void AssertHeard(double seconds, bool isHeard)
+        {
+            Pass(seconds);
+            Assert.Equal(isHeard, manager.IsSoundEventPlaying(source, "Once"));
+        }
+    }
+
     /// <summary>A cut-in goes over into what comes next, with the same music.</summary>
     [Fact]
     public void MusicOfATimelineThatAScriptChoosesTooGoesOn()

@@ -129,6 +129,20 @@ public sealed class TimelineHelperTests : EffectTest
         Assert.Equal(5, main.cullingMask.value);
     }
 
+    [Fact]
+    public void AMainCameraThatComesDuringACutinWaitsForItsEnd()
+    {
+        helper.Setup(template, true);
+        Frame.Run(0.1);
+        main.sceneObject.SetActive(false);
+        Camera next = new SceneObject("Next") { tag = "MainCamera" }.AddComponent<Camera>();
+        next.cullingMask = 7;
+        Frame.Run(0.1);
+        Assert.Equal((5, 0), (main.cullingMask.value, next.cullingMask.value));
+        helper.SkipTimeline();
+        Assert.Equal(7, next.cullingMask.value);
+    }
+
     /// <summary>The next cut-in begins, or this one is lost, while the camera is on its way.</summary>
     [Theory]
     [InlineData(true, false)]

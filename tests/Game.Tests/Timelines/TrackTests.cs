@@ -93,6 +93,32 @@ public sealed class TrackTests : CharacterTest
     }
 
     [Fact]
+    public void AFilmGoesAlongWhenItsTimelineJumps()
+    {
+        VideoPlayer player = new SceneObject("Film").AddComponent<VideoPlayer>();
+        player.enabled = false;
+        director.SetBinding("Film", player);
+        director.time = 2;
+        Play(new VideoTrack { name = "Film", clips = [Clip(0.5, 4, new VideoPlayableAsset())] });
+        Frame.Run(0.25);
+        Assert.Equal((1.5, true), (player.time, player.isPlaying));
+        Frame.Run(0.25);
+        // That is no more than a correction.
+        director.time += 0.05;
+        Frame.Run(0.25);
+        Assert.Equal(1.5, player.time);
+        Time.timeScale = 0f;
+        Frame.Run(0.25);
+        Assert.False(player.isPlaying);
+        director.time = 1;
+        Frame.Run(0.25);
+        Assert.Equal((0.5, false), (player.time, player.isPlaying));
+        Time.timeScale = 1f;
+        Frame.Run(0.25);
+        Assert.True(player.isPlaying);
+    }
+
+    [Fact]
     public void ACharacterIsToldOnceForEachClipWhatToDo()
     {
         MixAnimationMecanim hero = Character("Move", "StartPose");

@@ -75,6 +75,14 @@ public class VAzavizTests
             Assert.EndsWith("ZeroDivisionError: division by zero\n\n", error);
         });
 
+    [Fact]
+    public void ADamagedProgramDoesNotRunInPart() =>
+        Observe(seen =>
+        {
+            VAzaviz.PyRunFile("print('half')\n\0\nprint('whole')"u8.ToArray(), "boot.py");
+            Assert.Equal("ValueError: boot.py has zeros in it: it may be damaged\n\n", Assert.Single(seen));
+        });
+
     /// <summary>After a stop everything works again, native types included, and old handles are void.</summary>
     [Fact]
     public void StopsAndStartsAgain() =>

@@ -126,7 +126,9 @@ public sealed class BridgeTests : SdkTest
         var sdk = QMSDKMgr.instance.SDK;
         for (int i = 0; i < 2; i++)
             sdk.SdkIsVerified(result => heard.Add($"{result.isVerified} {result.code} {result.message}"));
-        Receive(1, 0, "", (long)platform.Sent[^1]["callback_id"]!, code: 5);
+        long id = (long)platform.Sent[^1]["callback_id"]!;
+        sdk.SdkUploadFile("large", "", "", null, result => heard.Add($"{result.code}")); // a slow line is no fault
+        Receive(1, 0, "", id, code: 5);
         Assert.Equal("[UNBridge]:接口访问失败 5 why", TakeProblem());
         clock.Pass(60001);
         Frame.Run(0.0);
@@ -139,6 +141,7 @@ public sealed class BridgeTests : SdkTest
         using var folder = new TempFolder();
         const string Rest =
             """ "methods":[{"target":"offA","enable":true,"data":7},{"target":"offB","data":[1]}],"events":[{"target":"mocked","enable":true,"data":[{"tag":"a"},{"tag":"b"}]}]}""";
+        File.WriteAllText(folder["0.json"], """{"methods":null,"events":[{"target":"empty","enable":true,"data":null}]}""");
         File.WriteAllText(folder["1.json"], $$"""{"name":"chosen","mode":0,{{Rest}}""");
         File.WriteAllText(folder["2.json"], $$"""{"name":"none","mode":2,{{Rest.Replace("7", "8")}}""");
         File.WriteAllText(folder["3.json"], "{");
@@ -150,6 +153,7 @@ public sealed class BridgeTests : SdkTest
         UNBridge.Listen("mocked", Listener());
         MockUtils.InvokeMockEvent("mocked", "b");
         MockUtils.InvokeMockEvent("mocked", "c");
+        MockUtils.InvokeMockEvent("empty", "a");
         MockUtils.ClearMockData();
         Assert.Equal("""7, {"code":-9999,"message":"method invalid"}, {"tag":"b"}, {"tag":"a"}""", Heard());
     }

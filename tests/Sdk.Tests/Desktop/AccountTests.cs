@@ -57,6 +57,18 @@ public sealed class AccountTests : PlatformTest
     }
 
     [Fact]
+    public void APlayerCanLogInThoughNothingCanBeStored()
+    {
+        Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
+        string player = UserId;
+        Directory.CreateDirectory(ProfilePath + ".new"); // in the place of a full disk
+        Restart();
+        Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
+        Assert.Equal((player, true), (UserId, Account.HasLogined));
+        Assert.Contains("is not remembered", TakeProblem());
+    }
+
+    [Fact]
     public void WhoeverOpensThePanelForBindingGetsHisOwnAnswer()
     {
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
@@ -135,7 +147,7 @@ public sealed class AccountTests : PlatformTest
         const string Other = "+49456";
         Assert.Equal(ErrorCode.AccountParameterError, LogIn(() => Account.LoginWithPhone("+49 123", "")));
         SendCode("+49 123", PhoneOptType.LoginOrBind);
-        Assert.Equal(0, LogIn(() => Account.LoginWithPhone(Number, CodeFor(Number))));
+        Assert.Equal(0, LogIn(() => Account.LoginWithPhone(Number, CodeFor(Number) + " ")));
         Assert.Equal(AccountType.Phone, Account.GetLoginRecord().AccountType);
         // Without it he could not come back, unless he has another one.
         Assert.Equal(ErrorCode.AccountNotSupportUnBindError, Unbind());
@@ -179,7 +191,7 @@ public sealed class AccountTests : PlatformTest
         Restart();
         Assert.Equal(ErrorCode.AccountNotHistoryUser, LogIn(() => Account.SwitchLogin(guest)));
         Assert.Equal(ErrorCode.AccountParameterError, LogIn(() => Account.LoginWithSuccessionCode(id!, "0")));
-        Assert.Equal(0, LogIn(() => Account.LoginWithSuccessionCode(id!, code!)));
+        Assert.Equal(0, LogIn(() => Account.LoginWithSuccessionCode($" {id}", code + "\n")));
         Assert.Equal(guest, UserId);
         Assert.Equal(ErrorCode.AccountParameterError, LogIn(() => Account.LoginWithAccountCode(name!, "secret")));
         Assert.Equal(0, LogIn(() => Account.LoginWithAccountCode(name!, "new")));

@@ -130,6 +130,19 @@ public sealed class NotificationTests : PlatformTest
     }
 
     [Fact]
+    public void AClockThatIsSetBackKeepsNoNotificationWaiting()
+    {
+        var now = DateTimeOffset.UtcNow;
+        var notification = new PlannedNotification { rhythm = Rhythm.AfterATime, timeInterval = 600 };
+        notification.Begin(now, berlin);
+        foreach (var (later, left) in new[] { (60, 540), (-3600, 600), (-3500, 500) })
+        {
+            notification.KeepUpWith(now.AddSeconds(later));
+            Assert.Equal(now.AddSeconds(later + left).ToUnixTimeMilliseconds(), notification.due);
+        }
+    }
+
+    [Fact]
     public void WhatIsNoNotificationIsRefusedAtOnce()
     {
         var answers = new List<string>();

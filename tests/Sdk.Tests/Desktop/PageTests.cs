@@ -55,7 +55,8 @@ public sealed class PageTests : PlatformTest
             file,
             $$"""
             [
-                {"bID":"1","scene":3,"title":"All","targetURL":"https://example.org"},
+                // for everybody
+                {"bID":1,"scene":"3","title":"All","targetURL":"https://example.org"},
                 {"bID":"2","scene":3,"language":"en","priority":5,"imageList":[{"imageLink":"a"}]},
                 null,
                 {"bID":"3","scene":3,"language":"zh"},

@@ -46,6 +46,26 @@ public sealed class PictureTests : PlatformTest
         Assert.Equal(ErrorCode.MediaUploadLocalAccessCancelled, Choose(MediaUploadAspectRatio.Free).Result.Error);
     }
 
+    /// <summary>A phone that is held upright stores photos lying, and says so.</summary>
+    [Fact]
+    public void APhotoIsCutAsItIsSeen()
+    {
+        using var picture = new SKBitmap(40, 20);
+        picture.Erase(SKColors.Blue);
+        picture.Erase(SKColors.Red, new(0, 0, 20, 20));
+        byte[] stored = picture.Encode(SKEncodedImageFormat.Jpeg, 100).ToArray();
+        const string TurnedByAQuarter = "FFE100224578696600004D4D002A00000008000101120003000000010006000000000000";
+        string path = folder["photo.jpg"];
+        File.WriteAllBytes(path, [.. stored[..2], .. Convert.FromHexString(TurnedByAQuarter), .. stored[2..]]);
+        TestDesktop.ChooseFile(path);
+        var (_, whole) = Choose(MediaUploadAspectRatio.Free);
+        var (_, part) = Choose(MediaUploadAspectRatio.Fixed(1, 2));
+        using var seen = SKBitmap.Decode(part!.Path);
+        File.Delete(part.Path!);
+        Assert.Equal((20, 40, 20, 40), (whole!.Width, whole.Height, seen.Width, seen.Height));
+        Assert.True(seen.GetPixel(10, 5).Red > 200 && seen.GetPixel(10, 35).Blue > 200);
+    }
+
     [Fact]
     public void AnUploadedPictureIsFoundAgain()
     {
@@ -76,15 +96,30 @@ public sealed class PictureTests : PlatformTest
     }
 
     [Fact]
+    public void TheAddressForUploadsMayHaveAKey()
+    {
+        using var server = new UploadServer();
+        UseServer(server.Address + "/up/?key=5");
+        string id = Upload(Draw("a.png", 5, 5)).Image!.URI!;
+        Assert.StartsWith($"/up/?key=5&name={id}&", server.Asked);
+        string address = $"{server.Address}/up/{id}?key=5";
+        Assert.Equal(address, Ask<string?>(answer => pictures.FetchImage(id, (_, url) => answer(url))));
+        Assert.Equal(
+            address + "&width=3&height=2",
+            Ask<string?>(answer => pictures.FetchRescaleImage(id, 3, 2, (_, image) => answer(image.URL)))
+        );
+    }
+
+    [Fact]
     public void TheServerHearsWhatScriptsSayOfAFile()
     {
         using var server = new UploadServer();
-        UseServer(server.Address);
+        UseServer(server.Address + "/?key=7");
         var file = new UploadFileInfo(Draw("a.png", 5, 5), "shot", "lake");
         var extra = new Dictionary<string, string> { ["player"] = "5 & 6" };
         Assert.Equal(0, Ask<int>(answer => Report.Service!.Monitor.UploadFile(file, extra, result => answer(result.Error))));
         Assert.EndsWith(
-            """?name=a.png&type=shot&scene=lake&params={"player":"5 & 6"}""",
+            """/?key=7&name=a.png&type=shot&scene=lake&params={"player":"5 & 6"}""",
             string.Join('&', server.Asked.Split('&').Select(Uri.UnescapeDataString))
         );
     }

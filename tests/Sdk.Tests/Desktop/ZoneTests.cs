@@ -38,11 +38,17 @@ public sealed class ZoneTests : PlatformTest
     }
 
     [Fact]
-    public void AnEmptyPlaceInTheFileCostsNoMoreThanItself()
+    public void TheFileMayBeWrittenByHand()
     {
         File.WriteAllText(
             Path.Combine(Path.GetDirectoryName(ProfilePath)!, "servers.json"),
-            """{"tokenKey":"AAAA","zones":[null,{"servers":[null,{"tags":[null,{"tagName":"new"}]}]}],"roles":[null]}"""
+            """
+            {
+                "tokenKey": "AAAA",
+                "zones": [null, {"zoneId": "7", "servers": [null, {"tags": [null, {"tagName": "new"}]}]}],
+                "roles": [null, {"roleLevel": 30}]
+            }
+            """
         );
         var service = (AccountQuorvaneService)QSDK.Account.Service!;
         service.LoginWithoutUI(AccountType.Guest);
@@ -50,8 +56,9 @@ public sealed class ZoneTests : PlatformTest
         var (zones, roleList) = Ask<(List<ZoneInfo>?, List<RoleInfo>?)>(answer =>
             roles.FetchZonesAndRolesList("1", (_, zones, roles) => answer((zones, roles)))
         );
-        Assert.Equal("new", Assert.Single(Assert.Single(Assert.Single(zones!).Servers).Tags).TagName);
-        Assert.Empty(roleList!);
+        ZoneInfo zone = Assert.Single(zones!);
+        Assert.Equal((7, "new"), (zone.ZoneID, Assert.Single(Assert.Single(zone.Servers).Tags).TagName));
+        Assert.Equal("30", Assert.Single(roleList!).RoleLevel);
         FramesUntilLoggedOut(service);
     }
 
@@ -83,7 +90,8 @@ public sealed class ZoneTests : PlatformTest
         );
         roles.PingServerList(
             [servers[1]],
-            (result, server, last) => second.Add((server!.ServerId, result.Error, server.Time, last))
+            (result, server, last) => second.Add((server!.ServerId, result.Error, server.Time, last)),
+            0 // as good as none
         );
         FramesUntil(() => first.Count == servers.Count && second.Count > 0);
 

@@ -76,8 +76,15 @@ public sealed class MonitorTests : SdkTest
     {
         var firebase = new FirebaseService();
         sent.Clear();
-        firebase.SetRemoteConfigDefaults(new() { ["a"] = 1, ["b"] = true });
-        Assert.Equal(["""setFirebaseRemoteConfigDefaults {"defaultConfig":{"a":"1","b":"True"}}"""], sent);
+        firebase.SetRemoteConfigDefaults(
+            new()
+            {
+                ["a"] = 1,
+                ["b"] = true,
+                ["c"] = null,
+            }
+        );
+        Assert.Equal(["""setFirebaseRemoteConfigDefaults {"defaultConfig":{"a":"1","b":"True","c":null}}"""], sent);
         Assert.Equal((null, 0L), (firebase.GetRemoteConfigString("a"), firebase.GetRemoteConfigLong("a")));
         sent.Clear();
         Trellan.Service!.StartSceneSpeedTest("", "5");

@@ -31,7 +31,11 @@ public sealed class ReportTests : SdkTest
 
     [Theory]
     [InlineData("""{"token":"x","name":"[Ann]"}""", """{"token":"***","name":"[Ann]"}""")]
-    [InlineData("""{"code":"x","error_code":"404"}""", """{"code":"***","error_code":"404"}""")]
+    [InlineData(
+        """{"code":"x","error_code":"404","countryCode":"FR"}""",
+        """{"code":"***","error_code":"404","countryCode":"FR"}"""
+    )]
+    [InlineData("""{"link":"a://b?token=x&c=5, see?"}""", """{"link":"a://b?token=***&c=5, see?"}""")]
     [InlineData("""{"param":"[{\"smsCode\":\"5\",\"code\":5}]"}""", """{"param":"[{\"smsCode\":\"***\",\"code\":5}]"}""")]
     [InlineData("""{"param":"{\"token\":\"x"}""", """{"param":"(11 characters)"}""")]
     public void OnlySecretsAreLeftOut(string message, string expected) => Assert.Equal(expected, Secrets.Redact(message));

@@ -43,6 +43,7 @@ public abstract partial class BaseScrollList : IScrollList
             Engine.Object.Destroy(item.sceneObject);
         _proxy = scrollRect.GetOrAddComponent<ScrollListAdapter>();
         _proxy.onUpdate += Update;
+        _proxy.onEnd += DropListeners;
         scrollRect.onValueChanged.AddListener(OnScroll);
     }
 
@@ -183,6 +184,18 @@ public abstract partial class BaseScrollList : IScrollList
         IsDestroyed = true;
         scrollRect.onValueChanged.RemoveListener(OnScroll);
         _proxy.onUpdate -= Update;
+        _proxy.onEnd -= DropListeners;
+        DropListeners();
+    }
+
+    /// <summary>A script that keeps the list and listens to it could otherwise never be freed.</summary>
+    void DropListeners()
+    {
+        onInitRender = null;
+        onItemBeforeReuse = null;
+        onRenderItem = null;
+        onRebuildContent = null;
+        onRefresh = null;
     }
 
     private protected void MarkDirty(bool isResizeContent, EKeepPaddingType keepPaddingType)

@@ -65,6 +65,13 @@ public class TweenEntity
     /// <summary>It is one of those that are moved on.</summary>
     internal bool IsRegistered { get; set; }
 
+    /// <summary>Nobody moves it on any more. A script that keeps the tween and is called by it could otherwise never be freed.</summary>
+    internal void End()
+    {
+        IsRegistered = false;
+        CompleteCallBack = OnUpdate = null;
+    }
+
     /// <summary>Ends the tween and what was to follow it: each of those is started and ended at once.</summary>
     public void Kill()
     {

@@ -125,7 +125,7 @@ public static partial class VoskTween
         if (
             _TweenDic.TryGetValue(kind, out Dictionary<int, TweenEntity>? running) && running.Remove(key, out TweenEntity? entity)
         )
-            entity.IsRegistered = false;
+            entity.End();
     }
 
     static void EndLoop(TweenEntity entity)

@@ -11,6 +11,9 @@ static class SoundLibrary
     static readonly Dictionary<string, SoundGroup> states = [];
     static readonly Dictionary<string, SoundGroup> switches = [];
 
+    /// <summary>Banks that were asked for in vain. Another language may have them.</summary>
+    static readonly HashSet<string> missing = [];
+
     /// <summary>The language of localised banks; those that are loaded then are loaded anew.</summary>
     public static string Language { get; private set; } = "";
 
@@ -26,12 +29,15 @@ static class SoundLibrary
             ?? (PackedBank?)Resources.LoadAt(PackedBank.Folder + file, typeof(PackedBank));
         if (bank is not null)
             Add(name, bank);
+        else
+            missing.Add(name);
         return bank is not null;
     }
 
     public static void Add(string name, PackedBank bank)
     {
         banks[name] = bank;
+        missing.Remove(name);
         var content = bank.Content;
         foreach (var e in content.events)
             events.TryAdd(SoundEvent.IdOf(e.name), e);
@@ -46,6 +52,7 @@ static class SoundLibrary
     /// <summary>Sounds that play go on to their ends.</summary>
     public static void Unload(string name)
     {
+        missing.Remove(name);
         if (!banks.Remove(name, out var bank))
             return;
         var content = bank.Content;
@@ -68,7 +75,8 @@ static class SoundLibrary
         if (Language == language)
             return;
         Language = language;
-        foreach (string name in banks.Where(bank => bank.Value.Content.isLocalized).Select(bank => bank.Key).ToArray())
+        var localised = banks.Where(bank => bank.Value.Content.isLocalized).Select(bank => bank.Key);
+        foreach (string name in localised.Concat(missing).ToArray())
         {
             Unload(name);
             Load(name);
@@ -77,7 +85,7 @@ static class SoundLibrary
 
     public static void Clear()
     {
-        foreach (string name in banks.Keys.ToArray())
+        foreach (string name in banks.Keys.Concat(missing).ToArray())
             Unload(name);
     }
 

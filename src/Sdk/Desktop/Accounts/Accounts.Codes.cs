@@ -19,7 +19,7 @@ sealed partial class Accounts
     /// <summary>The id stays the same. Without a code the player gets one.</summary>
     async Task<JsonObject> SetSuccession(JsonObject param)
     {
-        string code = DataUtils.GetString(param, "successionCode");
+        string code = Typed(param, "successionCode");
         if (code == "")
             code = RandomId.Digits(8);
         await ChangeUser(
@@ -41,7 +41,11 @@ sealed partial class Accounts
 
     [Answers("successionLoginInterface", Event = "successionLoginInterfaceResult")]
     Task<JsonObject> LogInWithSuccession(JsonObject param) =>
-        LogInWithCode(param, "successionId", "successionCode", user => (user.successionId, user.successionCode));
+        LogInWithCode(
+            Typed(param, "successionId"),
+            Typed(param, "successionCode"),
+            user => (user.successionId, user.successionCode)
+        );
 
     [Answers("createAccountCodeInterface")]
     async Task<JsonObject> CreateAccountCode(JsonObject param)
@@ -80,25 +84,23 @@ sealed partial class Accounts
 
     [Answers("accountCodeLoginInterface", Event = "accountCodeLoginInterfaceResult")]
     Task<JsonObject> LogInWithAccountCode(JsonObject param) =>
-        LogInWithCode(param, "accountCode", "accountPassword", user => (user.accountCode, user.accountPassword));
+        LogInWithCode(
+            Typed(param, "accountCode"),
+            DataUtils.GetString(param, "accountPassword"),
+            user => (user.accountCode, user.accountPassword)
+        );
 
-    Task<JsonObject> LogInWithCode(
-        JsonObject param,
-        string nameKey,
-        string codeKey,
-        Func<StoredUser, (string Name, string Code)> stored
-    )
-    {
-        string name = DataUtils.GetString(param, nameKey);
-        string code = DataUtils.GetString(param, codeKey);
-        return LogIn(data =>
+    Task<JsonObject> LogInWithCode(string name, string code, Func<StoredUser, (string Name, string Code)> stored) =>
+        LogIn(data =>
             name != ""
             && data.users.Find(user => stored(user).Name == name) is { } user
             && SaltedHash.Fits(code, stored(user).Code)
                 ? user
                 : throw WrongPassword
         );
-    }
+
+    /// <summary>What a player copies often ends with a blank or a line break.</summary>
+    static string Typed(JsonObject param, string key) => DataUtils.GetString(param, key).Trim();
 
     StoredUser CurrentUser => Platform.Profile.Data.Find(UserId) ?? throw NotLoggedIn;
 

@@ -29,7 +29,7 @@ sealed partial class Accounts
         int purpose = DataUtils.GetInt(param, "emailType");
         if (password == "")
             throw new Refusal(ErrorCode.AccountEmailPwdFormatError, "A password is needed.");
-        if (!Platform.Codes.Take(email, purpose, DataUtils.GetString(param, "code")))
+        if (!Platform.Codes.Take(email, purpose, Typed(param, "code")))
             throw new Refusal(ErrorCode.AccountEmailCodeError, "The code is wrong or too old.");
         return RememberAsync(data =>
         {
@@ -69,7 +69,7 @@ sealed partial class Accounts
     StoredLogin TakePhone(ProfileData data, JsonObject param)
     {
         string number = PhoneIn(param);
-        return Platform.Codes.Take(number, 0, DataUtils.GetString(param, "code"))
+        return Platform.Codes.Take(number, 0, Typed(param, "code"))
             ? FindLogin(data, QMUserType.QMUserTypePhone, number) ?? AddLogin(data, QMUserType.QMUserTypePhone, number)
             : throw WrongPassword;
     }
@@ -91,7 +91,7 @@ sealed partial class Accounts
 
     static string EmailIn(JsonObject param)
     {
-        string email = DataUtils.GetString(param, "email").Trim().ToLowerInvariant();
+        string email = Typed(param, "email").ToLowerInvariant();
         return email.Split('@') is [not "", not ""]
             ? email
             : throw new Refusal(ErrorCode.AccountEmailFormatError, "That is no e-mail address.");

@@ -149,22 +149,38 @@ sealed partial class Accounts : PlatformService
             return true;
         });
 
-    /// <summary>Logs in whom the function finds or makes, and remembers it before the game hears of it.</summary>
+    /// <summary>
+    /// Logs in whom the function finds or makes, and remembers it before the game hears of it. On a full disk only new users are turned
+    /// away: their games would be lost.
+    /// </summary>
     async Task<JsonObject> LogIn(Func<ProfileData, StoredUser> find)
     {
-        login = await Platform.Profile.ChangeAsync(data =>
+        JsonObject? known = null;
+        try
         {
-            StoredUser user = find(data);
-            // The latest comes first on the list, whatever the clock says.
-            user.loginTime = Math.Max(
-                DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(),
-                data.users.Max(other => other.loginTime) + 1
-            );
-            user.hidden = false;
-            (data.lastUserId, data.staysLoggedIn) = (user.userId, true);
-            return Login(data, user, Tokens.Make(Platform.Servers, user.userId));
-        });
-        return login.DeepClone().AsObject();
+            login = await Platform.Profile.ChangeAsync(data =>
+            {
+                int users = data.users.Count;
+                JsonObject found = Enter(data, find(data));
+                known = data.users.Count == users ? found : null;
+                return found;
+            });
+        }
+        catch (Exception fault) when (known is not null && fault is IOException or UnauthorizedAccessException)
+        {
+            LogUtils.W($"The login is not remembered: {fault.Message}");
+            login = known;
+        }
+        return login!.DeepClone().AsObject();
+    }
+
+    JsonObject Enter(ProfileData data, StoredUser user)
+    {
+        // The latest comes first on the list, whatever the clock says.
+        user.loginTime = Math.Max(DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(), data.users.Max(other => other.loginTime) + 1);
+        user.hidden = false;
+        (data.lastUserId, data.staysLoggedIn) = (user.userId, true);
+        return Login(data, user, Tokens.Make(Platform.Servers, user.userId));
     }
 
     static JsonObject Login(ProfileData data, StoredUser user, string token) =>

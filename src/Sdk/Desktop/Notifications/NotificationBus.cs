@@ -35,9 +35,12 @@ sealed class NotificationBus
 
     public async Task Show(PlannedNotification notification)
     {
+        // Planned when there was a bus.
+        if (connection is null)
+            return;
         try
         {
-            string[] abilities = await connection!
+            string[] abilities = await connection
                 .CallMethodAsync(
                     Call("GetCapabilities").CreateMessage(),
                     (message, _) => message.GetBodyReader().ReadArrayOfString()

@@ -108,6 +108,7 @@ sealed class Notifications : PlatformService
         DateTimeOffset now = DateTimeOffset.UtcNow;
         return Platform.Profile.Change(data =>
         {
+            data.notifications.ForEach(notification => notification.KeepUpWith(now));
             var due = data.notifications.FindAll(notification => notification.due <= now.ToUnixTimeMilliseconds());
             data.notifications.RemoveAll(notification =>
                 due.Contains(notification) && !notification.GoOn(now, TimeZoneInfo.Local)
@@ -142,9 +143,10 @@ sealed class Notifications : PlatformService
                 if (left > TimeSpan.Zero)
                     await Task.Delay(left < longestPause ? left : longestPause, end)
                         .ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-                else
-                    foreach (PlannedNotification notification in TakeDue())
-                        await bus.Show(notification);
+                if (end.IsCancellationRequested)
+                    return;
+                foreach (PlannedNotification notification in TakeDue())
+                    await bus.Show(notification);
             }
         }
         catch (Exception fault)

@@ -53,6 +53,13 @@ sealed class PlannedNotification
         };
     }
 
+    /// <summary>When the clock was set back, a time that is counted from now on takes no longer for it.</summary>
+    public void KeepUpWith(DateTimeOffset now)
+    {
+        if (rhythm is Rhythm.AfterATime or Rhythm.EveryTime)
+            due = Math.Min(due, now.ToUnixTimeMilliseconds() + timeInterval * 1000);
+    }
+
     /// <summary>Looks for the next time after one has come, or was missed; false when that was the last.</summary>
     public bool GoOn(DateTimeOffset now, TimeZoneInfo zone)
     {

@@ -54,7 +54,7 @@ sealed class UploadedPictures : PlatformService
                 return null;
             var uri = new Uri(address);
             if (!uri.IsFile)
-                return $"{address}?width={width}&height={height}";
+                return Uploads.With(address, ("width", $"{width}"), ("height", $"{height}"));
             string smaller = $"{Path.GetFileNameWithoutExtension(id)}.{width}x{height}.png";
             if (Uploads.Find(smaller) is null)
                 Pictures.Shrink(uri.LocalPath, width, height, Path.Combine(Path.GetDirectoryName(uri.LocalPath)!, smaller));

@@ -78,7 +78,7 @@ sealed class Uploads : PlatformService
             {
                 using var content = new StringContent(json, Encoding.UTF8, "application/json");
                 using var end = new CancellationTokenSource(Patience);
-                await Post(address + "?type=fault", content, end.Token);
+                await Post(With(address, ("type", "fault")), content, end.Token);
             }
             catch (Refusal refusal)
             {
@@ -109,7 +109,7 @@ sealed class Uploads : PlatformService
             if (address == "")
                 Copy(path, name);
             else
-                await Post(address + Query(("name", name), ("type", type), ("scene", scene), ("params", extra)), path, progress);
+                await Post(With(address, ("name", name), ("type", type), ("scene", scene), ("params", extra)), path, progress);
             progress?.Invoke(1);
         });
     }
@@ -120,7 +120,10 @@ sealed class Uploads : PlatformService
         if (name == "" || name != Path.GetFileName(name))
             return null;
         if (Address is not "" and var address)
-            return $"{address}/{Uri.EscapeDataString(name)}";
+        {
+            int end = address.IndexOf('?') is >= 0 and var query ? query : address.Length;
+            return $"{address[..end].TrimEnd('/')}/{Uri.EscapeDataString(name)}{address[end..]}";
+        }
         string path = Path.Combine(Folder, name);
         return File.Exists(path) ? new Uri(path).AbsoluteUri : null;
     }
@@ -131,8 +134,11 @@ sealed class Uploads : PlatformService
         File.Copy(path, Path.Combine(Folder, name), overwrite: true);
     }
 
-    static string Query(params (string Key, string Value)[] parts) =>
-        "?" + string.Join('&', parts.Select(part => $"{part.Key}={Uri.EscapeDataString(part.Value)}"));
+    /// <summary>The address that is set may bring a query of its own, with a key for example.</summary>
+    internal static string With(string address, params (string Key, string Value)[] parts) =>
+        address
+        + (address.Contains('?') ? '&' : '?')
+        + string.Join('&', parts.Select(part => $"{part.Key}={Uri.EscapeDataString(part.Value)}"));
 
     static async Task Post(string address, string path, Action<double>? progress)
     {

@@ -5,8 +5,9 @@ namespace QSDK;
 // Codes with which a player takes his account to another device, and those that e-mails and text messages bring him.
 public sealed partial class AccountQuorvaneService
 {
+    /// <param name="successionCode">Without one the player gets one.</param>
     public void GenerateSuccessionCode(
-        string successionCode,
+        string? successionCode,
         AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback
     )
     {
@@ -14,8 +15,9 @@ public sealed partial class AccountQuorvaneService
         qsdk.SdkCreateSuccessionCodeInterface(successionCode, ret => Deliver(ret, accountFetchSuccessionCodeCallback));
     }
 
+    /// <inheritdoc cref="GenerateSuccessionCode"/>
     public void ChangeSuccessionCode(
-        string successionCode,
+        string? successionCode,
         AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback
     )
     {
@@ -59,7 +61,7 @@ public sealed partial class AccountQuorvaneService
 
     public void ModifyAccountPassword(
         string newAccountPassword,
-        string oldAccountPassword,
+        string? oldAccountPassword,
         ModifyAccountPasswordDelegate? modifyAccountPasswordCallback
     )
     {

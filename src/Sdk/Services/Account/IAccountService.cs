@@ -27,8 +27,8 @@ public interface IAccountQuorvaneService : IAccountService
     void LoginWithSuccessionCode(string successionID, string successionCode);
     void SwitchLogin(string userID);
     void SwitchLoginWithUI(AccountPanelClosedDelegate? accountPanelClosedCallback);
-    void GenerateSuccessionCode(string successionCode, AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback);
-    void ChangeSuccessionCode(string successionCode, AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback);
+    void GenerateSuccessionCode(string? successionCode, AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback);
+    void ChangeSuccessionCode(string? successionCode, AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback);
     void QuerySuccessionCode(AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback);
     void GetHistoryUsers(AccountFetchHistoryUsersDelegate? accountFetchHistoryUsersCallback);
     bool DeleteHistoryUser(string userID);
@@ -51,7 +51,7 @@ public interface IAccountQuorvaneService : IAccountService
     void ModifyAccountPassword(string newAccountPassword, ModifyAccountPasswordDelegate? modifyAccountPasswordCallback);
     void ModifyAccountPassword(
         string newAccountPassword,
-        string oldAccountPassword,
+        string? oldAccountPassword,
         ModifyAccountPasswordDelegate? modifyAccountPasswordCallback
     );
     void LoginWithAccountCode(string accountCode, string accountPassword);

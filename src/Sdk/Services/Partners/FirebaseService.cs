@@ -57,13 +57,13 @@ public sealed class FirebaseService : IFirebaseService
         );
     }
 
-    /// <summary>They travel as texts, whatever they are.</summary>
+    /// <summary>They travel as texts, whatever they are. One that is null counts as not set.</summary>
     public void SetRemoteConfigDefaults(Dictionary<string, object?>? defaultConfig)
     {
         GLog.LogDebug(SetFirebaseRemoteConfigDefaults);
         var texts = new JsonObject();
         foreach (var (key, value) in defaultConfig ?? [])
-            texts[key] = Convert.ToString(value, CultureInfo.InvariantCulture);
+            texts[key] = value is null ? null : Convert.ToString(value, CultureInfo.InvariantCulture);
         UNBridge.Call(SetFirebaseRemoteConfigDefaults, new JsonObject { ["defaultConfig"] = texts });
     }
 

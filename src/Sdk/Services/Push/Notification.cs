@@ -13,7 +13,7 @@ public enum RepeatType
 
 /// <summary>What a notification says.</summary>
 [ScriptApi]
-public sealed class PushContent(string title, string content)
+public sealed class PushContent(string? title, string? content)
 {
     public string? Title = title;
     public string? Content = content;

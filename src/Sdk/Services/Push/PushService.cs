@@ -12,7 +12,7 @@ public delegate void SendNotificationDelegate(Result result, string? identifier)
 public interface IPushService : IService
 {
     void SendNotification(Notification? notification, SendNotificationDelegate? callback);
-    void RemoveNotification(string identifier);
+    void RemoveNotification(string? identifier);
     void RemoveAllNotification();
     bool AreNotificationEnabled();
     void EnableNotification(bool showDialog);
@@ -126,7 +126,8 @@ public sealed class PushService : IPushService
     static Result ConvertPushError(LocalPushResult answer) =>
         answer.IsSuccess() ? new(ErrorCode.Success, "Success", 0, "", "") : InnerTools.ConvertToResult(answer);
 
-    public void RemoveNotification(string identifier) => _pushSDK.SDKRemoveLocalPush(identifier);
+    /// <param name="identifier">The one that the callback got; none when nothing was planned.</param>
+    public void RemoveNotification(string? identifier) => _pushSDK.SDKRemoveLocalPush(identifier);
 
     public void RemoveAllNotification() => _pushSDK.SDKRemoveAllLocalPush();
 

@@ -14,9 +14,9 @@ public delegate void PingServerListDelegate(Result result, ServerInfo? serverInf
 [ScriptApi(WithoutMembers = true)]
 public interface IRoleService : IService
 {
-    void FetchZonesList(string gameVersion, FetchZonesListDelegate? callback, double timeout, string extraInfo);
+    void FetchZonesList(string gameVersion, FetchZonesListDelegate? callback, double timeout, string? extraInfo);
     void FetchRolesList(FetchRolesListDelegate? callback, double timeout);
-    void FetchZonesAndRolesList(string gameVersion, FetchZonesAndRolesListDelegate? callback, double timeout, string extraInfo);
+    void FetchZonesAndRolesList(string gameVersion, FetchZonesAndRolesListDelegate? callback, double timeout, string? extraInfo);
     void PingServerList(List<ServerInfo> servers, PingServerListDelegate? callback, double timeout);
 }
 
@@ -40,7 +40,7 @@ public sealed class RoleService : IRoleService
         string gameVersion,
         FetchZonesListDelegate? fetchZonesListCallback,
         double timeout = double.NaN,
-        string extraInfo = ""
+        string? extraInfo = ""
     )
     {
         if (TakeToken(ErrorCode.AccountAccessTokenInvalid, refusal => fetchZonesListCallback?.Invoke(refusal, null)) is { } token)
@@ -67,7 +67,7 @@ public sealed class RoleService : IRoleService
         string gameVersion,
         FetchZonesAndRolesListDelegate? fetchZonesAndRolesListCallback,
         double timeout = double.NaN,
-        string extraInfo = ""
+        string? extraInfo = ""
     )
     {
         if (

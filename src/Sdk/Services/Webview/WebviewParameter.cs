@@ -4,11 +4,11 @@ namespace QSDK;
 
 /// <summary>A web page to show, and where on the screen. The flags are 0 or 1.</summary>
 [ScriptApi]
-public sealed class WebviewParameter(string title, string url)
+public sealed class WebviewParameter(string? title, string? url)
 {
-    public string Title = title;
-    public string URL = url;
-    public string Source = "";
+    public string? Title = title;
+    public string? URL = url;
+    public string? Source = "";
     public WebOrientation Orientation = WebOrientation.Autorotate;
     public int CustomsizeScreen;
     public int Width = -1;

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine;
 using Engine.UI;
 using EngineTests;
@@ -295,6 +296,25 @@ public sealed class ScrollListTests : ListTest
         Assert.NotSame(former, next);
         Assert.Equal([120f], Seen().Select(item => item.anchoredPosition.x));
         Assert.Equal(new Vector2(580f - 230f, 0f), next.GetDistanceToEnd());
+    }
+
+    /// <summary>A script keeps the list of its screen and is kept by it.</summary>
+    [Fact]
+    public void AListWhoseViewIsGoneLetsGoOfItsListeners()
+    {
+        WeakReference listener = Listen();
+        Engine.Object.Destroy(view.sceneObject);
+        Frame.Run(0.0);
+        GC.Collect();
+        Assert.False(listener.IsAlive);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    WeakReference Listen()
+    {
+        var screen = new List<VerticalScrollList> { list };
+        list.onRefresh += () => screen.Clear();
+        return new(screen);
     }
 
     void AssertShown(params int[] entries)

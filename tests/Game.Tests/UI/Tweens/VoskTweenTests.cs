@@ -24,6 +24,7 @@ public sealed class VoskTweenTests : UITest
         Assert.Empty(told);
         Frame.Run(0.3);
         Assert.Equal((0f, 1), (group.alpha, told.Count));
+        Assert.Null(fade.CompleteCallBack);
         group.alpha = 1f;
         Frame.Run(0.3);
         Assert.Equal((1f, 1), (group.alpha, told.Count));

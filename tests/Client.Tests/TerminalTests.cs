@@ -1,0 +1,16 @@
+using Client;
+
+namespace ClientTests;
+
+public class TerminalTests
+{
+    [Fact]
+    public void AFullDiskBehindItHurtsNobody()
+    {
+        using var full = new FileStream("/dev/full", FileMode.Open, FileAccess.Write, FileShare.ReadWrite, bufferSize: 0);
+        using var writer = new StreamWriter(full) { AutoFlush = true };
+        using var terminal = new Terminal(writer);
+        terminal.WriteLine("lost");
+        terminal.Write('x');
+    }
+}
