@@ -4,14 +4,23 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Lets a model that was hit recoil and swing back, each time less. The effects of the hit stay where they are meanwhile.</summary>
+/// <summary>
+/// Lets a model that was hit recoil and swing back, each time less. The effects of the hit stay where they are meanwhile. Others may move
+/// the model on, as a blow that pushes it back does.
+/// </summary>
 [ScriptApi]
 public sealed class BattleModelShakeComponent : Component
 {
     const string HitEffects = "root/fx_hit";
 
     bool isShaking;
+
+    /// <summary>Where the model stood when it was hit.</summary>
+    Vector3 startPos;
+
+    /// <summary>Where it would stand without the swinging, and where that has put it.</summary>
     Vector3 originPos;
+    Vector3? swungPos;
     Vector3 dir;
 
     /// <summary>The moves that there are to be, to and fro.</summary>
@@ -43,9 +52,13 @@ public sealed class BattleModelShakeComponent : Component
             fxHitChild.Add(effect);
             effect.SetParent(null);
         }
-        (originPos, dir) = (transform.localPosition, transform.localRotation * Vector3.forward);
-        PingPong(originPos, originPos - dir * dis, time);
+        (startPos, dir) = (transform.localPosition, transform.localRotation * Vector3.forward);
+        PingPong(startPos, startPos - dir * dis, time);
     }
+
+    public override void OnEnable() => Frame.Beginning.Add(TakeBack);
+
+    public override void OnDisable() => Frame.Beginning.Remove(TakeBack);
 
     /// <summary>The effects of hits go with the model, those alone left out that somebody else has taken over.</summary>
     public override void OnDestroy()
@@ -60,7 +73,7 @@ public sealed class BattleModelShakeComponent : Component
         if (HotFix.Replaces(265, this))
             return;
         transform.KillTweens();
-        transform.localPosition = originPos;
+        TakeBack();
         (isShaking, curCount) = (false, 0);
         foreach (Transform effect in fxHitChild)
             if (effect.Exists() && fxHit.Exists())
@@ -82,6 +95,29 @@ public sealed class BattleModelShakeComponent : Component
         }
         if (curCount > 1 && curCount % 2 == 1)
             to += dir * shakeDeltaDis;
-        transform.TweenLocalPosition(to, time, unscaled: true, completed: () => PingPong(to, from, time));
+        float share = 0f;
+        transform.TweenValue(
+            () => share,
+            value => Swing(from + (to - from) * (share = value) - startPos),
+            1f,
+            time,
+            unscaled: true,
+            completed: () => PingPong(to, from, time)
+        );
+    }
+
+    void Swing(Vector3 way)
+    {
+        TakeBack();
+        originPos = transform.localPosition;
+        swungPos = transform.localPosition = originPos + way;
+    }
+
+    /// <summary>Whoever moves the model on begins where it really stands. When somebody has put it elsewhere, that holds.</summary>
+    void TakeBack()
+    {
+        if (transform.localPosition.Equals(swungPos))
+            transform.localPosition = originPos;
+        swungPos = null;
     }
 }
