@@ -21,6 +21,9 @@ public sealed class BattleModelShakeComponent : Component
     /// <summary>Where it would stand without the swinging, and where that has put it.</summary>
     Vector3 originPos;
     Vector3? swungPos;
+
+    /// <summary>Up to where the effects have been taken along.</summary>
+    Vector3 carriedPos;
     Vector3 dir;
 
     /// <summary>The moves that there are to be, to and fro.</summary>
@@ -33,6 +36,9 @@ public sealed class BattleModelShakeComponent : Component
     /// <summary>Where the effects of hits are.</summary>
     Transform? fxHit;
     readonly List<Transform> fxHitChild = [];
+
+    /// <summary>Those of them that nobody else has taken over since.</summary>
+    IEnumerable<Transform> HeldEffects => fxHitChild.Where(effect => effect.Exists() && effect.parent is null);
 
     /// <param name="dis">How far it recoils.</param>
     /// <param name="deltaDis">By how much each swing is shorter than the last one.</param>
@@ -53,6 +59,7 @@ public sealed class BattleModelShakeComponent : Component
             effect.SetParent(null);
         }
         (startPos, dir) = (transform.localPosition, transform.localRotation * Vector3.forward);
+        carriedPos = transform.position;
         PingPong(startPos, startPos - dir * dis, time);
     }
 
@@ -60,12 +67,11 @@ public sealed class BattleModelShakeComponent : Component
 
     public override void OnDisable() => Frame.Beginning.Remove(TakeBack);
 
-    /// <summary>The effects of hits go with the model, those alone left out that somebody else has taken over.</summary>
+    /// <summary>The effects of hits go with the model.</summary>
     public override void OnDestroy()
     {
-        foreach (Transform effect in fxHitChild)
-            if (effect.Exists() && effect.parent is null)
-                Destroy(effect.sceneObject);
+        foreach (Transform effect in HeldEffects)
+            Destroy(effect.sceneObject);
     }
 
     void Reset()
@@ -74,9 +80,10 @@ public sealed class BattleModelShakeComponent : Component
             return;
         transform.KillTweens();
         TakeBack();
+        CarryEffects();
         (isShaking, curCount) = (false, 0);
-        foreach (Transform effect in fxHitChild)
-            if (effect.Exists() && fxHit.Exists())
+        if (fxHit.Exists())
+            foreach (Transform effect in HeldEffects)
                 effect.SetParent(fxHit);
         fxHitChild.Clear();
     }
@@ -109,6 +116,7 @@ public sealed class BattleModelShakeComponent : Component
     void Swing(Vector3 way)
     {
         TakeBack();
+        CarryEffects();
         originPos = transform.localPosition;
         swungPos = transform.localPosition = originPos + way;
     }
@@ -119,5 +127,14 @@ public sealed class BattleModelShakeComponent : Component
         if (transform.localPosition.Equals(swungPos))
             transform.localPosition = originPos;
         swungPos = null;
+    }
+
+    /// <summary>The effects go with the model where others move it, not where it swings.</summary>
+    void CarryEffects()
+    {
+        Vector3 way = transform.position - carriedPos;
+        carriedPos = transform.position;
+        foreach (Transform effect in HeldEffects)
+            effect.position += way;
     }
 }
