@@ -158,10 +158,22 @@ public class FaultTests : DownloadTest
         Until(() => package.Inits.Count == 1);
         Assert.Equal([$"{code}"], package.Inits);
         Assert.False(package.Wrapper.IsInit());
-        Assert.Single(Server.Requests);
+        Assert.All(Server.Requests, asked => Assert.Equal(PackageServer.ListPath, asked.Path));
 
         Server.ListText = text => text;
         package.Start();
+        Until(() => package.Ends.Count == 1);
+        CheckFiles();
+    }
+
+    /// <summary>As while it is being repaired.</summary>
+    [Fact]
+    public void AHostThatAnswersEverythingWithAPageIsPassedOver()
+    {
+        using var other = new PackageServer { FaultOf = _ => new() { Instead = Bytes(3, 100) } };
+        Server.Add("file", content);
+        var package = Package();
+        package.Wrapper.InitAndStart(other.ListUrl, [new Uri(Server.Url).Authority], null, null);
         Until(() => package.Ends.Count == 1);
         CheckFiles();
     }
