@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text;
 using Kaldor;
 using Tests;
 using static Kaldor.KaldorDownloadErrorCode;
@@ -167,10 +168,12 @@ public class FaultTests : DownloadTest
     }
 
     /// <summary>As while it is being repaired.</summary>
-    [Fact]
-    public void AHostThatAnswersEverythingWithAPageIsPassedOver()
+    [Theory]
+    [InlineData("<html>Come back later</html>")]
+    [InlineData("{\"error\":\"come back later\"}")]
+    public void AHostThatAnswersEverythingWithAnExcuseIsPassedOver(string excuse)
     {
-        using var other = new PackageServer { FaultOf = _ => new() { Instead = Bytes(3, 100) } };
+        using var other = new PackageServer { FaultOf = _ => new() { Instead = Encoding.UTF8.GetBytes(excuse) } };
         Server.Add("file", content);
         var package = Package();
         package.Wrapper.InitAndStart(other.ListUrl, [new Uri(Server.Url).Authority], null, null);
