@@ -63,10 +63,6 @@ public sealed class BattleModelShakeComponent : Component
         PingPong(startPos, startPos - dir * dis, time);
     }
 
-    public override void OnEnable() => Frame.Beginning.Add(TakeBack);
-
-    public override void OnDisable() => Frame.Beginning.Remove(TakeBack);
-
     /// <summary>The effects of hits go with the model.</summary>
     public override void OnDestroy()
     {
@@ -119,6 +115,8 @@ public sealed class BattleModelShakeComponent : Component
         CarryEffects();
         originPos = transform.localPosition;
         swungPos = transform.localPosition = originPos + way;
+        // With the next frame, before anybody moves the model.
+        MainThread.Post(TakeBack);
     }
 
     /// <summary>Whoever moves the model on begins where it really stands. When somebody has put it elsewhere, that holds.</summary>

@@ -72,6 +72,19 @@ public sealed class BattleTests : CharacterTest
         Assert.Equal(other, taken.parent);
     }
 
+    /// <summary>As one that falls, and is used again for the next.</summary>
+    [Fact]
+    public void AModelThatIsHiddenWhileItSwingsCanBeMoved()
+    {
+        var (model, _) = Hit();
+        model.AddComponent<BattleModelShakeComponent>().ModelShake(0.3f, 0f, 0.25f, 1);
+        Run(0.2);
+        model.SetActive(false);
+        MainThread.Post(() => model.transform.position += Vector3.right);
+        Run(0.5);
+        AssertNear(Vector3.right, model.transform.position);
+    }
+
     [Fact]
     public void ACharacterRunsToItsPlaceAndTellsThat() =>
         WithScripts(() =>
