@@ -210,16 +210,14 @@ public abstract partial class BaseScrollList
     }
 
     /// <summary>
-    /// An entry may have got another size since, in another item. But one that a script has just added again still lacks the size that the
-    /// script had given to the item, and it will not do so again.
+    /// An entry may have got another size since, in another item. But one that a script has just added again still lacks what the script had
+    /// given to the size of the item, and it will not do so again.
     /// </summary>
     static void TakeSize(ScrollListItem item, ScrollListItemModel model)
     {
         ScrollListItemModel former = item.model!;
-        if (former == model || item.width == former.usual.x)
-            item.width = model.width;
-        if (former == model || item.height == former.usual.y)
-            item.height = model.height;
+        item.width = model.width + (model.width == model.usual.x ? former.width - former.usual.x : 0f);
+        item.height = model.height + (model.height == model.usual.y ? former.height - former.usual.y : 0f);
     }
 
     void Show(ScrollListItemModel model, ScrollListItem item, Vector2 place)

@@ -120,6 +120,7 @@ public abstract partial class BaseScrollList : IScrollList
     /// <summary>Removes all entries. Their items are kept, all of them, for those that come next.</summary>
     public virtual void Clear()
     {
+        CheckItemSizes();
         foreach (ScrollListItem item in _showingItems.Values)
             TakeBack(item);
         _updateData = default;

@@ -216,14 +216,19 @@ public sealed class ScrollListTests : ListTest
             stretched.sizeDelta = new(0f, 40f);
         }
         var wide = new VerticalScrollList(view, template.sceneObject, null);
-        wide.AddRange(Enumerable.Range(0, 20));
         foreach (float width in (float[])[100f, 150f])
         {
             view.rectTransform.sizeDelta = new(width, 160f);
             Person.Wait(1);
-            wide.ScrollToItem((int)width / 10);
-            Person.Wait(1);
-            Assert.All(Seen(), item => Assert.Equal(width, item.rect.width));
+            // Those that were out of sight meanwhile show the same again.
+            wide.Clear();
+            wide.AddRange(Enumerable.Range(0, 20));
+            foreach (int first in (int[])[0, 10])
+            {
+                wide.ScrollToItem(first);
+                Person.Wait(1);
+                Assert.All(Seen(), item => Assert.Equal(width, item.rect.width));
+            }
         }
     }
 
