@@ -37,6 +37,22 @@ public class RendererDrawTests : SceneTest
         Assert.Equal(Color.black, Draw(Drawing()));
     }
 
+    /// <summary>Scripts can bring a renderer into a state in which it does not know how large it is.</summary>
+    [Fact]
+    public void ABrokenRendererLeavesAllOthersInThePicture()
+    {
+        new SceneObject("Broken").AddComponent<Broken>();
+        AddSquare(Plain(Color.red));
+        Assert.Equal(Color.red, Draw(Drawing()));
+        Assert.Contains("no size", TakeProblem());
+    }
+
+    sealed class Broken : Renderer
+    {
+        protected override MeshBase? DrawnMesh => null;
+        protected override Bounds LocalBounds => throw new InvalidOperationException("no size");
+    }
+
     [Fact]
     public void OverridingMaterialsDrawWhatTheirOwnSelects()
     {
