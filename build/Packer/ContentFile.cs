@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.Json;
 using Engine.Rendering;
 using Engine.Sound;
@@ -26,7 +27,11 @@ sealed class ContentFile(string path, byte[] content)
     /// <summary>The path below the content folder, by which other assets refer to it.</summary>
     public string Path { get; } = path;
 
-    public byte[] Content { get; } = content;
+    /// <summary>Without the mark that some editors put before a text: whoever reads it would take that for a part of it.</summary>
+    public byte[] Content { get; } =
+        IsStored(path) && content.AsSpan().StartsWith(Encoding.UTF8.Preamble)
+            ? content[Encoding.UTF8.Preamble.Length..]
+            : content;
 
     /// <summary>The client needs the file before scripts can open a store.</summary>
     public bool IsBuiltIn =>
@@ -47,12 +52,14 @@ sealed class ContentFile(string path, byte[] content)
 
     bool IsShader => Path.EndsWith(".shader", StringComparison.Ordinal);
 
+    static bool IsStored(string path) => stored.Any(ending => path.EndsWith(ending, StringComparison.Ordinal));
+
     bool IsMedia => media.Any(ending => Path.EndsWith(ending, StringComparison.OrdinalIgnoreCase));
 
     List<string> ReadTexts()
     {
         var texts = new List<string>();
-        if (!stored.Any(ending => Path.EndsWith(ending, StringComparison.Ordinal)))
+        if (!IsStored(Path))
             return texts;
         try
         {

@@ -134,10 +134,15 @@ public static class ContentPacker
         File.Delete(source);
     }
 
+    /// <summary>Hidden files are those of editors, which may come and go meanwhile, and of desktops.</summary>
     static IEnumerable<ContentFile> ReadFolder(string folder) =>
         Directory
             .GetFiles(folder, "*", SearchOption.AllDirectories)
-            .Where(path => !path.EndsWith(".md", StringComparison.Ordinal) && !LandFiles.IsOne(path))
+            .Where(path =>
+                !Path.GetFileName(path).StartsWith('.')
+                && !path.EndsWith(".md", StringComparison.Ordinal)
+                && !LandFiles.IsOne(path)
+            )
             .Select(path => new ContentFile(Path.GetRelativePath(folder, path), File.ReadAllBytes(path)));
 
     /// <summary>When a file or folder was last changed, or the packer itself.</summary>

@@ -18,7 +18,7 @@ sealed class Terminal(TextWriter terminal) : TextWriter
         {
             terminal.Write(value);
         }
-        catch (IOException) { }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }
     }
 
     /// <summary>In one piece, since others write there, too.</summary>

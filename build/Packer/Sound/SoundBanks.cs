@@ -15,13 +15,17 @@ sealed class SoundBanks
     const string Folder = "Assets/Content/Wwise/";
     const string TextExtension = ".json";
 
-    readonly Dictionary<string, ContentFile> soundFiles;
+    readonly Dictionary<string, ContentFile> soundFiles = [];
     readonly List<(string Path, SoundBank Bank, Dictionary<string, StoredWave> Waves)> banks = [];
     readonly Dictionary<string, (SoundNode Node, int Bank)> sounds = [];
     readonly List<string> problems = [];
 
-    SoundBanks(IEnumerable<ContentFile> files) =>
-        soundFiles = files.Where(IsSoundFile).ToDictionary(file => Path.ChangeExtension(file.Path, null));
+    SoundBanks(IEnumerable<ContentFile> files)
+    {
+        foreach (var file in files.Where(IsSoundFile))
+            if (!soundFiles.TryAdd(Path.ChangeExtension(file.Path, null), file))
+                problems.Add($"{file.Path}: there is another sound file of that name; remove one.");
+    }
 
     /// <summary>The files with the banks and the manifest in the place of what they are made of.</summary>
     public static IEnumerable<ContentFile> Make(IReadOnlyCollection<ContentFile> files)
@@ -50,7 +54,8 @@ sealed class SoundBanks
         && file.Path.EndsWith(TextExtension, StringComparison.Ordinal);
 
     static bool IsSoundFile(ContentFile file) =>
-        file.Path.StartsWith(Folder, StringComparison.Ordinal) && SoundFile.Extensions.Any(file.Path.EndsWith);
+        file.Path.StartsWith(Folder, StringComparison.Ordinal)
+        && SoundFile.Extensions.Any(end => file.Path.EndsWith(end, StringComparison.OrdinalIgnoreCase));
 
     ContentFile MakeBank(ContentFile text)
     {

@@ -22,7 +22,7 @@ static class SoundFile
     {
         try
         {
-            return path.EndsWith(".ogg", StringComparison.Ordinal) ? ReadVorbis(file) : ReadWave(file);
+            return path.EndsWith(".ogg", StringComparison.OrdinalIgnoreCase) ? ReadVorbis(file) : ReadWave(file);
         }
         catch (Exception e) when (e is InvalidDataException or ArgumentException or IndexOutOfRangeException)
         {
@@ -53,7 +53,8 @@ static class SoundFile
         for (var rest = file[12..]; rest.Length >= 8; )
         {
             var name = rest[..4];
-            int length = Math.Min(BinaryPrimitives.ReadInt32LittleEndian(rest[4..]), rest.Length - 8);
+            // A program that writes to a pipe does not know the length of the last part, and gives the highest number.
+            int length = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(rest[4..]), rest.Length - 8);
             var part = rest.Slice(8, length);
             if (name.SequenceEqual("fmt "u8))
                 format = part;

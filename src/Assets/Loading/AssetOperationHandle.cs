@@ -15,7 +15,7 @@ public sealed class AssetOperationHandle : IEnumerator
     readonly AssetProviderBase provider;
 
     /// <summary>Free for whoever loads.</summary>
-    public float startTime;
+    public double startTime;
 
     internal AssetOperationHandle(AssetProviderBase provider) => this.provider = provider;
 

@@ -13,7 +13,7 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
     static readonly string[] question =
     [
         "-show_entries",
-        "stream=codec_type,width,height,avg_frame_rate,color_space:format=duration",
+        "stream=codec_type,width,height,sample_aspect_ratio,avg_frame_rate,color_space:stream_side_data=rotation:format=duration",
         "-of",
         "json",
     ];
@@ -43,11 +43,14 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
         var pictures = streams.Find(stream => Text(stream, "codec_type") == "video");
         if (pictures.ValueKind == JsonValueKind.Undefined)
             return null;
-        // Written as a fraction.
-        string[] rate = Text(pictures, "avg_frame_rate").Split('/');
-        double perSecond = rate.Length == 2 ? Number(rate[0]) / Number(rate[1]) : 0.0;
+        double perSecond = Fraction(Text(pictures, "avg_frame_rate"), '/');
         int width = pictures.GetProperty("width").GetInt32(),
             height = pictures.GetProperty("height").GetInt32();
+        // Old cameras have points that are broader than high.
+        if (Fraction(Text(pictures, "sample_aspect_ratio"), ':') is > 0.1 and < 10.0 and var breadth)
+            width = (int)Math.Round(width * breadth);
+        if (IsOnItsSide(pictures))
+            (width, height) = (height, width);
         if (width is < 1 or > 8192 || height is < 1 or > 8192)
             return null;
         return new(
@@ -59,6 +62,17 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
             Text(pictures, "color_space")
         );
     }
+
+    /// <summary>Telephones do not turn an upright film, but note how it is to be turned. The decoder does that.</summary>
+    static bool IsOnItsSide(JsonElement pictures) =>
+        pictures.TryGetProperty("side_data_list", out var notes)
+        && notes
+            .EnumerateArray()
+            .Any(note => note.TryGetProperty("rotation", out var turn) && Math.Abs(turn.GetDouble()) is 90.0 or 270.0);
+
+    /// <summary>0 when it is none.</summary>
+    static double Fraction(string text, char between) =>
+        text.Split(between) is [var above, var below] && Number(below) > 0.0 ? Number(above) / Number(below) : 0.0;
 
     static string Text(JsonElement from, string name) =>
         from.TryGetProperty(name, out var value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";

@@ -72,6 +72,15 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Equal("Not found asset path in patch manifest : unknown", TakeProblem());
     }
 
+    [Fact]
+    public void WhatEditorsLeaveInTheContentDoesNoHarm()
+    {
+        Write("stones/a.json", "\uFEFF" + Rock.Text(1));
+        File.CreateSymbolicLink(Folder["content/Assets/Package/stones/.#a.json"], "somebody@somewhere");
+        PackAndStart();
+        Assert.Equal(1, ((Rock)AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)).AssetObject!).weight);
+    }
+
     /// <summary>Somebody holds one asset of a bundle, while another one comes, goes and comes back with what it refers to.</summary>
     [Theory]
     [InlineData(false)]

@@ -38,7 +38,7 @@ public sealed class PackedBankTests : SoundTest
             """
         );
         MakeSound("Sounds/Long.ogg", 12.0);
-        MakeSound("Sounds/Short.wav", 0.5);
+        MakeSound("Sounds/Short.WAV", 0.5);
 
         var files = Packer.Sound.SoundBanks.Make(ReadFiles()).ToDictionary(file => file.Path);
         Assert.Equal(["One.bank", "Two.bank", "WwiseBanksManifestAsset.asset"], files.Keys.Select(Path.GetFileName).Order());
@@ -53,11 +53,22 @@ public sealed class PackedBankTests : SoundTest
         Assert.Equal(("Time", "Wind"), (manifest.StateGroups[0].GroupName, manifest.RTPCs[0]));
 
         // What does not fit together is found here, not in the game.
+        MakeSound("Sounds/Short.ogg", 0.5);
         Write(
             "Banks/Two.json",
             """{ "Engine.Sound.SoundBank": { "events": [ { "name": "Odd", "actions": [ { "name": "C" } ] } ] } }"""
         );
-        Assert.Contains("\"C\"", Assert.Throws<InvalidDataException>(() => Packer.Sound.SoundBanks.Make(ReadFiles())).Message);
+        string problems = Assert.Throws<InvalidDataException>(() => Packer.Sound.SoundBanks.Make(ReadFiles())).Message;
+        Assert.Contains("\"C\"", problems);
+        Assert.Contains("another sound file of that name", problems);
+    }
+
+    [Fact]
+    public void AWaveWrittenThroughAPipeDoesNotKnowItsLength()
+    {
+        byte[] file = File.ReadAllBytes(MakeSound("Sounds/Short.wav", 0.5));
+        file.AsSpan(file.AsSpan().IndexOf("data"u8) + 4, 4).Fill(0xFF);
+        Assert.Equal(Rate / 2, Packer.Sound.SoundFile.Read("Short.wav", file).Frames);
     }
 
     [Fact]

@@ -77,6 +77,25 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(b, color.b, 0.02);
     }
 
+    /// <summary>As telephones keep an upright film, and old cameras a broad one. The left side is white.</summary>
+    [Theory]
+    [InlineData("-metadata:s:v rotate=90", 32, 64, 16, 4)]
+    [InlineData("-aspect 4:1", 128, 32, 10, 16)]
+    public void PicturesAreShownInTheirProportions(string note, int width, int height, int x, int y)
+    {
+        string lying = folder["lying.mp4"],
+            film = folder["film.mp4"];
+        Ffmpeg.Make(lying, "-f", "lavfi", "-i", "color=black:s=64x32:d=1,drawbox=w=16:c=white:t=fill", "-pix_fmt", "yuv420p");
+        Ffmpeg.Make(film, ["-i", lying, "-c", "copy", .. note.Split(' ')]);
+        player.clip = new(film, File.ReadAllBytes(film));
+        Assert.Equal((width, height), (player.clip.width, player.clip.height));
+        player.Prepare();
+        FramesUntil(() => player.isPrepared);
+        Advance();
+        Assert.InRange(PixelOf(player.texture!, x, y).g, 0.9f, 1f);
+        Assert.InRange(PixelOf(player.texture!, width / 2, height / 2).g, 0f, 0.1f);
+    }
+
     [Fact]
     public void ALoopBeginsAnewAndAPausedClipStandsStill()
     {
@@ -103,6 +122,24 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.DoesNotContain("prepared", told.Skip(3)); // it only jumped
         player.Stop();
         Assert.Equal(0.0, player.time);
+    }
+
+    /// <summary>The one with sound goes by that, which is suspended meanwhile.</summary>
+    [Fact]
+    public void AClipWithoutSoundGoesOnWhereThePlayerHasLeftTheProgram()
+    {
+        string path = folder["silent.mp4"];
+        Ffmpeg.Make(path, "-f", "lavfi", "-i", "color=white:s=64x48:r=25:d=1.4", "-pix_fmt", "yuv420p");
+        player.clip = new(path, File.ReadAllBytes(path));
+        player.Play();
+        PlayUntil(() => player.time > 0.1);
+        double time = player.time;
+        Frame.Pause(true);
+        Frame.Pause(false);
+        Frame.Run(60.0);
+        Assert.Equal((time, true), (player.time, player.isPlaying));
+        Frame.Run(0.1);
+        Assert.Equal(time + 0.1, player.time, 1e-3);
     }
 
     [Fact]
