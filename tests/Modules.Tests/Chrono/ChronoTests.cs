@@ -69,6 +69,7 @@ public class ChronoTests
         "[chrono.format('%G-W%V %U %W', d) for d in (year(2021)/1/3, year(2024)/12/30)] == ['2020-W53 01 00', '2025-W01 52 53']"
     )]
     [InlineData("chrono.format('%T %Q%q', milliseconds(5025)) == '00:00:05.025 5025ms'")]
+    [InlineData("chrono.format('off by %M:%S', seconds(-65)) == 'off by -01:05'")]
     [InlineData(
         "repr(seconds(5)) == 'chrono.duration(5s)' and [compact_mode(True), repr(seconds(5)), compact_mode(False)][1] == '5s'"
     )]
