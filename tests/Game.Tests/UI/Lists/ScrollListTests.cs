@@ -192,6 +192,22 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal(220f, content.anchoredPosition.y);
     }
 
+    /// <summary>As the last one of a chat, whose lines are as high as their texts.</summary>
+    [Fact]
+    public void AnEntryIsReachedAlsoWhenItemsFindTheirHeightsOnTheWay()
+    {
+        list.onRenderItem += (item, _, _, _) => item.height = 90f;
+        list.AddRange(Enumerable.Range(0, 30));
+        list.ScrollToItem(29);
+        Person.Wait(10);
+        Assert.Equal((true, 0f), (list.CheckItemShowing(29), list.GetDistanceToEnd().y));
+        // Afterwards the view stays where it is.
+        float place = content.anchoredPosition.y;
+        list.Add(30);
+        Person.Wait(3);
+        Assert.Equal(place, content.anchoredPosition.y);
+    }
+
     /// <summary>Scripts need not fill such items, nor size them, as these have shown the same before.</summary>
     [Fact]
     public void ItemsKeepTheirSizesWhenTheSameValuesAreAddedAgain()
