@@ -24,8 +24,13 @@ public sealed class KaldorDownloaderWrapper
     public BatchListenerEndHandler? onBatchEnd;
     public BatchListenerProgressHandler? onBatchProgress;
 
-    /// <summary>Null when the package was made before <see cref="KaldorManager.Init"/>.</summary>
-    public KVEXDownloader? downloader;
+    /// <summary>Null before <see cref="KaldorManager.Init"/>.</summary>
+    public KVEXDownloader? downloader
+    {
+        get => field ??= KVEX.Service.ObtainKVEXDownloader(kvexName, parentPath, subPath);
+        set;
+    }
+
     public KaldorDownloaderType type;
     public int kvexId;
 
@@ -67,7 +72,6 @@ public sealed class KaldorDownloaderWrapper
         this.subPath = subPath;
         kvexName = name;
         this.isSequential = isSequential;
-        downloader = KVEX.Service.ObtainKVEXDownloader(name, parentPath, subPath);
     }
 
     /// <summary>The files to download. This and the next two hold something only while the type is theirs.</summary>

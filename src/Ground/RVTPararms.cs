@@ -8,6 +8,9 @@ public sealed class RVTPararms
     /// <summary>How much of the world a level 0 page covers along a side.</summary>
     public int terrainTileSize;
 
+    /// <summary>Where in the world (x and z) the places begin that the ground's shader knows.</summary>
+    public Vector2 shadedFrom;
+
     /// <summary>How many level 0 pages a side of the ground's pieces has that have a material each.</summary>
     public int chunkSizeInTiles = 1;
 

@@ -37,7 +37,7 @@ public sealed class VirtualTextureSystem
     public volatile bool m_EnableRVT;
     public volatile bool m_ExitThread;
 
-    /// <summary>The corner of the ground's square (x and z), and 1 / its size twice. Set before the spaces are made.</summary>
+    /// <summary>The corner of the ground's square (x and z) as its shader knows it, and 1 / its size twice. Set before the spaces are made.</summary>
     public Vector4 PackedVTOriginUniform;
 
     /// <summary>For the volumes: requests that are good until the end of <see cref="Update"/>.</summary>

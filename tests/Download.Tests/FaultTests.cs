@@ -23,6 +23,9 @@ public class FaultTests : DownloadTest
         ["too long"] = new() { Instead = Bytes(2, Size + 1) },
         ["endless"] = new() { IsEndless = true },
         ["401"] = new() { Status = 401 },
+        ["login page"] = new() { IgnoresRange = true, Instead = Bytes(3, 1000) },
+        ["less of the range"] = new() { MostOfRange = 100_000 },
+        ["204"] = new() { Status = 204 },
         ["404"] = new() { Status = 404 },
         ["416"] = new() { Status = 416 },
         ["500"] = new() { Status = 500 },
@@ -35,6 +38,8 @@ public class FaultTests : DownloadTest
     [InlineData("cut, cut", 400_000)]
     [InlineData("cut, 503, 500", 200_000)]
     [InlineData("cut, whole for range", 200_000)]
+    [InlineData("cut, login page", 200_000)]
+    [InlineData("cut, less of the range", 300_000)]
     [InlineData("cut, wrong range", null)]
     [InlineData("cut, other range", null)]
     [InlineData("cut, 416", null)]
@@ -72,6 +77,7 @@ public class FaultTests : DownloadTest
     }
 
     [Theory]
+    [InlineData("204", kHttpUnknownError)]
     [InlineData("401", kHttp401)]
     [InlineData("404", kHttp404)]
     [InlineData("500", kHttp500)]
@@ -146,7 +152,7 @@ public class FaultTests : DownloadTest
         Assert.Equal([$"{kUnknownNetworkError}"], package.Inits);
 
         string server = new Uri(Server.Url).Authority;
-        package.Wrapper.InitAndStart($"http://{closed.Address}/{PackageServer.ListPath}", [server], null, null);
+        package.Wrapper.InitAndStart($"http://{closed.Address}//{PackageServer.ListPath}", [server], null, null);
         Until(() => package.Ends.Count == 1);
         CheckFiles();
     }

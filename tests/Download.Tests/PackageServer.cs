@@ -28,6 +28,9 @@ sealed record Fault
     /// <summary>Gives the whole file, whatever range was asked for.</summary>
     public bool IgnoresRange { get; init; }
 
+    /// <summary>Gives no more than this of a range, and says so.</summary>
+    public int MostOfRange { get; init; } = int.MaxValue;
+
     /// <summary>Says that it gives the range, and gives the start of the file.</summary>
     public bool LiesAboutRange { get; init; }
 
@@ -184,7 +187,7 @@ sealed class PackageServer : IDisposable
         if (from is { } start && !fault.IgnoresRange && !isChanged)
         {
             string end = range!.Split('-')[1];
-            long last = end == "" ? content.Length - 1 : long.Parse(end);
+            long last = Math.Min(end == "" ? content.Length - 1 : long.Parse(end), start + fault.MostOfRange - 1);
             body = fault.LiesAboutRange ? content[..(int)(content.Length - start)] : content[(int)start..(int)(last + 1)];
             start += fault.GivesOtherRange ? 1 : 0;
             status = 206;

@@ -132,20 +132,21 @@ public class PackageTests : DownloadTest
     {
         Server.Add("same", Bytes(1, 1000));
         Server.Add("changed", Bytes(2, 1000));
-        Server.Add("gone", Bytes(3, 1000));
+        Server.Add("gone/one", Bytes(3, 1000));
         var package = Package().Start();
         Until(() => package.Ends.Count == 1);
-        Assert.Equal(["+same,changed,gone - *"], package.Inits);
+        Assert.Equal(["+same,changed,gone/one - *"], package.Inits);
 
         // As large as before, so that only the list tells that it is another one.
         byte[] former = Server.Files[1]!.Value.Content;
         Server.Replace("changed", Bytes(4, 1000));
         Server.Files[2] = null;
-        Server.Add("new", Bytes(5, 1000));
+        // In the place of a folder.
+        Server.Add("gone", Bytes(5, 1000));
         Server.FaultOf = asked => asked.Path == "changed" ? new() { Status = 404 } : Fault.None;
         var next = package.StartAgain();
         Until(() => next.Ends.Count == 1);
-        Assert.Equal(["+new -gone *changed"], next.Inits);
+        Assert.Equal(["+gone -gone/one *changed"], next.Inits);
         Assert.Equal(["changed"], next.Ends[0].Unfinished);
         Assert.Equal(KaldorDownloadErrorCode.kHttp404, next.Ends[0].Status);
         // The old file stays until the new one is whole.
@@ -228,6 +229,17 @@ public class PackageTests : DownloadTest
         Until(() => package.Ends.Count == 3);
         Assert.Equal(Bytes(2, 1000), File.ReadAllBytes(Folder["package/bundle"]));
         PatchManager.Instance._DlcVFS.Clear();
+    }
+
+    [Fact]
+    public void WhatWasReleasedCanStartAgain()
+    {
+        Server.Add("file", Bytes(1, 1000));
+        var package = Package();
+        package.Downloader.Release();
+        package.Start();
+        Until(() => package.Ends.Count == 1);
+        CheckFiles();
     }
 
     [Fact]

@@ -56,6 +56,33 @@ public class ObjectShaderTests : SceneTest
         );
     }
 
+    [Theory]
+    [InlineData(1f, 1f, 1f)]
+    [InlineData(-1f, 1f, 1f)]
+    [InlineData(1f, -1f, 1f)]
+    [InlineData(1f, 1f, 0f)]
+    public void BumpsStayWhereTheyAreOnMirroredAndFlattenedThings(float x, float y, float z)
+    {
+        MeshRenderer lit = AddLit(Color.white, distance: 5f);
+        lit.transform.localScale = new(x, y, z);
+        GiveBumps(lit, "_BumpMap", new(0.5f, 0.9f, 0.8f));
+        IsNear(new(0f, 0.8f * y, -0.6f, 0.75f), Unpacked(DrawGBuffer(), NormalAndSmoothness));
+    }
+
+    /// <summary>What covers the ground lies there by its place in the world, and so do its bumps.</summary>
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(90f)]
+    public void AChunkOfGroundCanBeTurned(float turn)
+    {
+        Camera.transform.rotation = Quaternion.Euler(90f, 0f, 0f);
+        MeshRenderer ground = AddSquare(new(Shader.Find("Objects/Ground")!));
+        ground.transform.SetPositionAndRotation(new(0f, -5f, 0f), Quaternion.Euler(90f, turn, 0f));
+        GiveBumps(ground, "_SoftSlopes", new(0.875f, 0.5f, 0f));
+        ground.sharedMaterial!.SetVector("_LayerSmoothness", Vector4.zero);
+        IsNear(new(0.6f, 0.8f, 0f, 0f), Unpacked(DrawGBuffer(), NormalAndSmoothness));
+    }
+
     [Fact]
     public void DecalsColourWhatLiesInTheirBox()
     {
@@ -143,6 +170,16 @@ public class ObjectShaderTests : SceneTest
         lit.SetFloat("_Metallic", 1f);
         lit.SetFloat("_Smoothness", 0.75f);
         return AddSquare(lit, distance);
+    }
+
+    static void GiveBumps(MeshRenderer square, string map, Color slope)
+    {
+        Mesh mesh = Engine.Object.Instantiate(Shapes.Quad);
+        mesh.RecalculateTangents();
+        square.GetComponent<MeshFilter>()!.sharedMesh = mesh;
+        var slanted = new Texture2D(1, 1, GraphicsFormat.R8G8B8A8_UNorm);
+        slanted.SetPixels([slope]);
+        square.sharedMaterial!.SetTexture(map, slanted);
     }
 
     /// <summary>Light, albedo, depth and normal of all objects.</summary>

@@ -41,6 +41,9 @@ Surface ReadSurface(Point p)
 {
     vec2 place = p.position.xz - _RelativeOriginal.xz * _EnableRelativeCoord;
     Ground g = ReadGround(place);
+    // Its slopes go along x and z, however the mesh is turned.
+    vec2 alongX = vec2(p.normal.y, -p.normal.x);
+    p.tangent = vec4(alongX * inversesqrt(max(dot(alongX, alongX), 1e-6)), 0.0, -1.0);
     Surface s = NewSurface(WithPatches(g.albedo, place), 1.0, MappedNormal(p, normalize(vec3(g.slope, 1.0))));
     s.smoothness = g.smoothness;
     Wet(s);

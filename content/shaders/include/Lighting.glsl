@@ -29,7 +29,8 @@ vec3 Reflected(Surface s, vec3 toEye, vec3 toLight, vec3 light)
 }
 
 #if defined(MIRRORS_SCENE) && defined(_SSPRENABLE)
-uniform sampler2D SSPRReflection; // what a level plane mirrors, where it is seen; alpha 0: unknown
+uniform sampler2D SSPRReflection; // what a plane mirrors, where it is seen; alpha 0: unknown
+uniform vec4 PlaneInfo; // the direction that it faces
 #endif
 #if defined(FIGURE) && defined(USE_BLEND_REFLECT_SPEC_CUBEMAP)
 uniform samplerCube g_ActorBlendSpecCubemap; // what figures mirror beside their surroundings
@@ -43,7 +44,7 @@ vec3 Mirrored(Surface s, vec3 toEye)
 #else
     vec3 seen = Reflection(reflect(-toEye, s.normal), 1.0 - s.smoothness);
 #if defined(MIRRORS_SCENE) && defined(_SSPRENABLE)
-    vec4 scene = texture(SSPRReflection, gl_FragCoord.xy * _ScreenSize.zw + s.normal.xz * 0.04);
+    vec4 scene = texture(SSPRReflection, gl_FragCoord.xy * _ScreenSize.zw + (s.normal - PlaneInfo.xyz).xz * 0.04);
     seen = mix(seen, scene.rgb, scene.a);
 #endif
 #if defined(FIGURE) && defined(USE_BLEND_REFLECT_SPEC_CUBEMAP)

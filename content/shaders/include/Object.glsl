@@ -51,11 +51,14 @@ vec4 InstanceValues() { return objects[CurrentObject()].lightmapScaleOffset; }
 
 mat4 ObjectToWorld() { return objects[CurrentObject()].objectToWorld; }
 
+// -1 for a matrix that mirrors, otherwise 1, also where it makes things flat.
+float SideOf(mat3 matrix) { return determinant(matrix) < 0.0 ? -1.0 : 1.0; }
+
 // For normals under any scale, mirrored ones included: the cofactors of the matrix, not normalised.
 mat3 NormalMatrix(mat4 matrix)
 {
     mat3 m = mat3(matrix);
-    return mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * sign(determinant(m));
+    return mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * SideOf(m);
 }
 
 mat3 ObjectToWorldNormal() { return NormalMatrix(ObjectToWorld()); }

@@ -59,6 +59,8 @@ public sealed partial class KVEXDownloader
         config.diffPatchUrls ??= [];
         config.incrementalPackUrls ??= [];
         Debug.Log("KVEXInterface Init " + JsonUtility.ToJson(config));
+        // Somebody may go on with one that was released.
+        package.Downloader ??= this;
         package.Init(config);
     }
 

@@ -100,8 +100,19 @@ sealed partial class Package
         resource.IsHere = false;
         if (IsMember(resource, out var store))
             return store.RemoveFile(resource.StoreName);
-        File.Delete(PathOf(resource));
+        DeleteFile(PathOf(resource));
         return true;
+    }
+
+    /// <summary>Deletes a file with the folders that it leaves empty: a later list may have a file in the place of one.</summary>
+    void DeleteFile(string path)
+    {
+        lock (placing)
+        {
+            File.Delete(path);
+            while ((path = Path.GetDirectoryName(path)!) != folder && !Directory.EnumerateFileSystemEntries(path).Any())
+                Directory.Delete(path);
+        }
     }
 
     bool IsMember(Resource resource, [NotNullWhen(true)] out CppVirtualFileSystem? store)

@@ -77,7 +77,7 @@ sealed partial class Package
         using var part = PartFile.Open(listPath + ".part", hasDigest: false);
         part.Clear();
         await new Transfer(source, Limit).Run(part, stop);
-        var latest = new Resources(PackageList.Read(Encoding.UTF8.GetString(part.ReadAll())), address, hosts, resources);
+        var latest = new Resources(PackageList.Read(part.ReadText()), address, hosts, resources);
         latest.MarkShipped(ReadShipped(shipped));
 
         var (added, deleted, modified) = latest.CompareWith(former);
@@ -93,7 +93,7 @@ sealed partial class Package
             }
             // What never arrived may not even have its folder.
             foreach (string path in deleted.Select(index => PathOf(former!.At(index)!)).Where(File.Exists))
-                File.Delete(path);
+                DeleteFile(path);
             ClearParts(latest);
             part.MoveTo(listPath);
 

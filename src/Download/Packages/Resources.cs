@@ -44,7 +44,7 @@ sealed class Resources
     public void MarkShipped(PackageList shipped)
     {
         foreach (var file in shipped.files)
-            if (byPath.TryGetValue(file.path, out var resource) && resource.Md5 == file.md5)
+            if (At(file.path) is { } resource && resource.Md5.Equals(file.md5, StringComparison.OrdinalIgnoreCase))
                 resource.IsShipped = true;
     }
 

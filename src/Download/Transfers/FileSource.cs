@@ -40,6 +40,6 @@ sealed record FileSource(Uri Address)
     static Uri? OnHost(Uri address, string host)
     {
         string root = host.Contains("://", StringComparison.Ordinal) ? host : $"{address.Scheme}://{host}";
-        return WebAddress(root) is { } other ? new(other, address.PathAndQuery) : null;
+        return WebAddress(root) is { } other ? new(other.GetLeftPart(UriPartial.Authority) + address.PathAndQuery) : null;
     }
 }

@@ -154,14 +154,14 @@ sealed class PartFile : IDisposable
         digest?.GetHashAndReset();
     }
 
-    /// <summary>The whole content, for what is known to be small.</summary>
-    public byte[] ReadAll()
+    /// <summary>The whole content, for what is known to be a text and small.</summary>
+    public string ReadText()
     {
         var bytes = new byte[Length];
         for (int done = 0, read; done < bytes.Length; done += read)
             if ((read = RandomAccess.Read(handle, bytes.AsSpan(done), done)) == 0)
                 throw new EndOfStreamException($"{Path} has become shorter.");
-        return bytes;
+        return new StreamReader(new MemoryStream(bytes)).ReadToEnd();
     }
 
     public string GetMd5() => Convert.ToHexStringLower(digest!.GetCurrentHash());

@@ -146,17 +146,18 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 : response.StatusCode != HttpStatusCode.RequestedRangeNotSatisfiable;
             if (!isFitting && part.Length > 0)
                 return false;
-            if (!response.IsSuccessStatusCode)
+            // Some successes, such as 204, come without the file.
+            if ((int)response.StatusCode is not (200 or 203 or 206))
                 throw DownloadFault.OfStatus(response.StatusCode);
             if (!isFitting)
                 throw new DownloadFault(FaultKind.WrongContent, kUnknownCheck, "The server gives another range.");
             if (isPartial && !isRange && (source.Start > 0 || source.End >= 0))
                 throw new DownloadFault(FaultKind.Refused, kHttp200, "The server gives the whole file only.");
+            SetSize(AnnouncedSize(response, part));
             if (!isRange)
                 Clear(part);
             if (part.Length == 0)
                 part.Version = source.Md5 != "" && source.Size < Small ? "" : VersionOf(response);
-            SetSize(part.Length + response.Content.Headers.ContentLength);
             part.CheckRoom(Size - part.Length);
             Changed?.Invoke(DownloadStatus.Connected);
             await using var body = await response.Content.ReadAsStreamAsync(silence.Token);
@@ -243,11 +244,21 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         : response.Content.Headers.LastModified is { } time ? time.ToString("r")
         : "";
 
+    /// <summary>The size of the file by what the answer says. A server may give less of a range than was asked for.</summary>
+    long? AnnouncedSize(HttpResponseMessage response, PartFile part)
+    {
+        var headers = response.Content.Headers;
+        return response.StatusCode != HttpStatusCode.PartialContent ? headers.ContentLength
+            : source.End < 0 && headers.ContentRange?.Length is { } whole ? whole - source.Start
+            : part.Length + headers.ContentLength;
+    }
+
+    /// <summary>Refuses an answer that cannot be the file, such as the page of a network that wants a login. The part stays.</summary>
     void SetSize(long? announced)
     {
         if (source.Size >= 0 && announced is not null && announced != source.Size)
             throw new DownloadFault(
-                FaultKind.WrongContent,
+                FaultKind.Trouble,
                 kUnknownCheck,
                 $"The server has a file of {announced} bytes where one of {source.Size} is wanted."
             );

@@ -7,9 +7,19 @@ public sealed class TerrainInfo(MeshRenderer shown, Material material)
 {
     public readonly Matrix4x4 worldMat = shown.transform.localToWorldMatrix;
     public readonly Mesh? mesh = shown.GetComponent<MeshFilter>()?.sharedMesh;
-    public readonly Material material = material;
-    public readonly Texture? normalMap = material.GetTexture("_NormalMap");
 
     /// <summary>Its lowest and its highest place.</summary>
     public readonly Vector2 heights = new(shown.bounds.min.y, shown.bounds.max.y);
+
+    public Material material { get; private set; } = material;
+    public Texture? normalMap { get; private set; } = material.GetTexture("_NormalMap");
+
+    /// <summary>Main thread, while the worker has nothing in hand: true when the ground has got another material, which counts from now on.</summary>
+    public bool TakeNewMaterial()
+    {
+        if (!shown.Exists() || shown.sharedMaterial is not { } now || now == material || !now.Exists())
+            return false;
+        (material, normalMap) = (now, now.GetTexture("_NormalMap"));
+        return true;
+    }
 }

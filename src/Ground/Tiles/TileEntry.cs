@@ -10,7 +10,7 @@ public sealed class TileEntry
     /// <summary>The number of the tile.</summary>
     public int pAddress;
 
-    /// <summary>The piece of the world that is painted, with the tile's border.</summary>
+    /// <summary>The piece of ground that is painted, with the tile's border, as the ground's shader knows it.</summary>
     public Rect world;
 
     /// <summary>The same in the texture coordinates of the piece of ground that has the material.</summary>

@@ -34,6 +34,7 @@ public sealed class VirtualTexturePhysicalSpace
     public RenderTexture[] Textures => textures ??= MakeTextures();
 
     public Vector2 HeightRange => settings.heightRange;
+    public Vector2 ShadedFrom => settings.shadedFrom;
 
     /// <summary>The side of a tile with its border.</summary>
     public int TileTexels => settings.tileSize + 2 * settings.borderSize;

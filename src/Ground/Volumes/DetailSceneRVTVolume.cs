@@ -50,8 +50,15 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
         m_Valid = true;
     }
 
-    public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType) =>
+    public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType)
+    {
+        // Ground that can be moved knows its places from what it stands on, wherever that was at first.
+        Material material = ground!.material;
+        Vector3 origin =
+            (Vector3)material.GetVector("_RelativeOriginal") * material.GetFloat("_EnableRelativeCoord") - m_OriginOffset;
+        ShadedFrom = new(origin.x, origin.z);
         MakeSpaces(sys, rvtType, m_MapTileSize, new(m_MapSize / size.x, m_MapSize / size.y), LoadMatFileData);
+    }
 
     /// <summary>Lays decals and roads on the ground.</summary>
     public void InitItemInfo(List<ItemRenderInfo> decalInfoList) => m_QuadTree?.UpdateDecals(decalInfoList);
@@ -60,7 +67,10 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
     {
         bool hasMoved = !offset.Equals(m_OriginOffset);
         offset = m_OriginOffset;
-        return hasMoved;
+        if (!ground!.TakeNewMaterial())
+            return hasMoved;
+        PaintAnew(0, 0);
+        return true;
     }
 
     public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)

@@ -61,6 +61,9 @@ public abstract class RVTVolumeBase
     protected int m_MapSize { get; set; }
     protected float m_MapHeightScale { get; set; }
 
+    /// <summary>Where in the world (x and z) the places begin that the ground's shader knows.</summary>
+    protected Vector2 ShadedFrom { get; set; }
+
     /// <summary>How many level 0 pages there are along a side of the whole, and of a chunk.</summary>
     protected int m_PageTableSize { get; set; }
     protected int m_ChunkSizeInTiles { get; set; }
@@ -150,7 +153,7 @@ public abstract class RVTVolumeBase
     {
         bool isFromFiles = heightFiles is not null;
         system = sys;
-        sys.PackedVTOriginUniform = new(m_Position.x, m_Position.z, 1f / m_MapSize, 1f / m_MapSize);
+        sys.PackedVTOriginUniform = new(m_Position.x - ShadedFrom.x, m_Position.z - ShadedFrom.y, 1f / m_MapSize, 1f / m_MapSize);
         Vector2 heightRange = new(m_MapHeightScale, m_Position.y);
         if (rvtType == RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular_WoldHeight)
         {
@@ -163,6 +166,7 @@ public abstract class RVTVolumeBase
                 tilesPerSide = int.Min(m_PageTableSize / m_ChunkSizeInTiles, MostHeightTiles),
                 maxMipLevel = heightFiles?.MaxLevel ?? 0,
                 heightRange = heightRange,
+                shadedFrom = ShadedFrom,
                 contentType = VirtualTextureContent.WorldHeight,
                 isFromFiles = isFromFiles,
             };
@@ -178,6 +182,7 @@ public abstract class RVTVolumeBase
             pageTableSize = m_PageTableSize,
             maxMipLevel = m_MaxVTMipLevel,
             heightRange = heightRange,
+            shadedFrom = ShadedFrom,
             contentType = VirtualTextureContent.AlbedoNormalRoughness,
             isFromFiles = isFromFiles,
         };

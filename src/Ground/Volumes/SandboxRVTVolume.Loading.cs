@@ -53,6 +53,13 @@ public partial class SandboxRVTVolume
         foreach (Change change in news)
             changes.Enqueue(change);
         news.Clear();
+        foreach (Chunk chunk in m_QuadTrees.Values)
+        {
+            if (!chunk.Ground.TakeNewMaterial())
+                continue;
+            PaintAnew(chunk.X, chunk.Z);
+            isAny = true;
+        }
         return isAny;
     }
 

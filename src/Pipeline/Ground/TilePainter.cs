@@ -67,11 +67,12 @@ static class TilePainter
     static void LookDown(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
     {
         var (height, floor) = (space.HeightRange.x, space.HeightRange.y);
+        Vector2 corner = tile.world.position + space.ShadedFrom;
         var view = new Matrix4x4(
             new(1f, 0f, 0f, 0f),
             new(0f, 0f, 1f, 0f),
             new(0f, 1f, 0f, 0f),
-            new(-tile.world.x, -tile.world.y, -floor - height, 1f)
+            new(-corner.x, -corner.y, -floor - height, 1f)
         );
         cmd.SetViewProjection(view, Matrix4x4.Ortho(0f, tile.world.width, 0f, tile.world.height, -Room, height + Room));
     }

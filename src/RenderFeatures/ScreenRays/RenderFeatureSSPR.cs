@@ -95,7 +95,8 @@ public sealed class RenderFeatureSSPR : INBRPRenderFeature
             new(settings.FadeOutVerticle.value, settings.FadeOutHorizontal.value, 0f, 0f)
         );
         cmd.SetComputeFloat(shader, SSPRConstantBuffer.StartDistance, settings.StartDistance.value);
-        cmd.SetComputeVector(shader, SSPRConstantBuffer.PlaneInfo, PlaneOf(settings));
+        // What mirrors the plane's light has waves, by which it turns away from that direction.
+        cmd.SetGlobalVector(SSPRConstantBuffer.PlaneInfo, PlaneOf(settings));
 
         int width = (data.width + GroupSize - 1) / GroupSize;
         int height = (data.height + GroupSize - 1) / GroupSize;

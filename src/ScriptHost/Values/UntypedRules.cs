@@ -7,7 +7,7 @@ using Interpreter.Runtime;
 namespace ScriptHost;
 
 /// <summary>
-/// Values where C# declares only <see cref="object"/>. An int becomes a long and a float a double; what has no C#
+/// Values where C# declares only <see cref="object"/>. An int becomes a long and a float a <see cref="float"/>; what has no C#
 /// form, such as a list or a function, is handed over as a <see cref="PyObject"/>.
 /// </summary>
 sealed class UntypedRules : PyConverter<object?>
@@ -20,7 +20,7 @@ sealed class UntypedRules : PyConverter<object?>
             PyObjectType.NONE => null,
             PyObjectType.BOOL => FromPython.Boolean(value),
             PyObjectType.LONG => FromPython.Int64(value),
-            PyObjectType.FLOAT => FromPython.Double(value),
+            PyObjectType.FLOAT => FromPython.Single(value),
             PyObjectType.STRING => FromPython.String(value),
             PyObjectType.BYTES => FromPython.Bytes(value).ToArray(),
             PyObjectType.Other => ReadObject(value),

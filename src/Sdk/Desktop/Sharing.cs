@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using Ambrix.AssetBundles;
 using Engine;
 using QMSDK;
 using QSDK;
@@ -77,6 +78,6 @@ sealed class Sharing : PlatformService
         string target = Path.Combine(folder, name + extension);
         for (int copy = 2; File.Exists(target); copy++)
             target = Path.Combine(folder, $"{name} {copy}{extension}");
-        File.Copy(path, target);
+        WholeFile.Copy(path, target);
     }
 }

@@ -47,7 +47,7 @@ public partial class Dropdown
     static void Raise(SceneObject o, int order)
     {
         Canvas own = o.GetOrAddComponent<Canvas>();
-        (own.overrideSorting, own.sortingOrder) = (true, order);
+        (own.overrideSorting, own.sortingOrder, own.IgnoresMasks) = (true, order, true);
     }
 
     void AddEntries(Button model)

@@ -75,10 +75,23 @@ public sealed partial class ScrollView
     {
         if (!content.Exists())
             return default;
-        Matrix4x4 toView = view.worldToLocalMatrix * content.localToWorldMatrix;
+        Matrix4x4 toView = FromContent(content);
         Rect own = content.rect;
         Vector3 a = toView.MultiplyPoint3x4(new(own.xMin, own.yMin, 0f)),
             b = toView.MultiplyPoint3x4(new(own.xMax, own.yMax, 0f));
         return Rect.MinMaxRect(MathF.Min(a.x, b.x), MathF.Min(a.y, b.y), MathF.Max(a.x, b.x), MathF.Max(a.y, b.y));
+    }
+
+    /// <summary>The way by the world is the last resort: there is none while a panel is shrunk to nothing, as before it grows.</summary>
+    Matrix4x4 FromContent(Transform content)
+    {
+        Matrix4x4 toView = Matrix4x4.identity;
+        for (Transform? at = content; at is not null; at = at.parent)
+        {
+            if (at == view)
+                return toView;
+            toView = Matrix4x4.TRS(at.localPosition, at.localRotation, at.localScale) * toView;
+        }
+        return view.worldToLocalMatrix * content.localToWorldMatrix;
     }
 }

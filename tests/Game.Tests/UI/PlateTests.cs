@@ -57,6 +57,19 @@ public sealed class PlateTests : UITest
         return ((string[])["hidden", "in", "out"]).Single(name => now.IsName(name));
     }
 
+    /// <summary>As one that leaves a margin free, or that a player has made smaller.</summary>
+    [Fact]
+    public void ThePlatesCanHaveALayerOfTheirOwn()
+    {
+        RectTransform layer = Add<EmptyRaycast>(30f, 10f, 180f, 160f).rectTransform;
+        layer.localScale = new(0.8f, 0.8f, 1f);
+        plate.SetParent(layer, worldPositionStays: false);
+        AddInfo().UIHeadInfoPosOffeset = 0f;
+        Frame.Run(0.016);
+        Vector3 seen = canvas.worldCamera!.WorldToScreenPoint(plate.position) - eye.WorldToScreenPoint(figure.transform.position);
+        Assert.True(new Vector2(seen.x, seen.y).magnitude < 0.05f, $"{seen}");
+    }
+
     [Fact]
     public void ANamePlateIsOverTheHeadInEveryFrame()
     {
@@ -171,6 +184,33 @@ public sealed class PlateTests : UITest
         plate.anchoredPosition = new(7f, 7f);
         Frame.Run(0.01);
         AssertAt(new(7f, 7f));
+    }
+
+    /// <summary>As a figure that changes its shape, or mounts a horse: the former model is kept.</summary>
+    [Fact]
+    public void TheyFollowTheModelThatIsShown()
+    {
+        SceneObject[] models = [new("man"), new("bear")];
+        foreach (SceneObject model in models)
+        {
+            model.transform.SetParent(figure.transform, worldPositionStays: false);
+            SceneObject head = new("ui_head");
+            head.transform.SetParent(model.transform, worldPositionStays: false);
+            head.transform.localPosition = new(0f, model.name.Length * 0.1f, 0f);
+        }
+        var bar = figure.AddComponent<BloodBarHelper>();
+        RectTransform health = Add<Image>(0f, 0f, 5f, 5f).rectTransform;
+        bar.AddFollow("ui_head", health.sceneObject);
+        AddInfo();
+        foreach (SceneObject shown in models)
+        {
+            foreach (SceneObject model in models)
+                model.SetActive(model == shown);
+            Frame.Run(0.016);
+            Vector2 head = Seen(shown.transform.GetChild(0).position);
+            AssertAt(head + new Vector2(0f, 12f));
+            Assert.Equal(head.y, health.anchoredPosition.y, 0.05f);
+        }
     }
 
     /// <summary>Moves its camera late in the frame, as the modes of the game's camera do.</summary>

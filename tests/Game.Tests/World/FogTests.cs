@@ -197,6 +197,24 @@ public sealed class FogTests : DrawingTest
     }
 
     [Fact]
+    public void AnotherMapHasItsOwnFog()
+    {
+        var unit = new SceneObject("unit").AddComponent<SandboxFogComponent>();
+        (unit.radius, unit.distanceThreshold, unit.cacheCountThreshold, unit.fogTextureData) = (3f, 5f, 100f, new());
+        unit.transform.position = Place(10, 10);
+        unit.UpdateFogImmediate();
+        unit.fogTextureData = fog;
+        unit.transform.position = Place(50, 40);
+        Frame.Run(0.0625);
+        Frame.Run(0.0625);
+        Assert.Equal([Full, 0], [FogIn(10, 10), FogIn(50, 40)]);
+
+        fog.SetGetTextureDelegate();
+        new FogTextureData().Release();
+        Assert.NotNull(NBRPRenderConfigSetting.SetFogTexture);
+    }
+
+    [Fact]
     public void BeforeItIsSetUpThereIsNoFog()
     {
         var none = new FogTextureData();

@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Rendering;
 using HalvornComponent.Rumtime;
+using NimbraRenderer;
 using PipelineTests;
 
 namespace GameTests.World;
@@ -79,5 +80,46 @@ public sealed class ShadingTests : PipelineTest
         Assert.True(before.Max() > before.Min() + 0.2f);
         ship.position = new(1.5f, 0f, 0f);
         Assert.Equal(before, Row(), (a, b) => MathF.Abs(a - b) < 0.02f);
+    }
+
+    /// <summary>Its tiles go by places that count from a ship, and the ship may stand anywhere when they are painted.</summary>
+    [Fact]
+    public void GroundFromTilesStaysTheSameToo()
+    {
+        Transform ship = new SceneObject("Ship").transform;
+        ship.position = new(7f, 0f, -5f);
+        SceneObject deck = AddBox(ship.position, new(8f, 0.1f, 8f), Color.white);
+        deck.transform.SetParent(ship);
+        var picture = new Texture2D(4, 1, GraphicsFormat.R8G8B8A8_UNorm, mipChain: false);
+        picture.SetPixels([Color.black, Color.white, Color.gray, Color.white]);
+        var material = new Material(Shader.Find("Objects/Ground")!);
+        material.SetTexture("_LandMap", picture);
+        material.SetVector("_LandArea", new(0.125f, 0.5f, 0f, 0f));
+        deck.GetComponent<Renderer>()!.sharedMaterial = material;
+        var tiles = new SceneObject("RVTVolume-").AddComponent<DetailSceneRVT>();
+        tiles.m_Terrain = deck;
+        tiles.ExtractTerrainSizeInfo();
+        deck.AddComponent<MovableTerrainComponent>();
+        camera.transform.SetParent(ship);
+        camera.transform.SetPositionAndRotation(ship.position + new Vector3(0f, 6f, 0f), Quaternion.Euler(90f, 0f, 0f));
+        camera.sceneObject.tag = "MainCamera";
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        AddSun(90f, 0f);
+        foreach (float x in (float[])[0f, 1.5f])
+        {
+            ship.position += new Vector3(x, 0f, 0f);
+            float[] row = Row();
+            for (int i = 0; i < 20; i++)
+            {
+                Assert.True(SpinWait.SpinUntil(() => tiles.RVTSystem.m_Updated, 60000));
+                row = Row();
+            }
+            Assert.True(tiles.RVTSystem.GetSpace(0).IsShown);
+            NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
+            float[] blended = Row();
+            NimbraAdditionalCameraData.RenderTerrainWithRVT = true;
+            Assert.True(blended.Max() > blended.Min() + 0.2f);
+            Assert.Equal(blended, row, (a, b) => MathF.Abs(a - b) < 0.05f);
+        }
     }
 }

@@ -30,13 +30,12 @@ public sealed class ComponentTests : EngineTest
         (terrain.m_VolumeName, terrain.m_PositionID) = ("Map", new(1, 0));
         SandboxRVT map = new SceneObject("Map").AddComponent<SandboxRVT>();
         (map.m_MapChunkSize, map.m_MapSizeInChunks) = (16f, new(4, 4));
-        FramesUntil(() => map.RVTSystem is { m_Updated: true } system && system.PendingData());
-        VirtualTextureSpace colors = map.RVTSystem.GetSpace(0);
-        foreach (TileEntry tile in colors.Tiles.UploadTiles)
+        foreach (TileEntry tile in TilesToPaint(map))
         {
             Assert.Equal((1, 0), (tile.page.X / 8, tile.page.Z / 8));
             Assert.Same(material, tile.mat);
-            bool isOnRoad = new TexturePage(0, 10, 4).Within(tile.page.Level) == tile.page;
+            // The road covers 19 to 21 and 7 to 9.
+            bool isOnRoad = Reaches(tile.page.X, tile.page.Size, 19f, 21f) && Reaches(tile.page.Z, tile.page.Size, 7f, 9f);
             Assert.Equal(isOnRoad, tile.itemInfo?.Any(item => item.instanceID == road.GetInstanceID()) == true);
         }
         // Once it has gone, nothing of it is painted any more.
@@ -46,6 +45,34 @@ public sealed class ComponentTests : EngineTest
         for (int i = 0; i < 3; i++)
             PaintAndPass(map.RVTSystem);
         Assert.False(map.RVTSystem.PendingData());
+
+        static bool Reaches(int page, int size, float from, float to) => page * 2f < to && (page + size) * 2f > from;
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void GroundIsPaintedWithTheMaterialThatItHas(bool isMap)
+    {
+        SceneObject terrain = AddGround("Ground", new(24f, 0f, 8f), 16f);
+        SceneObject holder = new("RVTVolume-");
+        RVTComponent ground = isMap ? holder.AddComponent<SandboxRVT>() : holder.AddComponent<DetailSceneRVT>();
+        if (ground is SandboxRVT map)
+        {
+            (map.m_MapChunkSize, map.m_MapSizeInChunks) = (16f, new(4, 4));
+            map.OnTerrainLoaded(1, 0, terrain);
+        }
+        else if (ground is DetailSceneRVT scene)
+        {
+            scene.m_Terrain = terrain;
+            scene.ExtractTerrainSizeInfo();
+        }
+        Assert.All(TilesToPaint(ground), tile => Assert.Same(material, tile.mat));
+        while (ground.RVTSystem.PendingData())
+            PaintAndPass(ground.RVTSystem);
+        Material snow = new(Shader.Find("Copy")!);
+        terrain.GetComponent<MeshRenderer>()!.sharedMaterial = snow;
+        Assert.All(TilesToPaint(ground), tile => Assert.Same(snow, tile.mat));
     }
 
     [Fact]
@@ -107,6 +134,16 @@ public sealed class ComponentTests : EngineTest
             volume.Update(camera.transform.position, camera.cameraToWorldMatrix, projection);
             return [.. volume.m_ColorRequests.TakeWhile(r => r is not null).Select(r => (r!.vAddress, r.mipLevel))];
         }
+    }
+
+    static TileEntry[] TilesToPaint(RVTComponent ground)
+    {
+        Frame.Run(0.0);
+        VirtualTextureSpace colors = ground.RVTSystem.GetSpace(0);
+        for (int i = 0; i < 10 && colors.Tiles.UploadTiles.IsEmpty; i++)
+            PaintAndPass(ground.RVTSystem);
+        Assert.False(colors.Tiles.UploadTiles.IsEmpty);
+        return colors.Tiles.UploadTiles.ToArray();
     }
 
     /// <summary>Takes what there is to paint, and has the worker look again.</summary>

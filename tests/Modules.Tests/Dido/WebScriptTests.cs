@@ -31,7 +31,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
     [InlineData(
         "r = Request(RequestHeader(Verb.Msearch, '*')); r.header.set_field('Content-Length', '99'); assert r.dumps() == b'M-SEARCH * HTTP/1.1\\r\\nContent-Length: 0\\r\\n\\r\\n'"
     )]
-    [InlineData("assert Request(RequestHeader(Verb.Get, '/a b?c d')).dumps().startswith(b'GET /a%20b?c%20d HTTP/1.1\\r\\n')")]
+    [InlineData("assert Request(RequestHeader(Verb.Get, '/a b?c=ü')).dumps().startswith(b'GET /a%20b?c=%C3%BC HTTP/1.1\\r\\n')")]
     [InlineData(
         "assert [int(x) for x in (Field.Connection, Field.ContentLength, Field.Host, Field.Server, Field.TransferEncoding, Field.UserAgent, Field.Xref)] == [59, 70, 144, 290, 315, 325, 356]"
     )]

@@ -54,4 +54,35 @@ public sealed class PaintedItemTests : DrawingTest
             return null;
         }
     }
+
+    /// <summary>Ground that rises to the right, by half of how far it goes.</summary>
+    [Fact]
+    public void HeightsAreThoseOfTheMesh()
+    {
+        RVTPararms settings = new()
+        {
+            terrainTileSize = 8,
+            pageTableSize = 1,
+            tilesPerSide = 1,
+            heightRange = new(10f, 2f),
+            contentType = VirtualTextureContent.WorldHeight,
+        };
+        VirtualTextureSystem system = new() { PackedVTOriginUniform = new(100f, 50f, 1f / 8f, 1f / 8f) };
+        system.CreateVirtualTexture(settings, null, null);
+        Quaternion slope = Quaternion.Euler(0f, 0f, MathF.Atan(0.5f) * Mathf.Rad2Deg) * Quaternion.Euler(90f, 0f, 0f);
+        RVTRequest request = new()
+        {
+            mat = new(Shader.Find("Objects/Ground")!),
+            mesh = Shapes.Quad,
+            worldMat = Matrix4x4.TRS(new(104f, 5f, 54f), slope, Vector3.one * 8f),
+        };
+        system.SetRequestData(0, [request]);
+        system.Update(1);
+        VirtualTexturePhysicalSpace tiles = system.GetSpace(0).Tiles;
+        Run(commands => TilePainter.Paint(commands, tiles, tiles.UploadTiles[0]));
+        int middle = tiles.TileTexels / 2;
+        Assert.Equal(0.3f, PixelOf(tiles.Textures[0], middle, middle).r, 0.003f);
+        Assert.Equal(0.4f, PixelOf(tiles.Textures[0], middle + 32, middle).r, 0.003f);
+        system.Dispose();
+    }
 }

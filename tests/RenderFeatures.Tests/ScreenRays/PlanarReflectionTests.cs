@@ -41,6 +41,27 @@ public class PlanarReflectionTests : EffectTest
         Assert.True(RedInRow() > before, $"{before} became {RedInRow()}");
     }
 
+    /// <summary>The sky that it mirrors at the same place lies farther away.</summary>
+    [Fact]
+    public void AMirrorOnAWallShowsWhatStandsBeforeIt()
+    {
+        SceneLighting.ambientProbe = default;
+        AddGlow(new(0f, 0f, 10f), Vector3.one, Color.red);
+        var mirror = new SceneObject("Mirror") { tag = RenderFeatureSSPR.SSPRTagName };
+        mirror.transform.SetPositionAndRotation(new(2f, 0f, 5f), Quaternion.Euler(0f, 0f, 90f));
+        SceneObject glass = AddBox(new(2.05f, 0f, 5f), new(0.1f, 4f, 6f), Color.white);
+        glass.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Water")!);
+        SSPR settings = look.Add<SSPR>();
+        settings.Enable.Override(true);
+        settings.UseTagObjectTransform.Override(true);
+        settings.StartDistance.Override(0.1f);
+        RenderFrame();
+        // Its picture is 4 to the right at the same distance.
+        int column = Width / 2 + (int)(Height / 2 * 0.4f / MathF.Tan(30f * Mathf.Deg2Rad));
+        Color seen = Seen(column, Height / 2);
+        Assert.True(seen.r > 0.02f && seen.r > seen.g * 2f, $"{seen}");
+    }
+
     static int RedInRow() =>
         Enumerable.Range(0, Width).Count(x => Seen(x, Height / 2 - 2) is var seen && seen.r > 0.02f && seen.r > seen.g * 2f);
 }

@@ -40,6 +40,15 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(guest.UserID, UserId);
     }
 
+    [Fact]
+    public void WhoeverLogsOutAndQuitsAtOnceIsLoggedOut()
+    {
+        LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
+        Account.Logout();
+        Restart();
+        Assert.False(Account.CanAutoLogin());
+    }
+
     List<string?> History() =>
         Ask<List<string?>>(answer => Account.GetHistoryUsers((_, users) => answer([.. users.Select(user => user.UserID)])));
 

@@ -11,7 +11,9 @@ public sealed class DropdownTests : UITest
     [Fact]
     public void AnOptionIsChosenFromAList()
     {
-        Dropdown dropdown = Add<Image>(0f, 60f, 120f, 24f).sceneObject.AddComponent<Dropdown>();
+        // As in a list of settings, whose edges do not cut the options.
+        RectMask shelf = Add<RectMask>(0f, 60f, 120f, 24f);
+        Dropdown dropdown = Add<Image>(0f, 0f, 120f, 24f, shelf).sceneObject.AddComponent<Dropdown>();
         dropdown.captionText = Add<Label>(0f, 0f, 110f, 24f, dropdown);
         (dropdown.captionText.fontSize, dropdown.captionText.color) = (16f, Color.black);
         // Covered by the list, and drawn after the dropdown.
@@ -35,7 +37,7 @@ public sealed class DropdownTests : UITest
         Assert.True(dropdown.isShown);
         Person.Click(40f, 96f);
         Assert.Equal((false, 0), (dropdown.isShown, clicks));
-        dropdown.rectTransform.anchoredPosition = new(0f, -80f);
+        shelf.rectTransform.anchoredPosition = new(0f, -80f);
         Person.Wait(1);
         Person.Click(128f, 16f);
         // There is no room below it.

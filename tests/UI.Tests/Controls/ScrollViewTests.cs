@@ -105,6 +105,19 @@ public sealed class ScrollViewTests : UITest
         Person.LetGo();
     }
 
+    /// <summary>As a screen that grows when it opens, and shrinks again.</summary>
+    [Fact]
+    public void ItStaysWhereItIsWhileItIsShrunkToNothing()
+    {
+        content.anchoredPosition = new(0f, 120f);
+        view.transform.localScale = Vector3.zero;
+        Person.Wait(3);
+        Assert.Equal(new Vector2(0f, 120f), content.anchoredPosition);
+        view.verticalNormalizedPosition = 0f;
+        Person.Wait(1);
+        Assert.Equal(new Vector2(0f, 300f), content.anchoredPosition);
+    }
+
     [Fact]
     public void AShelfLeavesToTheListAroundItWhatItCannotFollow()
     {

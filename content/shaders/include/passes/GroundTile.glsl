@@ -14,3 +14,28 @@ void main()
     groundColor = vec4(sqrt(g.albedo), 1.0);
     groundShape = vec4(PaintedSlope(g.slope, uv), g.smoothness, 1.0);
 }
+
+// Paints a tile with the heights of the ground's own mesh, seen from above: the highest counts.
+@pass BakeHeightToVirtualTexture
+@tag LightMode BakeToVirtualTexture
+@depth off
+@cull off
+@blend One One
+@blendop Max
+
+@vertex
+out float height;
+
+void main()
+{
+    vec4 place = ObjectToWorld() * vec4(inPosition, 1.0);
+    height = place.y;
+    gl_Position = _ViewProjectionMatrix * place;
+}
+
+@fragment
+in float height;
+uniform vec4 _HeightInfoUniform; // z: how high the ground rises, w: from where
+layout(location = 0) out float part;
+
+void main() { part = (height - _HeightInfoUniform.w) / max(_HeightInfoUniform.z, 1e-6); }

@@ -8,7 +8,7 @@ void main()
     pointNormal = normalize(NormalMatrix(toWorld) * inNormal);
     // A mesh without tangents has zeros here, which must stay zeros.
     vec3 tangent = mat3(toWorld) * inTangent.xyz;
-    pointTangent = vec4(tangent * inversesqrt(max(dot(tangent, tangent), 1e-12)), inTangent.w);
+    pointTangent = vec4(tangent * inversesqrt(max(dot(tangent, tangent), 1e-12)), inTangent.w * SideOf(mat3(toWorld)));
     pointColor = VertexColor();
     pointUV = inUV0.xy;
     gl_Position = _ViewProjectionMatrix * vec4(pointPosition, 1.0);

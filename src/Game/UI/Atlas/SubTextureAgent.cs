@@ -146,8 +146,14 @@ public abstract class SubTextureAgent : Component
         if (element is null)
             return default;
         float pixels = element.canvas?.pixelsPerUnit is > 0f and var density ? density : 1f;
+        Vector2 enlarged = Vector2.one;
+        Transform? screen = element.canvas?.rootCanvas.transform;
+        for (Transform? panel = element.transform.parent; panel is not null && panel != screen; panel = panel.parent)
+            enlarged = Vector2.Scale(enlarged, panel.localScale);
+        // A panel that is shrunk may only be growing as it opens.
+        enlarged = Vector2.Max(enlarged, Vector2.one);
         Vector2 size = Vector2.Scale(element.rectTransform.rect.size, element.transform.localScale) * pixels;
-        return new((int)MathF.Round(size.x), (int)MathF.Round(size.y));
+        return new((int)MathF.Round(size.x * enlarged.x), (int)MathF.Round(size.y * enlarged.y));
     }
 
     // Also when the object was never active.

@@ -90,13 +90,27 @@ public abstract partial class BaseScrollList
         CheckItemSizes();
     }
 
-    void UpdateViewportSize()
+    private protected void UpdateViewportSize()
     {
         Vector2 size = scrollRect.view.rect.size;
         if (size.Equals(viewportSize))
             return;
+        Vector2 more = Vector2.Scale(size - viewportSize, stretch);
         viewportSize = size;
         MarkDirty(isResizeContent: true, EKeepPaddingType.NONE);
+        if (!more.Equals(Vector2.zero))
+            Stretch(more);
+    }
+
+    /// <summary>All entries, seen or not, become so much larger.</summary>
+    void Stretch(Vector2 more)
+    {
+        itemDefaultfSize += more;
+        foreach (ScrollListItemModel model in _itemModels)
+            model.Stretch(more);
+        foreach (ScrollListItem item in _showingItems.Values)
+            if (item.Exists())
+                (item.width, item.height) = (item.width + more.x, item.height + more.y);
     }
 
     /// <summary>
@@ -133,11 +147,11 @@ public abstract partial class BaseScrollList
         else if (TakeRecycled(model, dataIdx, out bool isSame) is { } found)
         {
             item = found;
+            if (isSame)
+                TakeSize(item, model);
             Show(model, item, place);
             if (isSame)
             {
-                // The entry may have got another size since, in another item.
-                (item.width, item.height) = (model.width, model.height);
                 item.sceneObject.SetActive(true);
                 RenderItem(item, model.data, dataIdx, isFresh: false);
             }
@@ -187,9 +201,23 @@ public abstract partial class BaseScrollList
         formerItems.Clear();
     }
 
+    /// <summary>
+    /// An entry may have got another size since, in another item. But one that a script has just added again still lacks the size that the
+    /// script had given to the item, and it will not do so again.
+    /// </summary>
+    static void TakeSize(ScrollListItem item, ScrollListItemModel model)
+    {
+        ScrollListItemModel former = item.model!;
+        if (former == model || item.width == former.usual.x)
+            item.width = model.width;
+        if (former == model || item.height == former.usual.y)
+            item.height = model.height;
+    }
+
     void Show(ScrollListItemModel model, ScrollListItem item, Vector2 place)
     {
         _showingItems[model] = item;
+        item.model = model;
         item.rectTransform.anchoredPosition = place;
     }
 

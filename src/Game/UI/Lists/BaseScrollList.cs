@@ -26,16 +26,19 @@ public abstract partial class BaseScrollList : IScrollList
     /// <summary>Grows when entries that are there get other places.</summary>
     private protected int reorderings;
 
+    /// <summary>How much larger an item becomes when the view grows by a unit.</summary>
+    private protected Vector2 stretch;
+
     private protected BaseScrollList(ScrollView scrollRect, SceneObject itemPrefab)
     {
         this.scrollRect = scrollRect;
         content = scrollRect.content ?? throw new ArgumentException("the scroll view has no content", nameof(scrollRect));
+        this.itemPrefab = itemPrefab;
+        itemDefaultfSize = itemPrefab.transform is RectTransform template ? template.rect.size : Vector2.zero;
         // Places in the list are measured from its upper left corner.
         content.anchorMin = content.anchorMax = content.pivot = new(0f, 1f);
         content.anchoredPosition = Vector2.zero;
 
-        this.itemPrefab = itemPrefab;
-        itemDefaultfSize = itemPrefab.transform is RectTransform template ? template.rect.size : Vector2.zero;
         itemPrefab.SetActive(false);
         scrollPos = new(0f, 1f);
         // What an earlier list has left there belongs to nobody.

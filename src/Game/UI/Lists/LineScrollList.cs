@@ -19,6 +19,14 @@ public abstract class LineScrollList : BaseScrollList
     {
         IsAcross = isAcross;
         lengthOf = isAcross ? i => _itemModels[i].width : i => _itemModels[i].height;
+        if (itemPrefab.transform is not RectTransform template)
+            return;
+        // Across the list an item can be stretched over the view.
+        Vector2 space = template.anchorMax - template.anchorMin;
+        (stretch, itemDefaultfSize) = isAcross
+            ? (new Vector2(0f, space.y), new Vector2(itemDefaultfSize.x, template.sizeDelta.y))
+            : (new Vector2(space.x, 0f), new Vector2(template.sizeDelta.x, itemDefaultfSize.y));
+        UpdateViewportSize();
     }
 
     /// <summary>The list goes to the right, not down.</summary>

@@ -18,6 +18,9 @@ public sealed class ScrollListItem : Component
     [NotStored]
     public object? data;
 
+    /// <summary>The entry of that value.</summary>
+    internal ScrollListItemModel? model;
+
     public float width
     {
         get => rectTransform.rect.width;
@@ -51,4 +54,13 @@ public sealed class ScrollListItemModel(object? data, Vector2 size)
     public readonly object? data = data;
     public float height = size.y;
     public float width = size.x;
+
+    /// <summary>The size that it has when no script gives it another one.</summary>
+    internal Vector2 usual { get; private set; } = size;
+
+    internal void Stretch(Vector2 more)
+    {
+        usual += more;
+        (width, height) = (width + more.x, height + more.y);
+    }
 }

@@ -149,7 +149,7 @@ public sealed partial class VerticalTreeScrollList
         made.Add(copy);
         var row = new RectEntity((RectTransform)copy.transform, _ItemRectList.Count);
         row.Rect.localScale = ItemPrefab.localScale;
-        row.Rect.pivot = row.Rect.anchorMin = row.Rect.anchorMax = new(0f, 1f);
+        HangUp(row.Rect);
         _ItemRectList.Add(row);
         foreach (UITrigger trigger in copy.GetComponentsInChildren<UITrigger>(includeInactive: true))
             trigger.onClick.AddEventListener(_ =>
@@ -157,6 +157,15 @@ public sealed partial class VerticalTreeScrollList
             );
         Listeners.Call(OnCreateCallBack, row, static (call, row) => call(row.Object, row.ItemIndex));
         return row;
+    }
+
+    /// <summary>Has an element hang on the upper left corner of what it stands in, or on its upper edge when it is as wide as that.</summary>
+    static void HangUp(RectTransform element)
+    {
+        bool isStretched = element.anchorMin.x < element.anchorMax.x;
+        element.anchorMin = new(isStretched ? element.anchorMin.x : 0f, 1f);
+        element.anchorMax = new(isStretched ? element.anchorMax.x : 0f, 1f);
+        element.pivot = new(0f, 1f);
     }
 
     /// <summary>A row, and the entry that it shows.</summary>

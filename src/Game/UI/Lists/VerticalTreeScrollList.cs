@@ -71,7 +71,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
         (OnCallBack, OnCreateCallBack) = (action, oncreate);
         SetUp();
         if (_Content.Exists())
-            _Content.anchorMin = _Content.anchorMax = _Content.pivot = new(0f, 1f);
+            HangUp(_Content);
         ResetCount(len, isrefresh: true);
     }
 

@@ -29,9 +29,9 @@ public sealed class BloodBarHelper : Component
     {
         if (HotFix.Replaces(325, out Transform? bone, this, boneName))
             return bone;
-        if (modelBone.TryGetValue(boneName, out bone) && bone.Exists())
+        if (modelBone.TryGetValue(boneName, out bone) && bone.Exists() && bone.sceneObject.activeInHierarchy)
             return bone;
-        bone = Array.Find(sceneObject.GetComponentsInChildren<Transform>(), at => at.name == boneName);
+        bone = Plates.FindActive(sceneObject, boneName);
         if (bone is not null)
             modelBone[boneName] = bone;
         return bone;

@@ -11,6 +11,10 @@ static class Plates
 {
     internal static Camera? FindUICamera() => SceneObject.FindWithTag("UICamera")?.GetComponent<Camera>();
 
+    /// <summary>An object of the figure that is active now: models can be exchanged, and those that are off keep their places.</summary>
+    internal static Transform? FindActive(SceneObject figure, string name) =>
+        Array.Find(figure.GetComponentsInChildren<Transform>(), at => at.name == name);
+
     internal static Canvas? CanvasAbove(Transform element) => element.parent?.sceneObject.GetComponentInParent<Canvas>();
 
     /// <summary>The camera that shows what stands on a canvas; without a canvas that of the UI.</summary>

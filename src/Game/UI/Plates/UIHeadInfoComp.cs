@@ -18,7 +18,6 @@ public sealed class UIHeadInfoComp : Component
     Transform? ui_head;
     Animator? curAnim;
     Vector3 point;
-    Vector2 localPoint;
     bool curstate;
 
     /// <summary>The plate takes its state up with the next update, whatever it was before.</summary>
@@ -108,8 +107,10 @@ public sealed class UIHeadInfoComp : Component
         if (HotFix.Replaces(411, this) || !FindCameras())
             return;
         // The marker may belong to a model that is still being loaded, or is exchanged.
-        if (!ui_head.Exists())
-            ui_head = sceneObject.GetBoneTransform(GameObjectExtend.HeadMarker);
+        if (!ui_head.Exists() || !ui_head.sceneObject.activeInHierarchy)
+            ui_head =
+                Plates.FindActive(sceneObject, GameObjectExtend.HeadMarker)
+                ?? sceneObject.GetBoneTransform(GameObjectExtend.HeadMarker);
         Vector3 head = (ui_head ?? transform).position;
         point = camera!.WorldToScreenPoint(head);
         ShowNpcName(Place(head) && fogTextureData?.HasFog(head, FogThreshold) != true);
@@ -144,17 +145,16 @@ public sealed class UIHeadInfoComp : Component
     /// <summary>Puts the plate over the head; true when it can be seen there. Of a head behind the camera it keeps the last place.</summary>
     bool Place(Vector3 head)
     {
-        if (!UIprefab.Exists() || UIprefab.parent is not { } above || !IsBeforeCamera(head))
+        if (!UIprefab.Exists() || UIprefab.parent is not RectTransform layer || !IsBeforeCamera(head))
             return false;
-        bool isOnCanvas =
-            Plates.CanvasAbove(UIprefab) is { } canvas
-            && canvas.rectTransform.ScreenPointToLocalPoint(
-                new(point.x, point.y),
-                Plates.CameraOf(canvas, uiCamera),
-                out localPoint
-            );
-        UIprefab.anchoredPosition = new(localPoint.x, localPoint.y + UIHeadInfoPosOffeset);
-        return isOnCanvas && above is RectTransform area && IsWithinMargins(area.rect.size * 0.5f);
+        if (
+            Plates.CanvasAbove(UIprefab) is not { } canvas
+            || !layer.ScreenPointToLocalPoint(new(point.x, point.y), Plates.CameraOf(canvas, uiCamera), out Vector2 place)
+        )
+            return false;
+        place.y += UIHeadInfoPosOffeset;
+        UIprefab.localPosition = new(place.x, place.y, UIprefab.localPosition.z);
+        return IsWithinMargins(place - layer.rect.center, layer.rect.size * 0.5f);
     }
 
     bool IsBeforeCamera(Vector3 head)
@@ -163,10 +163,7 @@ public sealed class UIHeadInfoComp : Component
         return Vector3.Dot(camera.transform.forward, way) > 0f || way.normalized.Equals(Vector3.zero);
     }
 
-    bool IsWithinMargins(Vector2 half)
-    {
-        Vector2 at = UIprefab!.anchoredPosition;
-        return (at.y >= 0f ? half.y > at.y + VerticalUMarginOffeset : half.y > VerticalDMarginOffeset - at.y)
-            && (at.x >= 0f ? half.x > at.x + HorizontalRMarginOffeset : half.x > HorizontalLMarginOffeset - at.x);
-    }
+    bool IsWithinMargins(Vector2 at, Vector2 half) =>
+        (at.y >= 0f ? half.y > at.y + VerticalUMarginOffeset : half.y > VerticalDMarginOffeset - at.y)
+        && (at.x >= 0f ? half.x > at.x + HorizontalRMarginOffeset : half.x > HorizontalLMarginOffeset - at.x);
 }

@@ -70,12 +70,14 @@ public sealed partial class FogTextureData
         NBRPRenderConfigSetting.SetFogTexture = GetTexture64;
     }
 
-    /// <summary>The picture shows no fog any more. All that is known about it stays.</summary>
+    /// <summary>The picture does not show this fog any more. All that is known about it stays.</summary>
     public void Release()
     {
         if (HotFix.Replaces(246, this))
             return;
-        NBRPRenderConfigSetting.SetFogTexture = null;
+        // The next map may have come already.
+        if (NBRPRenderConfigSetting.SetFogTexture?.Target == this)
+            NBRPRenderConfigSetting.SetFogTexture = null;
     }
 
     /// <summary>A new texture of one byte for each cell.</summary>

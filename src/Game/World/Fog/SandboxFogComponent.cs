@@ -23,8 +23,21 @@ public sealed class SandboxFogComponent : Component
     public float distanceThreshold;
     public float cacheCountThreshold;
 
-    [NotStored]
-    public FogTextureData? fogTextureData;
+    /// <summary>The fog of the map that it is on.</summary>
+    public FogTextureData? fogTextureData
+    {
+        get;
+        set
+        {
+            // The places that wait are on the former map.
+            if (field is not null && field != value)
+            {
+                updatePosList.Clear();
+                lastUpdatePosList.Clear();
+            }
+            field = value;
+        }
+    }
 
     public override void Update()
     {

@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Text;
 using Interpreter.Binding;
 
 namespace Modules.Dido.Http;
@@ -27,9 +28,15 @@ public sealed partial class RequestHeader : Header
     {
         WriteText(to, Verbs.Text(Method));
         to.Write(" "u8);
-        WriteText(to, Target.Contains(' ') ? Target.Replace(" ", "%20", StringComparison.Ordinal) : Target);
+        WriteText(to, Target.AsSpan().ContainsAnyExceptInRange('!', '~') ? Escape(Target) : Target);
         to.Write(" "u8);
         WriteVersion(to);
         to.Write("\r\n"u8);
     }
+
+    /// <summary>A blank would end the target, and many servers refuse letters beyond ASCII.</summary>
+    static string Escape(string target) =>
+        string.Concat(
+            Encoding.UTF8.GetBytes(target).Select(letter => letter is > 32 and < 127 ? $"{(char)letter}" : $"%{letter:X2}")
+        );
 }

@@ -18,7 +18,7 @@ static class Services
     /// <summary>The system's own table; the web's two names stand even where that is missing.</summary>
     static Dictionary<string, int> Read()
     {
-        var ports = new Dictionary<string, int> { ["http"] = 80, ["https"] = 443 };
+        var ports = new Dictionary<string, int>(StringComparer.OrdinalIgnoreCase) { ["http"] = 80, ["https"] = 443 };
         if (!File.Exists(Table))
             return ports;
         foreach (string line in File.ReadLines(Table))

@@ -91,11 +91,13 @@ sealed partial class Accounts : PlatformService
             ? throw NotLoggedIn
             : new() { ["userType"] = login["userInfo"]!["userType"]!.DeepClone(), ["token"] = login["token"]!.DeepClone() };
 
+    /// <summary>Stored at once: many who log out quit in the same moment.</summary>
     [Answers("requestLogout")]
-    async Task<JsonObject> LogOut()
+    JsonObject LogOut()
     {
         login = null;
-        return await RememberAsync(data => data.staysLoggedIn = false);
+        Remember(data => data.staysLoggedIn = false);
+        return Ok;
     }
 
     [Answers("logoutAndSetTokenExpired")]

@@ -1,5 +1,6 @@
 using System.Text;
 using System.Text.Json.Nodes;
+using Ambrix.AssetBundles;
 using Engine;
 using QSDK;
 using UNBridgeLib;
@@ -131,7 +132,7 @@ sealed class Uploads : PlatformService
     static void Copy(string path, string name)
     {
         Directory.CreateDirectory(Folder);
-        File.Copy(path, Path.Combine(Folder, name), overwrite: true);
+        WholeFile.Copy(path, Path.Combine(Folder, name));
     }
 
     /// <summary>The address that is set may bring a query of its own, with a key for example.</summary>

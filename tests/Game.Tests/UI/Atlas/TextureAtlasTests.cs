@@ -169,7 +169,9 @@ public sealed class TextureAtlasTests : UITest
     {
         canvas.referenceSize = new(Width, Height);
         DrawFrame();
-        RawImage image = Add<RawImage>(0f, 0f, 32f, 32f);
+        Image panel = Add<Image>(0f, 0f, 100f, 100f);
+        panel.transform.localScale = Vector3.zero;
+        RawImage image = Add<RawImage>(0f, 0f, 32f, 32f, panel);
         TextureAtlasManager.UseDynamicTexture = true;
         image.PackTexture("a/large.texture");
         TextureAtlas atlas = TextureAtlasManager.instance.textureAtlas;
@@ -181,6 +183,8 @@ public sealed class TextureAtlasTests : UITest
         // As when it appears growing.
         image.transform.localScale = new(1.5f, 1.5f, 1f);
         WaitFor(48);
+        panel.transform.localScale = new(1.25f, 1.25f, 1f);
+        WaitFor(60);
 
         void WaitFor(int size) => PackedAssets.RunUntil(() => atlas.subTextures.Values.SingleOrDefault()?.rect.width == size);
     }

@@ -192,6 +192,41 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal(220f, content.anchoredPosition.y);
     }
 
+    /// <summary>Scripts need not fill such items, nor size them, as these have shown the same before.</summary>
+    [Fact]
+    public void ItemsKeepTheirSizesWhenTheSameValuesAreAddedAgain()
+    {
+        list.onRenderItem += (item, data, _, isFresh) => item.height = isFresh ? 40f + 10f * (int)data! : item.height;
+        list.AddRange(Enumerable.Range(0, 10));
+        Person.Wait(2);
+        float[] places = [.. Seen().Select(item => item.anchoredPosition.y)];
+        list.Clear();
+        list.AddRange(Enumerable.Range(0, 10));
+        Person.Wait(2);
+        Assert.Equal(places, Seen().Select(item => item.anchoredPosition.y));
+    }
+
+    [Fact]
+    public void StretchedItemsAreAsWideAsTheView()
+    {
+        list.Destroy();
+        foreach (RectTransform stretched in (RectTransform[])[content, template])
+        {
+            (stretched.anchorMin, stretched.anchorMax) = (new(0f, 1f), Vector2.one);
+            stretched.sizeDelta = new(0f, 40f);
+        }
+        var wide = new VerticalScrollList(view, template.sceneObject, null);
+        wide.AddRange(Enumerable.Range(0, 20));
+        foreach (float width in (float[])[100f, 150f])
+        {
+            view.rectTransform.sizeDelta = new(width, 160f);
+            Person.Wait(1);
+            wide.ScrollToItem((int)width / 10);
+            Person.Wait(1);
+            Assert.All(Seen(), item => Assert.Equal(width, item.rect.width));
+        }
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -28,6 +28,20 @@ public sealed class VerticalTreeScrollListTests : ListTest
     }
 
     [Fact]
+    public void StretchedRowsAreAsWideAsTheView()
+    {
+        foreach (RectTransform stretched in (RectTransform[])[content, template])
+        {
+            (stretched.anchorMin, stretched.anchorMax) = (new(0f, 1f), Vector2.one);
+            stretched.sizeDelta = new(0f, 40f);
+        }
+        SceneObject copy = Engine.Object.Instantiate(view.sceneObject, canvas.transform);
+        copy.GetComponent<VerticalTreeScrollList>()!.InitData(1, null, null);
+        ((RectTransform)copy.transform).sizeDelta = new(150f, 160f);
+        Assert.Equal(150f, ((RectTransform)copy.GetComponent<ScrollView>()!.content!.GetChild(content.childCount)).rect.width);
+    }
+
+    [Fact]
     public void EntriesUnfoldAndFold()
     {
         Assert.Equal(["0", "1", "2"], reported);
