@@ -9,7 +9,8 @@ public sealed class ContentTests : IDisposable
 {
     const string Sample = "Assets/Package/sample/";
 
-    readonly TempFolder folder = new();
+    /// <summary>People put it where they like.</summary>
+    readonly TempFolder folder = new("a player's; 100%20 ü#");
     readonly string content;
 
     public ContentTests()
