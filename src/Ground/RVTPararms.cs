@@ -5,6 +5,8 @@ namespace NimbraRenderer.RVT;
 /// <summary>What a volume says about a space that it wants.</summary>
 public sealed class RVTPararms
 {
+    public const int TilesPerSide = 32;
+
     /// <summary>How much of the world a level 0 page covers along a side.</summary>
     public int terrainTileSize;
 
@@ -24,7 +26,7 @@ public sealed class RVTPararms
     public int borderSize = 4;
 
     /// <summary>How many tiles its textures hold along a side; 64 at most. It should be more than are ever seen at once.</summary>
-    public int tilesPerSide = 32;
+    public int tilesPerSide = TilesPerSide;
 
     /// <summary>How many level 0 pages the space has along a side: a power of two.</summary>
     public int pageTableSize;

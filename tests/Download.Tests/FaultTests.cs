@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Kaldor;
 using Tests;
 using static Kaldor.KaldorDownloadErrorCode;
@@ -57,6 +58,30 @@ public class FaultTests : DownloadTest
         Assert.Equal(-3, package.Ends[0].Status);
         CheckFiles();
         Assert.Equal(lastFrom, Server.Requests.Last().From);
+    }
+
+    [Theory]
+    [InlineData(Size)]
+    [InlineData(Size - 1)]
+    public void AnOldVersionInACacheDoesNotMatter(int size)
+    {
+        Server.Add("file", content);
+        Server.FaultOf = asked => asked.PassesCaches ? Fault.None : new() { Instead = Bytes(2, size) };
+        var package = Package().Start();
+        Until(() => package.Ends.Count == 1);
+        CheckFiles();
+    }
+
+    [Fact]
+    public void AServerThatIsAskedTooOftenIsLeftAloneForAsLongAsItWants()
+    {
+        Server.Add("file", content);
+        Server.FaultOf = asked => new() { Status = asked is { Path: "file", Before: 0 } ? 429 : 0 };
+        long start = Stopwatch.GetTimestamp();
+        var package = Package().Start();
+        Until(() => package.Ends.Count == 1);
+        Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0.9, 60);
+        CheckFiles();
     }
 
     [Fact]
@@ -151,6 +176,8 @@ public class FaultTests : DownloadTest
         Until(() => package.Inits.Count == 1);
         Assert.Equal([$"{kUnknownNetworkError}"], package.Inits);
 
+        // Not one file waits for the host that does not answer.
+        Transfer.Pause = TimeSpan.FromHours(1);
         string server = new Uri(Server.Url).Authority;
         package.Wrapper.InitAndStart($"http://{closed.Address}//{PackageServer.ListPath}", [server], null, null);
         Until(() => package.Ends.Count == 1);

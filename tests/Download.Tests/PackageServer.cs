@@ -9,7 +9,8 @@ using Kaldor;
 namespace Download.Tests;
 
 /// <summary>A request as it came: the path, the first byte that was asked for, and how often the path was asked for before.</summary>
-sealed record Asked(string Path, long? From, int Before);
+/// <param name="PassesCaches">No cache on the way may answer it.</param>
+sealed record Asked(string Path, long? From, int Before, bool PassesCaches);
 
 /// <summary>What is wrong with an answer. By itself nothing is.</summary>
 sealed record Fault
@@ -157,7 +158,9 @@ sealed class PackageServer : IDisposable
         long? from = range is null ? null : long.Parse(range["bytes=".Length..].Split('-')[0]);
         Asked asked;
         lock (Requests)
-            Requests.Enqueue(asked = new(path, from, Requests.Count(other => other.Path == path)));
+            Requests.Enqueue(
+                asked = new(path, from, Requests.Count(other => other.Path == path), headers.ContainsKey("Cache-Control"))
+            );
         var fault = FaultOf(asked);
         content = fault.Instead ?? content;
         int status =
@@ -166,7 +169,7 @@ sealed class PackageServer : IDisposable
             : 200;
         if (status != 200)
         {
-            await Write(stream, $"HTTP/1.1 {status} No\r\nContent-Length: 0\r\n\r\n");
+            await Write(stream, $"HTTP/1.1 {status} No\r\nContent-Length: 0\r\nRetry-After: 1\r\n\r\n");
             return true;
         }
         if (fault.IsEndless)

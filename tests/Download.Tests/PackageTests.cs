@@ -232,6 +232,21 @@ public class PackageTests : DownloadTest
     }
 
     [Fact]
+    public void HalvesCountFromTheStart()
+    {
+        Server.Add("file", Bytes(1, 500_000));
+        Server.FaultOf = asked => asked.Path == "file" ? new() { SilentAfter = 200_000 } : Fault.None;
+        var package = Package().Start();
+        Until(() => package.Downloader.GetAllResDataDownloadedBytes() == 200_000);
+        KaldorManager.ReleaseDownloader(package.Wrapper.kvexId);
+
+        var next = Package();
+        next.Downloader.Init(new() { url = Server.ListUrl });
+        Until(() => next.Inits.Count == 1);
+        Assert.Equal(200_000, next.Downloader.GetAllResDataDownloadedBytes());
+    }
+
+    [Fact]
     public void WhatWasReleasedCanStartAgain()
     {
         Server.Add("file", Bytes(1, 1000));

@@ -45,7 +45,9 @@ public class VolumeTests : EngineTest
         Update();
         var vignette = new Vignette { smoothness = null! };
         vignette.intensity.Override(0.7f);
-        volume.profile.components = [null!, vignette];
+        ColorCurves curves = new();
+        curves.master.Override(null!);
+        volume.profile.components = [null!, vignette, curves];
         Update();
         Assert.Equal(0.7f, Stack.GetComponent<Vignette>().intensity.value, 5);
     }

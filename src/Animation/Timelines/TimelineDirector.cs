@@ -60,6 +60,9 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer
     public bool isRunning => running is not null;
     public bool isPaused => running is { Graph.isPlaying: false };
 
+    /// <summary>What plays it as a part of another timeline, or has done so last.</summary>
+    internal object? Leader { get; set; }
+
     internal bool IsAdvancing => running is { Graph.IsAdvancing: true };
 
     /// <summary>Begins, or goes on where it was paused.</summary>

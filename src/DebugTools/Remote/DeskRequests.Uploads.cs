@@ -41,9 +41,11 @@ sealed partial class DeskRequests
                 Debug.LogError(message);
                 return Answer(false, chunkIndex, message);
             }
-            m_FileStream!.Write(Convert.FromBase64String(parts.Length > 1 ? parts[1] : ""));
+            // Before the comma stands how it is encoded. Some leave that out.
+            m_FileStream!.Write(Convert.FromBase64String(parts.Length > 1 ? parts[1] : parts[0]));
             m_UploadFilechunkIndex = chunkIndex + 1;
-            if (m_UploadFilechunkIndex == totalChunks)
+            // An empty file may have no pieces at all.
+            if (m_UploadFilechunkIndex >= totalChunks)
                 FinishUpload();
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or FormatException)

@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text.Json.Nodes;
 using Engine;
+using Engine.UI;
 using VoskEngine;
 
 namespace Pellix;

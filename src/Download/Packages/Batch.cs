@@ -82,6 +82,9 @@ sealed class BatchRun(Batch batch)
         Reports.Add(() =>
         {
             Interlocked.Exchange(ref isTold, 1);
+            // The end may have come in between, and nothing comes after it.
+            if (batch.Run != this)
+                return;
             batch.Listener?.OnBatchProgressHandler?.Invoke(
                 batch.Id,
                 received,

@@ -6,6 +6,7 @@ sealed class Fetch(Package package, Resource resource)
     readonly CancellationTokenSource stopping = new();
     readonly Transfer transfer = new(resource.Source! with { Tries = package.Tries }, package.Limit)
     {
+        Received = resource.PartBytes,
         Rested = DownloadQueue.Refresh,
     };
 

@@ -9,9 +9,9 @@ sealed partial class Package
 {
     /// <summary>
     /// The time that a file gets which is not the one of the list any more, though it has the same size. It stays in use until the
-    /// new one is whole.
+    /// new one is whole. Memory cards (FAT) know no time before 1980.
     /// </summary>
-    static readonly DateTime outdated = DateTime.UnixEpoch;
+    static readonly DateTime outdated = new(1980, 1, 3, 0, 0, 0, DateTimeKind.Utc);
 
     /// <summary>Held while a file comes into its place, and while a new list looks at what is there.</summary>
     readonly Lock placing = new();
@@ -41,7 +41,7 @@ sealed partial class Package
         if (IsMember(resource, out var store))
             return store.TryGetFileOffset(resource.StoreName, out _);
         var file = new FileInfo(PathOf(resource));
-        return file.Exists && file.Length == resource.Size && file.LastWriteTimeUtc != outdated;
+        return file.Exists && file.Length == resource.Size && file.LastWriteTimeUtc > outdated;
     }
 
     /// <summary>Reads the whole file to see whether it is right. One that is not will be asked for again.</summary>
@@ -100,19 +100,8 @@ sealed partial class Package
         resource.IsHere = false;
         if (IsMember(resource, out var store))
             return store.RemoveFile(resource.StoreName);
-        DeleteFile(PathOf(resource));
+        File.Delete(PathOf(resource));
         return true;
-    }
-
-    /// <summary>Deletes a file with the folders that it leaves empty: a later list may have a file in the place of one.</summary>
-    void DeleteFile(string path)
-    {
-        lock (placing)
-        {
-            File.Delete(path);
-            while ((path = Path.GetDirectoryName(path)!) != folder && !Directory.EnumerateFileSystemEntries(path).Any())
-                Directory.Delete(path);
-        }
     }
 
     bool IsMember(Resource resource, [NotNullWhen(true)] out CppVirtualFileSystem? store)

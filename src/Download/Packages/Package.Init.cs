@@ -76,7 +76,7 @@ sealed partial class Package
         var source = new FileSource(address) { Backups = FileSource.OnHosts(address, hosts), MostBytes = MostListBytes };
         using var part = PartFile.Open(listPath + ".part", hasDigest: false);
         part.Clear();
-        await new Transfer(source, Limit).Run(part, stop);
+        await new Transfer(source, Limit) { PassesCaches = true }.Run(part, stop);
         var latest = new Resources(PackageList.Read(part.ReadText()), address, hosts, resources);
         latest.MarkShipped(ReadShipped(shipped));
 
@@ -88,12 +88,19 @@ sealed partial class Package
                 if (former?.At(resource.SavePath)?.Md5 != resource.Md5)
                     CheckUnknown(resource);
                 // Who is fetching it says so himself.
-                if (resource.Fetch is null)
-                    resource.IsHere = Holds(resource);
+                if (resource.Fetch is not null)
+                    continue;
+                resource.IsHere = Holds(resource);
+                var left = new FileInfo(PartOf(resource));
+                resource.PartBytes = left.Exists ? left.Length : 0;
             }
             // What never arrived may not even have its folder.
             foreach (string path in deleted.Select(index => PathOf(former!.At(index)!)).Where(File.Exists))
-                DeleteFile(path);
+                File.Delete(path);
+            // Where the list has a file now there may be a folder whose files have gone.
+            foreach (string path in latest.All.Select(PathOf).Where(Directory.Exists))
+                if (!Directory.EnumerateFiles(path, "*", SearchOption.AllDirectories).Any())
+                    Directory.Delete(path, recursive: true);
             ClearParts(latest);
             part.MoveTo(listPath);
 

@@ -62,7 +62,9 @@ sealed class PackageSession(Package package)
         Reports.Add(() =>
         {
             Interlocked.Exchange(ref isTold, 1);
-            package.Downloader?.InvokeGlobalDownloadEvent(info);
+            // The end may have come in between, and nothing comes after it.
+            if (batches > 0)
+                package.Downloader?.InvokeGlobalDownloadEvent(info);
         });
     }
 

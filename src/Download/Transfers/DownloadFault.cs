@@ -34,6 +34,9 @@ sealed class DownloadFault(FaultKind kind, int code, string message) : Exception
     /// <summary>One of <see cref="KaldorDownloadErrorCode"/> or <see cref="KaldorKvexErrorCode"/>.</summary>
     public int Code => code;
 
+    /// <summary>How long the server, which was asked too often, wants to be left alone.</summary>
+    public TimeSpan Pause { get; private init; }
+
     /// <summary>Other files would meet the same fault.</summary>
     public bool IsGeneral =>
         kind == FaultKind.Line || kind == FaultKind.Disk && code is not (kSavePathCreateFailed or kTempToTargetFailed);
@@ -47,8 +50,9 @@ sealed class DownloadFault(FaultKind kind, int code, string message) : Exception
                 : new DownloadFault(FaultKind.WrongContent, kUnKnown, e.ToString())
         );
 
-    public static DownloadFault OfStatus(HttpStatusCode status)
+    public static DownloadFault OfStatus(HttpResponseMessage response)
     {
+        var status = response.StatusCode;
         int code = (int)status switch
         {
             401 => kHttp401,
@@ -65,7 +69,13 @@ sealed class DownloadFault(FaultKind kind, int code, string message) : Exception
             >= 500 => FaultKind.Trouble,
             _ => FaultKind.Refused,
         };
-        return new(kind, code, $"The server answered {(int)status} {status}.");
+        return new(kind, code, $"The server answered {(int)status} {status}.")
+        {
+            Pause =
+                status == HttpStatusCode.TooManyRequests && response.Headers.RetryAfter?.Delta is { TotalMinutes: <= 1 } pause
+                    ? pause
+                    : default,
+        };
     }
 
     /// <summary>What went wrong while a server was asked or an answer was read.</summary>

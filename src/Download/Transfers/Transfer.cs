@@ -1,6 +1,8 @@
 using System.Buffers;
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Net;
+using Engine;
 using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Kaldor;
@@ -26,10 +28,15 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     )
     {
         Timeout = Timeout.InfiniteTimeSpan,
+        // Some servers give nothing to those who do not say who they are.
+        DefaultRequestHeaders = { UserAgent = { new(Application.identifier, Application.version) } },
     };
 
     /// <summary>A server that has sent nothing for so long leaves the line to others.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
+
+    /// <summary>Servers that gave nothing lately. Others come first for a while, or each of many files would wait for them anew.</summary>
+    static readonly ConcurrentDictionary<string, long> silentSince = new();
 
     long received;
     long fetched;
@@ -43,7 +50,12 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     internal static TimeSpan Pause { get; set; } = TimeSpan.FromSeconds(1);
 
     /// <summary>The bytes of the file that are there, those of earlier runs included.</summary>
-    public long Received => Interlocked.Read(ref received);
+    public long Received
+    {
+        get => Interlocked.Read(ref received);
+        // Until the part is open, which takes a while when it is large.
+        init => received = value;
+    }
 
     /// <summary>The bytes that came over the line.</summary>
     public long Fetched => Interlocked.Read(ref fetched);
@@ -56,6 +68,9 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
 
     /// <summary>It waits, for the server or before another try, and uses neither the line nor the disk.</summary>
     public bool IsResting => isResting || Stopwatch.GetElapsedTime(Interlocked.Read(ref latest)) > patience;
+
+    /// <summary>No cache on the way may answer, since it may have an old version. Once something else has come, none may anyway.</summary>
+    public bool PassesCaches { get; set; }
 
     /// <summary>Hears that it rests. Runs in the background.</summary>
     public Action? Rested { get; init; }
@@ -73,12 +88,12 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         long furthest = part.Length;
         Interlocked.Exchange(ref received, part.Length);
         part.CheckRoom(Size - part.Length);
-        foreach (var address in source.Backups.Prepend(source.Address))
+        var addresses = source.Backups.Prepend(source.Address).Distinct().ToList();
+        for (int round = 1; ; round++)
         {
-            Host = address.Host;
-            int tries = Math.Max(1, address == source.Address ? source.Tries : source.BackupTries);
-            for (int failed = 0; failed < tries; )
+            foreach (var address in addresses.OrderBy(IsSilent).ToArray())
             {
+                Host = address.Host;
                 if (fault is not null)
                     Changed?.Invoke(DownloadStatus.Retry);
                 try
@@ -90,19 +105,26 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 {
                     fault = e;
                 }
-                if (fault.Kind == FaultKind.Refused)
-                    break;
                 if (fault.Kind == FaultKind.WrongContent)
                     Clear(part);
+                PassesCaches |= fault.Kind is FaultKind.WrongContent or FaultKind.Trouble;
                 // A line that breaks again and again still brings the file, as long as each try gets further.
-                failed = part.Length > furthest ? 1 : failed + 1;
-                furthest = Math.Max(furthest, part.Length);
-                if (failed < tries)
-                    await Rest(Pause * Math.Min(10, Math.Pow(2, failed - 1)), stop);
+                if (part.Length > furthest)
+                    (furthest, round) = (part.Length, 1);
+                else if (fault.Kind == FaultKind.Line)
+                    silentSince[address.Authority] = Stopwatch.GetTimestamp();
+                if (fault.Kind == FaultKind.Refused || round >= (address == source.Address ? source.Tries : source.BackupTries))
+                    addresses.Remove(address);
             }
+            if (addresses.Count == 0)
+                throw fault!;
+            var pause = Pause * Math.Min(10, Math.Pow(2, round - 1));
+            await Rest(fault!.Pause > pause ? fault.Pause : pause, stop);
         }
-        throw fault!;
     }
+
+    static bool IsSilent(Uri address) =>
+        silentSince.TryGetValue(address.Authority, out long since) && Stopwatch.GetElapsedTime(since) < TimeSpan.FromMinutes(1);
 
     async Task Rest(TimeSpan time, CancellationToken stop)
     {
@@ -139,6 +161,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         {
             using var request = new HttpRequestMessage(HttpMethod.Get, address);
             bool isPartial = AskForRange(request, part);
+            request.Headers.CacheControl = PassesCaches ? new() { NoCache = true } : null;
             using var response = await client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, silence.Token);
             bool isRange = response.StatusCode == HttpStatusCode.PartialContent;
             bool isFitting = isRange
@@ -148,7 +171,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 return false;
             // Some successes, such as 204, come without the file.
             if ((int)response.StatusCode is not (200 or 203 or 206))
-                throw DownloadFault.OfStatus(response.StatusCode);
+                throw DownloadFault.OfStatus(response);
             if (!isFitting)
                 throw new DownloadFault(FaultKind.WrongContent, kUnknownCheck, "The server gives another range.");
             if (isPartial && !isRange && (source.Start > 0 || source.End >= 0))

@@ -113,10 +113,18 @@ public sealed class TextureCurve : IStoreHooks
 public sealed class TextureCurveParameter(TextureCurve value, bool overrideState = false)
     : VolumeParameter<TextureCurve>(value, overrideState)
 {
-    internal override void CopyValue(VolumeParameter from) => value.CopyFrom(((TextureCurveParameter)from).value);
+    internal override void CopyValue(VolumeParameter from)
+    {
+        if (((TextureCurveParameter)from).value is { } curve)
+            value.CopyFrom(curve);
+    }
 
-    internal override void BlendTowards(VolumeParameter target, float weight) =>
-        value.BlendTowards(((TextureCurveParameter)target).value, weight);
+    // A script may have set none, which counts as never set.
+    internal override void BlendTowards(VolumeParameter target, float weight)
+    {
+        if (((TextureCurveParameter)target).value is { } curve)
+            value.BlendTowards(curve, weight);
+    }
 
-    internal override int GetValueHash() => value.GetSampleHash();
+    internal override int GetValueHash() => value?.GetSampleHash() ?? 0;
 }

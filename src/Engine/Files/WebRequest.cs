@@ -31,6 +31,8 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
     {
         Timeout = System.Threading.Timeout.InfiniteTimeSpan,
+        // Some servers give nothing to those who do not say who they are.
+        DefaultRequestHeaders = { UserAgent = { new(Application.identifier, Application.version) } },
     };
 
     readonly CancellationTokenSource ending = new();

@@ -110,8 +110,8 @@ sealed class SoundBehaviour : PlayableBehaviour
             playing = 0;
             return;
         }
-        // What has no end of its own ends with the clip.
-        if (playing != 0 && (!playable.isOver || Manager.GetEventLength(Event) < 0f))
+        // What has no end of its own ends with the clip, and so does what was to be over by then: the game may run fast.
+        if (playing != 0 && (!playable.isOver || Manager.GetEventLength(Event) - playable.duration < SmallestJump))
             Manager.StopPlayingID(playing, Fade);
         playing = 0;
         if (!givesBack)

@@ -61,15 +61,22 @@ public sealed partial class TimelineHelper
         bool isShown = false;
         try
         {
-            if (autoPlay)
-                Play();
-            // One that is switched off plays it when it is switched on.
-            isShown = autoPlay && isActiveAndEnabled;
+            isShown = PlayIfDue() && isActiveAndEnabled;
         }
         finally
         {
             timelineObject.SetActive(isShown);
         }
+    }
+
+    /// <summary>Plays a cut-in that was to begin by itself, as soon as there is a picture to take: not between two scenes.</summary>
+    bool PlayIfDue()
+    {
+        if (!autoPlay || Camera.main is null)
+            return false;
+        autoPlay = false;
+        Play();
+        return true;
     }
 
     bool FadeIn()

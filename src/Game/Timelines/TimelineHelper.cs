@@ -174,6 +174,7 @@ public sealed partial class TimelineHelper : Component
             GiveBack();
             return;
         }
+        PlayIfDue();
         // Another scene may come during a cut-in.
         if (_state == PlayState.play && Camera.main is { } main && main != blindCamera)
         {

@@ -20,8 +20,17 @@ public abstract class ChunkedRVTVolume : RVTVolumeBase
     protected HashSet<int> m_ChunkHoles { get; } = [];
 
     /// <summary>False, and a line in the log, for a map whose chunks do not fit its tiles.</summary>
-    protected bool TakeMap(Vector3 mapOrigin, float mapChunkSize, Vector2Int mapSizeInChunks, int mapTileSize, int[]? chunkHoles)
+    protected bool TakeMap(
+        Vector3 mapOrigin,
+        float mapChunkSize,
+        Vector2Int mapSizeInChunks,
+        int mapTileSize,
+        int physicalTileSize,
+        int[]? chunkHoles
+    )
     {
+        if (physicalTileSize < 1)
+            return Refuse($"a tile cannot have {physicalTileSize} texels on a side.");
         m_MapChunkSize = (int)mapChunkSize;
         int tiles = mapTileSize < 1 ? 0 : m_MapChunkSize / mapTileSize;
         if (tiles * mapTileSize != mapChunkSize || !int.IsPow2(tiles))
@@ -31,7 +40,7 @@ public abstract class ChunkedRVTVolume : RVTVolumeBase
         int side = int.Max(mapSizeInChunks.x, mapSizeInChunks.y);
         if (side > MostPages / tiles)
             return Refuse($"{side} chunks with {tiles} tiles each are more than {MostPages} tiles on a side.");
-        (m_Position, MapSize, m_MapTileSize) = (mapOrigin, mapSizeInChunks, mapTileSize);
+        (m_Position, MapSize, m_MapTileSize, m_TileSize) = (mapOrigin, mapSizeInChunks, mapTileSize, physicalTileSize);
         m_ChunkSizeInTiles = tiles;
         m_PageTableSize = Mathf.NextPowerOfTwo(tiles * side);
         m_MapSize = m_PageTableSize * mapTileSize;

@@ -35,9 +35,11 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
     )
     {
         size = new(mapBounds.size.x, mapBounds.size.z);
-        if (mapTileSize < 1 || size.x <= 0f || size.y <= 0f)
+        if (mapTileSize < 1 || physicalTileSize < 1 || size.x <= 0f || size.y <= 0f)
         {
-            Debug.LogError($"Scene {m_SceneName} has no ground that could be cut into tiles of {mapTileSize}.");
+            Debug.LogError(
+                $"Scene {m_SceneName} has no ground that could be cut into tiles of {mapTileSize} with {physicalTileSize} texels."
+            );
             return;
         }
         (m_Position, m_MapHeightScale, this.ground) = (mapOrigin, mapHeightScale, ground);

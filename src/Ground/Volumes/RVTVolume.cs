@@ -50,14 +50,14 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
         int[]? chunkHoles
     )
     {
-        if (!TakeMap(mapOrigin, mapChunkSize, mapSizeInChunks, mapTileSize, chunkHoles))
+        if (!TakeMap(mapOrigin, mapChunkSize, mapSizeInChunks, mapTileSize, physicalTileSize, chunkHoles))
             return;
         if (heightmapSize < 2)
         {
             Debug.LogError($"{m_SceneName}: a chunk cannot have {heightmapSize} heights in a row.");
             return;
         }
-        (m_MapHeightScale, m_HeightmapSize, m_TileSize) = (mapHeightScale, heightmapSize, physicalTileSize);
+        (m_MapHeightScale, m_HeightmapSize) = (mapHeightScale, heightmapSize);
         m_MaxVTMipLevel = int.Log2(m_ChunkSizeInTiles);
         int chunks = mapSizeInChunks.x * mapSizeInChunks.y;
         heights = heightInfo?.Length == chunks ? heightInfo : [.. Enumerable.Repeat(new Vector2(0f, mapHeightScale), chunks)];

@@ -24,6 +24,9 @@ public abstract class RVTVolumeBase
     /// <summary>Along a side of their texture.</summary>
     const int MostHeightTiles = 16;
 
+    /// <summary>So many texels along a side every device has. Of larger tiles there are fewer.</summary>
+    const int LargestTexture = 8192;
+
     /// <summary>The heights of a chunk, in texels.</summary>
     const int HeightTileSize = 256;
 
@@ -179,6 +182,7 @@ public abstract class RVTVolumeBase
             uvScale = uvScale,
             tileSize = m_TileSize,
             borderSize = m_BorderSize,
+            tilesPerSide = int.Clamp(LargestTexture / (m_TileSize + 2 * m_BorderSize), 1, RVTPararms.TilesPerSide),
             pageTableSize = m_PageTableSize,
             maxMipLevel = m_MaxVTMipLevel,
             heightRange = heightRange,

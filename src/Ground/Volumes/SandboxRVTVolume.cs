@@ -30,9 +30,9 @@ public sealed partial class SandboxRVTVolume : ChunkedRVTVolume
         int[]? chunkHoles
     )
     {
-        if (!TakeMap(mapOrigin, mapChunkSize, mapSizeInChunks, mapTileSize, chunkHoles))
+        if (!TakeMap(mapOrigin, mapChunkSize, mapSizeInChunks, mapTileSize, physicalTileSize, chunkHoles))
             return;
-        (m_MapHeightScale, m_TileSize, m_HeightBoundsInfo) = (mapHeightSacle, physicalTileSize, tileHeightInfo);
+        (m_MapHeightScale, m_HeightBoundsInfo) = (mapHeightSacle, tileHeightInfo);
         m_MaxVTMipLevel = int.Min(CoarsestLevel, int.Log2(m_ChunkSizeInTiles));
         m_Valid = true;
     }

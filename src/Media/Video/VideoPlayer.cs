@@ -69,6 +69,9 @@ public sealed class VideoPlayer : Component
     /// <summary>A picture has been drawn since the player was last stopped.</summary>
     bool isSeen;
 
+    /// <summary>The program was paused before this frame, and the clip with it.</summary>
+    bool wasPaused;
+
     /// <summary>The clip can play: on the main thread, once for each <see cref="Prepare"/>.</summary>
     public event Action<VideoPlayer>? prepareCompleted;
 
@@ -153,11 +156,13 @@ public sealed class VideoPlayer : Component
     public override void LateUpdate()
     {
         SoundOutput.Mixer.Dispatch();
+        float step = wasPaused ? 0f : Time.unscaledDeltaTime;
+        wasPaused = false;
         if (isPreparing)
             FinishPreparing();
         if (!isPrepared)
             return;
-        playback?.Advance(Time.unscaledDeltaTime);
+        playback?.Advance(step);
         next?.Advance(0.0);
         if (isPlaying || waitForFirstFrame)
             ShowPicture();
@@ -195,7 +200,7 @@ public sealed class VideoPlayer : Component
         Destroy(ownTexture);
     }
 
-    public override void OnApplicationPause(bool paused) => SoundOutput.Mixer.IsSuspended = paused;
+    public override void OnApplicationPause(bool paused) => (SoundOutput.Mixer.IsSuspended, wasPaused) = (paused, true);
 
     /// <summary>Waits, without holding up the frame, until the clip is known and its first picture is there.</summary>
     void FinishPreparing()

@@ -44,7 +44,7 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
         NBRPRenderUtils.SetCameraMatrices(ctx.cmd, frame.cameraData, setInverseMatrices: true);
         NBRPRenderUtils.SetGlobalShaderQualityKeywords(ctx.cmd, frame.cameraData);
         NBRPRenderUtils.ClearRenderState(ctx.cmd);
-        GroundTiles.TellShaders(ctx.cmd, frame);
+        GroundTiles.TellShaders(ctx.cmd, ctx.graph);
         NBRPRenderUtils.SetShaderTimeValues(ctx.cmd, (float)Time.time, Time.deltaTime, Time.smoothDeltaTime);
         MixedLightingSetup baking = NBRPRenderUtils.SetUpBakingStatus(ctx.cmd, frame);
         if (ctx.graph.IsDefer())

@@ -18,10 +18,13 @@ static class GroundTiles
     static readonly int heightInfo = Shader.PropertyToID("_HeightInfoUniform");
     static readonly int[] layers = [InputIDConst.RVTPhysicalTexture0, InputIDConst.RVTPhysicalTexture1];
 
-    public static void TellShaders(CommandBuffer cmd, NBRPRenderingData frame)
+    public static void TellShaders(CommandBuffer cmd, NBRPRenderGraph graph)
     {
+        NBRPRenderingData frame = graph.FrameData;
         bool hasHeights = TellHeights(cmd, frame);
-        VirtualTextureSystem? ground = IsFollowed(frame.cameraData.camera) ? frame.addtionalCameraData.rvtSys : null;
+        // While nobody paints, the tiles would be those of where the camera was.
+        bool isPainted = IsFollowed(frame.cameraData.camera) && graph.HasActiveRenderFeature<RenderFeatureRVT>();
+        VirtualTextureSystem? ground = isPainted ? frame.addtionalCameraData.rvtSys : null;
         bool hasColors = false;
         bool hasGaps = false;
         for (int i = 0; ground is { m_EnableRVT: true } && i < ground.SpaceCount(); i++)

@@ -43,8 +43,8 @@ public static partial class MainLightCSM
             return false;
 
         int count = Math.Clamp(settings.mainLightShadowCascadesCount, 1, k_MaxCascades);
-        renderTargetWidth = settings.mainLightShadowmapWidth;
-        renderTargetHeight = count == 2 ? renderTargetWidth >> 1 : settings.mainLightShadowmapHeight;
+        renderTargetWidth = frame.shadowData.mainLightShadowmapWidth;
+        renderTargetHeight = count == 2 ? (renderTargetWidth + 1) / 2 : frame.shadowData.mainLightShadowmapHeight;
         int resolution = NBRPShadowUtils.GetMaxTileResolutionInAtlas(renderTargetWidth, renderTargetHeight, count);
         shadowSliceData.AsSpan().Clear();
         for (int i = 0; i < count; i++)

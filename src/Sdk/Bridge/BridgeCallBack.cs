@@ -15,12 +15,9 @@ public class BridgeCallBack
     public OnFailedDelegate? OnFailed;
     public OnTimeoutDelegate? OnTimeout;
 
-    /// <summary>When the call was registered, in ticks of 100 ns of a clock that nobody can change.</summary>
+    /// <summary>When the call was registered, in ticks of 100 ns of a clock that nobody can change. Pauses move it on.</summary>
     public long AddTime;
 
     /// <summary>How many milliseconds the call waits; 0 or less stands for the bridge's own time.</summary>
     public long TimeoutTime;
-
-    /// <summary>The time has passed, and the main thread is to hear of it.</summary>
-    internal bool IsOverdue;
 }

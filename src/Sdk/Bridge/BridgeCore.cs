@@ -38,6 +38,10 @@ public static class BridgeCore
     static ITimer? Timer;
     static long MaxTimeoutTime = TIMEOUT_TIME;
 
+    /// <summary>When calls that have waited too long were last searched for, and whether the main thread has run since.</summary>
+    static long SearchTime;
+    static volatile bool HasMainThreadRun;
+
     /// <summary>Tests set a clock of their own.</summary>
     internal static TimeProvider Clock { get; set; } = TimeProvider.System;
 
@@ -45,6 +49,7 @@ public static class BridgeCore
     {
         if (Timer is not null)
             return;
+        (SearchTime, HasMainThreadRun) = (Now, true);
         Timer = Clock.CreateTimer(_ => FindOverdue(), null, scanInterval, scanInterval);
         LogUtils.D("Start Timer");
     }
@@ -243,21 +248,30 @@ public static class BridgeCore
     static long Now => Clock.GetElapsedTime(0).Ticks;
 
     /// <summary>
-    /// Runs on a pool thread. Who has waited too long is told on the main thread, after the answers that are already on their way
-    /// there: a program that was paused for a minute has them all, though it has not seen them yet.
+    /// Runs on a pool thread. Who has waited too long is told on the main thread. While that stands still, as in a paused program,
+    /// nobody's time passes: most answers need a few frames on their way.
     /// </summary>
     static void FindOverdue()
     {
         lock (_lock)
         {
+            long now = Now;
+            long passed = now - SearchTime;
+            SearchTime = now;
+            if (!HasMainThreadRun)
+            {
+                foreach (BridgeCallBack waiting in CallbackMap.Values)
+                    waiting.AddTime += passed;
+                return;
+            }
             foreach (var (id, waiting) in CallbackMap)
             {
                 long limit = waiting.TimeoutTime > 0 ? waiting.TimeoutTime : MaxTimeoutTime;
-                if (waiting.IsOverdue || (Now - waiting.AddTime) / TimeSpan.TicksPerMillisecond <= limit)
-                    continue;
-                waiting.IsOverdue = true;
-                Loom.QueueOnMainThread(() => GiveUp(id));
+                if ((now - waiting.AddTime) / TimeSpan.TicksPerMillisecond > limit)
+                    Loom.QueueOnMainThread(() => GiveUp(id));
             }
+            HasMainThreadRun = false;
+            Loom.QueueOnMainThread(static () => HasMainThreadRun = true);
         }
     }
 

@@ -29,7 +29,7 @@ sealed class BulletinBoard : PlatformService
             .. Read()
                 .OfType<QMBulletinItem>()
                 .Where(item => item.scene == scene)
-                .Where(item => language == "" || string.IsNullOrEmpty(item.language) || item.language == language)
+                .Where(item => language == "" || string.IsNullOrEmpty(item.language) || Covers(item.language, language))
                 .Where(item => item.startTime <= now && (item.expireTime == 0 || item.expireTime > now))
                 .OrderByDescending(item => item.priority)
                 .Select(item => JsonNode.Parse(JsonUtility.ToJson(item))!),
@@ -46,6 +46,10 @@ sealed class BulletinBoard : PlatformService
             },
         };
     }
+
+    /// <summary>What is written in "zh" is for players of "zh-Hans", too.</summary>
+    static bool Covers(string written, string language) =>
+        (language + "-").StartsWith(written + "-", StringComparison.OrdinalIgnoreCase);
 
     static List<QMBulletinItem?> Read()
     {

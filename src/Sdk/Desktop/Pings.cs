@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Net;
 using System.Net.Sockets;
 using System.Text.Json.Nodes;
 using Engine;
@@ -43,17 +44,19 @@ sealed class Pings : PlatformService
     static async Task<JsonObject> Measure(JsonObject server, TimeSpan timeout)
     {
         var answer = new JsonObject { ["server"] = server };
-        long start = Stopwatch.GetTimestamp();
         try
         {
             var (host, port) = Address(DataUtils.GetString(server, "pingAddr"));
             using var end = new CancellationTokenSource(timeout);
             using var client = new TcpClient();
-            // A look-up of the name that has begun does not end before the system gives it up.
-            await client.ConnectAsync(host, port).WaitAsync(end.Token).ConfigureAwait(false);
+            // How long the system looks for a name says nothing of the way there. It does not end before the system gives it up.
+            IPAddress[] addresses = await Dns.GetHostAddressesAsync(host).WaitAsync(end.Token).ConfigureAwait(false);
+            long start = Stopwatch.GetTimestamp();
+            await client.ConnectAsync(addresses, port, end.Token).ConfigureAwait(false);
             server["time"] = (int)Math.Ceiling(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
-        catch (Exception fault) when (fault is SocketException or OperationCanceledException or FormatException)
+        catch (Exception fault)
+            when (fault is SocketException or OperationCanceledException or FormatException or ArgumentException)
         {
             server["time"] = (int)timeout.TotalMilliseconds;
             answer["code"] = ErrorCode.RoleNetWorkError;

@@ -19,6 +19,7 @@ sealed class WebPages : PlatformService
     /// <summary>Who has not left the window after this time has not gone to the page.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(10);
 
+    PauseListener? pauses;
     bool isShown;
     long shownAt;
     bool wasHere;
@@ -47,7 +48,11 @@ sealed class WebPages : PlatformService
     {
         JsonObject answer = Open(param);
         if (!isShown)
+        {
             Frame.Beginning.Add(Look);
+            // No frame sees that the player leaves when the window goes out of his way by itself.
+            pauses = new(_ => hasLeft = true);
+        }
         (isShown, shownAt, wasHere, hasLeft) = (true, Stopwatch.GetTimestamp(), HasFocus, false);
         return answer;
     }
@@ -59,6 +64,7 @@ sealed class WebPages : PlatformService
             return;
         isShown = false;
         Frame.Beginning.Remove(Look);
+        pauses?.Dispose();
         _ = Platform.Raise("requestExitResult", Ok);
     }
 

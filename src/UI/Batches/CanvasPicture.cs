@@ -134,8 +134,7 @@ sealed class CanvasPicture(Canvas canvas)
         // One that goes with the end of the frame does not follow to another canvas.
         if (source.Picture != this)
             return;
-        // Who says nothing about the layer of an element means that of its canvas.
-        int layer = source.sceneObject.layer is > 0 and var own ? own : source.canvas!.sceneObject.layer;
+        int layer = source.sceneObject.layer is > 0 and var own ? own : context.Layer;
         var key = new BatchKey(material, source.mainTexture, source.ShowsWhole, stencil, layer, context.Sorting);
         isPlanOld |= part.Update(PlaceOf(source.rectTransform, source.StretchesToPixels), context, key);
         isPlanOld |= parts.Count >= formerParts.Count || formerParts[parts.Count] != part;

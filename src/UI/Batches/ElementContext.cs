@@ -13,6 +13,9 @@ struct ElementContext
     public byte Stencil;
     public (short Layer, short Order) Sorting;
 
+    /// <summary>The layer of the nearest canvas that says one, for elements that do not.</summary>
+    public int Layer;
+
     /// <summary>A group above it lets pointers through.</summary>
     public bool IsDeaf;
 }

@@ -128,6 +128,8 @@ public sealed partial class Canvas : UIComponent
 
     internal override void Prepare(ref ElementContext context)
     {
+        if (sceneObject.layer > 0)
+            context.Layer = sceneObject.layer;
         if (!overrideSorting && !isRootCanvas || context.Sorting == (layerOfSorting, orderInLayer))
             return;
         context.Sorting = (layerOfSorting, orderInLayer);

@@ -205,6 +205,9 @@ public sealed partial class ScrollView
     [NoVAzaviz]
     public override void LateUpdate()
     {
+        // Nobody tells of the end when what was pulled has been carried out of the view.
+        if (drag is { dragging: false })
+            OnEndDrag(drag);
         if (!content.Exists())
             return;
         float time = Time.unscaledDeltaTime;

@@ -294,6 +294,26 @@ public sealed class TimelineTests : EngineTest
         Assert.Equal("+a -a", string.Join(' ', heard));
     }
 
+    /// <summary>One story goes over into the next.</summary>
+    [Fact]
+    public void TheTimelineThatBeginsLastLeadsAPartOfTwo()
+    {
+        TimelineDirector part = AddPart(0, 1, Clip("a", 0, 2));
+        Frame.Run(0);
+        director.time = 0.9;
+        Frame.Run(0);
+        heard.Clear();
+        var next = new SceneObject("next").AddComponent<TimelineDirector>();
+        next.asset = new() { tracks = [new ControlTrack { name = "Part", clips = [Make(0, 2, new ControlPlayableAsset())] }] };
+        next.SetBinding("Part", part.sceneObject);
+        next.Play();
+        for (int i = 0; i < 4; i++)
+            Frame.Run(0.2);
+        Assert.False(director.isRunning);
+        Assert.Equal(next.time, part.time);
+        Assert.Empty(heard);
+    }
+
     [Theory]
     [InlineData(0.3)]
     [InlineData(0.07)]

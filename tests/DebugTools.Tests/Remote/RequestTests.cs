@@ -147,6 +147,18 @@ public sealed class RequestTests : EngineTest
         Assert.Contains("is not open to this", TakeProblem());
     }
 
+    [Theory]
+    [InlineData("eA==", 1, "x")]
+    [InlineData("data:;base64,", 0, "")]
+    public void WhatCountsAsSentIsThere(string chunk, int chunks, string expected)
+    {
+        string file = Path.Combine(data, "sent.txt");
+        string request = $$"""{"chunk":"{{chunk}}","chunkIndex":0,"totalChunks":{{chunks}},"filePath":"{{file}}"}""";
+        Assert.Equal("true", $"{Ask("uploadfile", request)["result"]}");
+        Assert.Equal(expected, File.ReadAllText(file));
+        File.Delete(file);
+    }
+
     [Fact]
     public void OnlyWhoMayRunCommandsCanChangeCode()
     {

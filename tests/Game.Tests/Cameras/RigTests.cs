@@ -145,6 +145,32 @@ public sealed class RigTests : CameraTest
         Assert.Equal((0.3f, 1000f), (camera.nearClipPlane, camera.farClipPlane));
     }
 
+    /// <summary>Something else begins while the camera is still turned to somebody.</summary>
+    [Theory]
+    [InlineData("a pack on the way back")]
+    [InlineData("a reset")]
+    public void TheViewIsTurnedBackWhateverComesBetween(string what)
+    {
+        Transform rotation = rig.transform.Find("rotation")!;
+        rig.EnterDialogueMode(Actor(new(3f, 0f, 3f)), 0.2f, 30f, 2f, "head");
+        Frames(0.3);
+        Assert.True(Vector3.Dot(Vector3.forward, rotation.forward) < 0f);
+        if (what == "a reset")
+            rig.ResetPos();
+        else
+        {
+            rig.ExitDialogueMode(0.2f);
+            Frames(0.05);
+            rig.EnterOpenPackMode(0.2f, 40f, 1f, default, new(0f, 0f, 3f), 0.1f, 50f);
+            Frames(0.5);
+            AssertNear(new(0f, 0f, 3f), closeUp.localPosition);
+            rig.ExitOpenPackMode(0.2f);
+            Frames(0.5);
+            Assert.Equal(60f, camera.fieldOfView, 0.01f);
+        }
+        AssertNear(Vector3.forward, rotation.forward);
+    }
+
     [Fact]
     public void FollowsAgainWhenTheTargetIsFramedWhileAPackCloses()
     {

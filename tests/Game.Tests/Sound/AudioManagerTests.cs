@@ -270,6 +270,11 @@ public sealed class AudioManagerTests : EngineTest
         director.time = 0.7;
         AssertHeard(0.2, true);
         AssertHeard(0.2, false);
+        director.time = 0;
+        AssertHeard(0.1, true);
+        for (int i = 0; i < 5; i++)
+            Frame.Run(0.25);
+        AssertHeard(0.3, false);
 
         void AssertHeard(double seconds, bool isHeard)
         {

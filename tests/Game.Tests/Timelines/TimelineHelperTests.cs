@@ -183,12 +183,13 @@ public sealed class TimelineHelperTests : EffectTest
         helper.Setup(template, true);
         Object.DestroyImmediate(main.sceneObject);
         Frame.Run(0.1);
-        SceneObject early = new("Early");
-        Assert.Throws<InvalidOperationException>(() => early.AddComponent<TimelineHelper>().Setup(template, true));
-        Assert.False(early.GetComponent<TimelineHelper>()!.timelineObject!.activeSelf);
+        TimelineHelper late = new SceneObject("Late").AddComponent<TimelineHelper>();
+        late.Setup(template, true);
+        Frame.Run(0.1);
+        Assert.False(late.timelineObject!.activeSelf);
         new SceneObject("Next") { tag = "MainCamera" }.AddComponent<Camera>();
         Frame.Run(0.1);
-        Assert.True(helper.IsInPlaystate());
+        Assert.True(helper.IsInPlaystate() && late.IsInPlaystate());
     }
 
     [Fact]

@@ -24,6 +24,9 @@ public sealed class ScenePartTests : EngineTest
         Assert.Equal(turn ?? 0f, Turn(page._Front!), 0.01f);
         Assert.Equal((turn ?? 0f) / 2f, Turn(page._Mask), 0.01f);
         Assert.Equal(turn is null ? 0f : 45f, Turn(page._GradOutter!), 0.01f);
+        root.eulerAngles = new(0f, 0f, 30f);
+        Frame.Run(0.0);
+        Assert.Equal(turn is null ? 0f : 75f, Turn(page._GradOutter!), 0.01f);
 
         static Transform Part() => new SceneObject("part").transform;
         static float Turn(Transform part) => part.eulerAngles.z is > 180f and var z ? z - 360f : part.eulerAngles.z;

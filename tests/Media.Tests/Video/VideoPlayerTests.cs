@@ -124,6 +124,24 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(0.0, player.time);
     }
 
+    /// <summary>The one with sound goes by that, which is suspended meanwhile.</summary>
+    [Fact]
+    public void AClipWithoutSoundGoesOnWhereThePlayerHasLeftTheProgram()
+    {
+        string path = folder["silent.mp4"];
+        Ffmpeg.Make(path, "-f", "lavfi", "-i", "color=white:s=64x48:r=25:d=1.4", "-pix_fmt", "yuv420p");
+        player.clip = new(path, File.ReadAllBytes(path));
+        player.Play();
+        PlayUntil(() => player.time > 0.1);
+        double time = player.time;
+        Frame.Pause(true);
+        Frame.Pause(false);
+        Frame.Run(60.0);
+        Assert.Equal((time, true), (player.time, player.isPlaying));
+        Frame.Run(0.1);
+        Assert.Equal(time + 0.1, player.time, 1e-3);
+    }
+
     [Fact]
     public void AMutedClipIsNotHeardWhenItBeginsAnew()
     {

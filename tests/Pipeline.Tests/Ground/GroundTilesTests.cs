@@ -123,6 +123,19 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
+    /// <summary>The tiles that are there get older and older.</summary>
+    [Fact]
+    public void LooksLikeBlendedGroundWhileNobodyPaints()
+    {
+        for (int i = 0; i < 20; i++)
+            Draw();
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+        config.m_RendererFeatures.OfType<RenderFeatureRVT>().Single().Enable = false;
+        late.GetComponent<MeshRenderer>()!.sharedMaterial = MaterialOf(Pattern.Replace("0.3 * sin", "0.1 * sin"));
+        Draw();
+        AssertLooksBlended();
+    }
+
     void Turn(float degrees) => camera.transform.rotation = Quaternion.Euler(0f, degrees, 0f) * camera.transform.rotation;
 
     SceneObject AddChunk(int x, int z)

@@ -25,6 +25,7 @@ public class CascadeTests : PipelineTest
     [InlineData(2, 512, 4096, 512, 256, "0,0 256,0")]
     [InlineData(4, 4096, 1024, 4096, 1024, "0,0 1024,0 2048,0 3072,0")]
     [InlineData(3, 512, 2048, 512, 2048, "0,0 0,512 0,1024")]
+    [InlineData(2, 1, 1, 1, 1, "0,0 0,1")]
     public void CascadesShareATexture(int count, int width, int height, int textureWidth, int textureHeight, string places)
     {
         config.m_ShadowConfig.mainLightShadowCascadesCount = count;
@@ -165,5 +166,14 @@ public class CascadeTests : PipelineTest
         config.m_ShadowConfig.mainLightShadowmapHeight = config.m_ShadowConfig.additionalLightsShadowmapWidth = 0;
         RenderFrame();
         Assert.False(MainLightCSM.isCreate);
+    }
+
+    [Fact]
+    public void MapsAreNoLargerThanTheDeviceAllows()
+    {
+        config.m_ShadowConfig.mainLightShadowmapWidth = int.MaxValue;
+        config.m_ShadowConfig.mainLightShadowmapHeight = 16;
+        RenderFrame();
+        Assert.Equal(DeviceInfo.maxTextureSize, MainLightCSM.renderTargetWidth);
     }
 }

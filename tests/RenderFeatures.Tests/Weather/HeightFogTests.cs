@@ -176,6 +176,29 @@ public class HeightFogTests : EffectTest
     }
 
     /// <summary>The fog near the eye keeps to the settings that hold for all fog.</summary>
+    /// <summary>Each frame looks at another place in the cells where it ends.</summary>
+    [Fact]
+    public void TheEdgeOfABoxOfFogStandsStill()
+    {
+        SetVolumetric();
+        fog.FogIntensity.Override(0.0001f);
+        fog.SecFogIntensity.Override(0f);
+        LocalVolumetricFog box = AddBoxOfFog(extinction: 5f);
+        (box.parameters.albedo, box.parameters.border) = (Color.black, 0f);
+        box.transform.eulerAngles = new(0f, 0f, 20f);
+        float[]? last = null;
+        float most = 0f;
+        for (int i = 0; i < 60; i++)
+        {
+            RenderFrame();
+            float[] now = [.. PixelsOf(Device.Screen).Select(static pixel => pixel.g)];
+            if (i > 40)
+                most = MathF.Max(most, now.Zip(last!, static (a, b) => MathF.Abs(a - b)).Max());
+            last = now;
+        }
+        Assert.InRange(most, 0f, 0.2f);
+    }
+
     [Fact]
     public void LitFogStartsWhereItIsTold()
     {

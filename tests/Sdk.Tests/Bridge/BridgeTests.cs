@@ -116,6 +116,18 @@ public sealed class BridgeTests : SdkTest
         Frame.Run(0.0);
         Assert.Equal("common\"answer\"", Heard());
 
+        // Some answers are only made when it goes on.
+        UNBridge.Call("slow", null, Listener("paused"), 3000);
+        clock.Pass(1000);
+        clock.Pass(100000);
+        Frame.Run(0.0);
+        clock.Pass(1000);
+        Frame.Run(0.0);
+        Assert.Equal("", Heard());
+        clock.Pass(1001);
+        Frame.Run(0.0);
+        Assert.Equal("pausedlate", Heard());
+
         BridgeCore.setCallBackTimeout(0);
         Assert.Equal("[UNBridge]:timeout must > 0", TakeProblem());
     }

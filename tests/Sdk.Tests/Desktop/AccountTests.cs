@@ -1,5 +1,8 @@
+using Engine;
+using Engine.UI;
 using QMSDK;
 using QSDK;
+using Sdk.Desktop;
 
 namespace SdkTests.Desktop;
 
@@ -91,7 +94,9 @@ public sealed class AccountTests : PlatformTest
     /// <summary>People edit the file, so it stays as it is.</summary>
     [Theory]
     [InlineData("""{"zones": []}""", "has no tokenKey")]
+    [InlineData("""{"tokenKey": "my secret!"}""", "has no tokenKey")]
     [InlineData("""{"tokenKey": "AAAA", "zones": [""", "cannot be read")]
+    [InlineData("""{"tokenKey": "AAAA", "zones": [], "zones": []}""", "cannot be read")]
     public void NobodyLogsInWithoutAKeyForTokens(string content, string complaint)
     {
         string servers = Path.Combine(Path.GetDirectoryName(ProfilePath)!, "servers.json");
@@ -111,6 +116,7 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(0, Bind("first"));
         UserDetailInfo bound = Assert.Single(Account.GetLoginRecord().BindedUserInfoCollection!);
         Assert.Equal((AccountType.Email, Email), (bound.AccountType, bound.NickName));
+        Assert.False(Account.GetLoginRecord().IsGuest);
 
         Assert.True(Account.DeleteHistoryUser(guest));
         Assert.Empty(History());
@@ -176,6 +182,18 @@ public sealed class AccountTests : PlatformTest
 
         void SendCode(string number, PhoneOptType purpose) =>
             Assert.Equal(0, Ask<int>(answer => Account.SendSMSCode(number, purpose, result => answer(result.Error))));
+    }
+
+    /// <summary>Few players have a terminal.</summary>
+    [Fact]
+    public void ASentCodeStandsOnTheScreenUntilItIsUsed()
+    {
+        var codes = new SentCodes();
+        codes.Send("110", 0);
+        Label screen = SceneObject.FindComponent<Label>()!;
+        Assert.Matches("^[0-9]{6} is the code for 110$", screen.text);
+        Assert.True(codes.Take("110", 0, screen.text[..6]));
+        FramesUntil(() => !screen.Exists());
     }
 
     [Fact]

@@ -72,6 +72,7 @@ public sealed class PageTests : PlatformTest
         Assert.Equal("a", info.BulletinItems[0].ImageList[0].imageLink);
         new AppService().SetLanguage("en");
         Assert.Equal(["2", "1"], Fetch(new(3)).Info!.BulletinItems.Select(item => item.BID));
+        Assert.Equal(["1", "3"], Fetch(new(3) { Language = "zh-Hans" }).Info!.BulletinItems.Select(item => item.BID));
         Assert.Equal(ErrorCode.BulletinInvalidJsonString, Fetch(new(3) { ExtraInfo = "{" }).Result.Error);
         Assert.Throws<ArgumentNullException>(() => Fetch(null!));
         File.WriteAllText(file, "[{]");

@@ -1,3 +1,4 @@
+using Engine;
 using QSDK;
 using QSDK.ASRVoice;
 using QSDK.IMVoice;
@@ -51,6 +52,21 @@ public sealed class VoiceTests : PlatformTest
 
         (int Code, string? VoiceId) Send(string? id) =>
             Ask<(int, string?)>(answer => Messages.UploadVoiceByUniqueId(id, (ret, info) => answer((ret.Error, info.VoiceID))));
+    }
+
+    [Fact]
+    public void NobodyIsHeardWhileTheWindowIsMinimised()
+    {
+        Record();
+        Frame.Pause(true);
+        Thread.Sleep(1500);
+        Frame.Pause(false);
+        var message = Ask<FinishRecordInfo>(answer =>
+        {
+            Messages.FinishRecordEvent += (_, info) => answer(info);
+            Messages.StopRecord();
+        });
+        Assert.InRange(message.VoiceDuration, 1, 1400);
     }
 
     [Fact]

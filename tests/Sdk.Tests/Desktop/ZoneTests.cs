@@ -79,6 +79,7 @@ public sealed class ZoneTests : PlatformTest
             new() { ServerId = 1, PingAddr = $"{closed.Address}" },
             new() { ServerId = 2, PingAddr = $"{listener.LocalEndpoint}" },
             new() { ServerId = 3, PingAddr = "nowhere" },
+            new() { ServerId = 4, PingAddr = new string('x', 300) + ":80" },
         ];
         // Two at once: each hears of its own servers.
         var first = new List<(int Id, int Error, int Time, bool Finished)>();
@@ -95,8 +96,8 @@ public sealed class ZoneTests : PlatformTest
         );
         FramesUntil(() => first.Count == servers.Count && second.Count > 0);
 
-        Assert.Equal([false, false, true], first.Select(ping => ping.Finished));
-        Assert.Equal([1, 2, 3], first.Select(ping => ping.Id).Order());
+        Assert.Equal([false, false, false, true], first.Select(ping => ping.Finished));
+        Assert.Equal([1, 2, 3, 4], first.Select(ping => ping.Id).Order());
         foreach (var (id, error, time, _) in first)
             Assert.Equal(id == 2 ? (0, true) : (ErrorCode.RoleNetWorkError, false), (error, time < 50000));
         Assert.Equal((2, 0, true), (second[0].Id, second[0].Error, second[0].Finished));

@@ -90,6 +90,17 @@ public sealed class CameraTests : PipelineTest
         Assert.NotEqual(Color.green, Middle());
     }
 
+    /// <summary>As the options of a dropdown.</summary>
+    [Fact]
+    public void TheCameraSeesWhatIsSortedApart()
+    {
+        Canvas screen = AddCanvas(CanvasMode.Camera, layer: 5);
+        Canvas apart = Add<Image>(screen, Vector2.zero, new(4000f, 4000f), Color.green).sceneObject.AddComponent<Canvas>();
+        (apart.overrideSorting, apart.sortingOrder) = (true, 5);
+        RenderFrame();
+        Assert.Equal(Color.green, Middle());
+    }
+
     static Color Middle() => PixelOf(Device.Screen, Width / 2, Height / 2);
 
     static Canvas AddCanvas(CanvasMode mode, int layer)

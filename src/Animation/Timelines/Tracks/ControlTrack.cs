@@ -31,6 +31,9 @@ sealed class ControlBehaviour : PlayableBehaviour
     double? jump;
     bool isHeld;
 
+    /// <summary>Those that no other clip has taken over since.</summary>
+    IEnumerable<TimelineDirector> Led => (directors ?? []).Where(director => director.Exists() && director.Leader == this);
+
     public override void OnBehaviourPlay(Playable playable) => (jump, isHeld) = (playable.time, false);
 
     public override void OnJump(Playable playable) => jump = playable.time;
@@ -39,12 +42,15 @@ sealed class ControlBehaviour : PlayableBehaviour
     {
         if (target is not SceneObject found)
             return;
-        // The timeline that this is a part of may be among them: it would play itself without end.
-        directors ??= [.. found.GetComponentsInChildren<TimelineDirector>().Where(director => !director.IsAdvancing)];
-        foreach (var director in directors)
+        if (directors is null)
         {
-            if (!director.Exists())
-                continue;
+            // The timeline that this is a part of may be among them: it would play itself without end.
+            directors = [.. found.GetComponentsInChildren<TimelineDirector>().Where(director => !director.IsAdvancing)];
+            foreach (var director in directors)
+                director.Leader = this;
+        }
+        foreach (var director in Led)
+        {
             director.Follow(playable.time, jump);
             if (isHeld)
                 director.Pause();
@@ -55,10 +61,8 @@ sealed class ControlBehaviour : PlayableBehaviour
     public override void OnHold(Playable playable, bool isHeld)
     {
         this.isHeld = isHeld;
-        foreach (var director in directors ?? [])
-            if (!director.Exists())
-                continue;
-            else if (isHeld)
+        foreach (var director in Led)
+            if (isHeld)
                 director.Pause();
             // One that has ended before stays so.
             else if (director.isRunning)
@@ -67,9 +71,8 @@ sealed class ControlBehaviour : PlayableBehaviour
 
     public override void OnBehaviourPause(Playable playable)
     {
-        foreach (var director in directors ?? [])
-            if (director.Exists())
-                director.Stop();
+        foreach (var director in Led)
+            director.Stop();
         directors = null;
     }
 }

@@ -174,8 +174,7 @@ public sealed partial class CameraComp
     {
         if (HotFix.Replaces(360, this, isPlay))
             return;
-        cameraLerpInfo.cameraEnd.updateFunc = null;
-        cameraLerpInfo.cameraStart = new()
+        var seen = new CameraInfo
         {
             rot = rot!.rotation,
             position = trans!.position,
@@ -187,9 +186,14 @@ public sealed partial class CameraComp
         {
             // A framing ends with the shot: the rig goes back to the view from before both.
             bool isFramed = cameraLerpInfo.playing || cameraLerpInfo.stayEnd;
-            cameraInfoStartFirst = isFramed ? cameraInfoInit : cameraLerpInfo.cameraStart;
+            cameraInfoStartFirst = isFramed ? cameraInfoInit : seen;
             isFirstCameraInfoValid = true;
         }
+        // On its way back to following, the rig comes there before it shows a pack.
+        if (!isPlay && cameraLerpInfo is { playing: true, stayEnd: false } && !isDiaglogueMode)
+            return;
+        cameraLerpInfo.cameraStart = seen;
+        cameraLerpInfo.cameraEnd.updateFunc = null;
         cameraLerpInfo.stayEnd = false;
         cameraLerpInfo.playing = isPlay;
     }

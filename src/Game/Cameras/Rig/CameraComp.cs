@@ -140,6 +140,9 @@ public sealed partial class CameraComp : Component
             return;
         start!.localPosition = trans!.localPosition = default;
         _camera!.fieldOfView = 45f;
+        // Nothing else would turn the view back from a talk that this breaks off.
+        if (!cameraLerpInfo.stayEnd && (isDiaglogueMode || cameraLerpInfo.playing))
+            rot!.rotation = isFirstCameraInfoValid ? cameraInfoStartFirst.rot : cameraInfoInit.rot;
         isDiaglogueMode = cameraLerpInfo.playing = false;
     }
 

@@ -33,6 +33,9 @@ public sealed class ImageAgent : SubTextureAgent
 
     private protected override Vector2Int SizeFor(Texture texture)
     {
+        // Tiles are as large as the texture, however large the image is.
+        if (GetComponent<Image>() is { type: ImageType.Tiled })
+            return new(texture.width, texture.height);
         if (GetComponent<Image>() is not { preserveAspect: true, type: ImageType.Simple or ImageType.Filled })
             return base.SizeFor(texture);
         // The image goes by the shape of what it is given.

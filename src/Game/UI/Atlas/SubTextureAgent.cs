@@ -31,12 +31,14 @@ public abstract class SubTextureAgent : Component
     internal bool IsSeen => textureAtlas is not null && FindShown(textureAtlas) == position;
 
     /// <summary>
-    /// Shows a texture by way of the atlas, which has it under the path. One that is too large for it, or for which there is no room left,
-    /// is shown as it is, without the call.
+    /// Shows a texture by way of the atlas, which has it under the path. One that is too large for it, for which there is no room left, or
+    /// that a material of the element's own shows is seen as it is, without the call.
     /// </summary>
     public void PackTexture(string path, Texture? texture, Action? onSuccess = null)
     {
-        if (!texture.Exists() || texture.width > MostSize || texture.height > MostSize)
+        // Such a material may lay masks and other textures over the picture, which would lie over the whole atlas.
+        bool isOrdinary = GetComponent<Graphic>() is not { } element || element.material == element.defaultMaterial;
+        if (!texture.Exists() || texture.width > MostSize || texture.height > MostSize || !isOrdinary)
         {
             Release();
             if (texture.Exists())

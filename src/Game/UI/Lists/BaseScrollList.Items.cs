@@ -185,12 +185,20 @@ public abstract partial class BaseScrollList
             if (_recycledItems.Count < recycleCountLimit)
             {
                 item.sceneObject.SetActive(false);
+                TakeBack(item);
                 _recycledItems.Add(item);
             }
             else
                 Engine.Object.Destroy(item.sceneObject);
         }
         useless.Clear();
+    }
+
+    /// <summary>Scripts may have carried an item out of the list with a drag.</summary>
+    void TakeBack(ScrollListItem item)
+    {
+        if (item.Exists())
+            item.transform.SetParent(content);
     }
 
     /// <summary>Leaves off in the middle: the items of before are looked at again in the next round.</summary>

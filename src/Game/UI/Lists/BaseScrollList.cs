@@ -120,6 +120,8 @@ public abstract partial class BaseScrollList : IScrollList
     /// <summary>Removes all entries. Their items are kept, all of them, for those that come next.</summary>
     public virtual void Clear()
     {
+        foreach (ScrollListItem item in _showingItems.Values)
+            TakeBack(item);
         _updateData = default;
         _itemModels.Clear();
         _recycledItems.Clear();

@@ -28,13 +28,14 @@ public sealed class CurlEf : Component
         if (angle is <= 0f or >= 90f)
             return;
         float turn = (90f - angle) * -2f;
-        _Front.eulerAngles = new(0f, 0f, turn);
-        _Mask.position = (transform.position + _Front.position) * 0.5f;
-        _Mask.eulerAngles = new(0f, 0f, turn * 0.5f);
-        _GradOutter.position = _Mask.position;
-        _GradOutter.eulerAngles = new(0f, 0f, turn * 0.5f + 90f);
+        _Front.rotation = Turned(turn);
+        _Mask.SetPositionAndRotation((transform.position + _Front.position) * 0.5f, Turned(turn * 0.5f));
+        _GradOutter.SetPositionAndRotation(_Mask.position, Turned(turn * 0.5f + 90f));
         Settle();
     }
 
-    void Settle() => transform.SetPositionAndRotation(root!.TransformPoint(_Pos), Quaternion.identity);
+    void Settle() => transform.SetPositionAndRotation(root!.TransformPoint(_Pos), Turned(0f));
+
+    /// <summary>Turned by degrees on what the page lies on, which may be turned itself.</summary>
+    Quaternion Turned(float angle) => root!.rotation * Quaternion.Euler(0f, 0f, angle);
 }

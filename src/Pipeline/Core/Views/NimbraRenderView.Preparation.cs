@@ -166,8 +166,8 @@ public sealed partial class NimbraRenderView
         data.supportsMainLightShadows =
             hasShadows
             && settings is { supportsMainLightShadows: true, mainLightShadowmapWidth: > 0, mainLightShadowmapHeight: > 0 };
-        data.mainLightShadowmapWidth = settings.mainLightShadowmapWidth;
-        data.mainLightShadowmapHeight = settings.mainLightShadowmapHeight;
+        data.mainLightShadowmapWidth = Math.Min(settings.mainLightShadowmapWidth, DeviceInfo.maxTextureSize);
+        data.mainLightShadowmapHeight = Math.Min(settings.mainLightShadowmapHeight, DeviceInfo.maxTextureSize);
         data.mainLightShadowCascadesCount = settings.mainLightShadowCascadesCount;
         data.mainLightShadowCascadesSplit = settings.mainLightShadowCascadesCount switch
         {
@@ -179,8 +179,8 @@ public sealed partial class NimbraRenderView
         data.mainLightShadowCascadeBorder = settings.mainLightShadowCascadeBorder;
         data.supportsAdditionalLightShadows =
             hasShadows && othersCast && settings is { supportsAdditionalLightShadows: true, additionalLightsShadowmapWidth: > 0 };
-        data.additionalLightsShadowmapWidth = settings.additionalLightsShadowmapWidth;
-        data.additionalLightsShadowmapHeight = settings.additionalLightsShadowmapHeight;
+        data.additionalLightsShadowmapWidth = Math.Min(settings.additionalLightsShadowmapWidth, DeviceInfo.maxTextureSize);
+        data.additionalLightsShadowmapHeight = Math.Min(settings.additionalLightsShadowmapHeight, DeviceInfo.maxTextureSize);
         data.supportsSoftShadows =
             settings.supportsSoftShadows && (data.supportsMainLightShadows || data.supportsAdditionalLightShadows);
         data.shadowmapDepthBufferBits = MainLightCSM.k_ShadowmapBufferBits;

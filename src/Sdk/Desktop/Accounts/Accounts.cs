@@ -193,20 +193,24 @@ sealed partial class Accounts : PlatformService
             ["userInfo"] = Describe(data, user),
         };
 
-    static JsonObject Describe(ProfileData data, StoredUser user) =>
-        new()
+    /// <summary>Games remind guests that only this device knows them. Whoever has bound something to himself is none any more.</summary>
+    static JsonObject Describe(ProfileData data, StoredUser user)
+    {
+        JsonNode[] bound = [.. data.logins.Where(login => login.userId == user.userId).Select(Describe)];
+        return new()
         {
             ["userType"] = (int)user.type,
-            ["isGuest"] = user.type == QMUserType.QMUserTypeGuest,
+            ["isGuest"] = user.type == QMUserType.QMUserTypeGuest && bound.Length == 0,
             ["userId"] = user.userId,
             ["channel"] = "desktop",
             ["channelId"] = "desktop",
-            ["connectInfos"] = new JsonArray([.. data.logins.Where(bound => bound.userId == user.userId).Select(Describe)]),
+            ["connectInfos"] = new JsonArray(bound),
             ["loginTime"] = $"{user.loginTime}",
             ["accountCode"] = user.accountCode,
             ["cancelLogoff"] = false,
             ["nickName"] = user.nickName,
         };
+    }
 
     static JsonNode Describe(StoredLogin bound) =>
         new JsonObject
@@ -236,7 +240,7 @@ sealed partial class Accounts : PlatformService
             userId = userId,
             openId = $"{RandomId.Number()}",
             type = type,
-            nickName = name != "" ? name : "Guest " + userId[^4..],
+            nickName = name != "" ? name : $"{(type == QMUserType.QMUserTypeGuest ? "Guest" : "Player")} {userId[^4..]}",
         };
         data.users.Add(user);
         return user;

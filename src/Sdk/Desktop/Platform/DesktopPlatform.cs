@@ -41,9 +41,9 @@ sealed class DesktopPlatform : IPlatformSide
     /// <summary>What the client itself works with: the files in its data folder, unless a setting names another one.</summary>
     public static (Profile Profile, ServerFile Servers) OwnFiles()
     {
-        string folder = Path.Combine(Application.persistentDataPath, "Account");
-        string servers = Settings.Get("account.servers", "");
-        return (new(folder), new(servers == "" ? Path.Combine(folder, "servers.json") : servers));
+        string data = Application.persistentDataPath;
+        string servers = Settings.Get("account.servers", "") is { Length: > 0 } named ? named : "Account/servers.json";
+        return (new(Path.Combine(data, "Account")), new(Path.Combine(data, servers)));
     }
 
     void Add(PlatformService service)

@@ -33,10 +33,17 @@ sealed class ServerFile(string path)
     JsonArray List(string name) => Read()[name]?.DeepClone() as JsonArray ?? [];
 
     /// <summary>Without a key anybody could sign.</summary>
-    public byte[] TokenKey =>
-        Convert.FromBase64String(DataUtils.GetString(Read(), "tokenKey")) is { Length: > 0 } key
-            ? key
-            : throw new InvalidDataException($"{path} has no tokenKey.");
+    public byte[] TokenKey
+    {
+        get
+        {
+            string text = DataUtils.GetString(Read(), "tokenKey");
+            byte[] key = new byte[text.Length];
+            return Convert.TryFromBase64String(text, key, out int length) && length > 0
+                ? key[..length]
+                : throw new InvalidDataException($"{path} has no tokenKey in base64.");
+        }
+    }
 
     /// <summary>Tokens of a user are good when they were made after this, in milliseconds since 1970.</summary>
     public long ExpiredUntil(string userId) => DataUtils.GetLong(ReadExpired(), userId);
@@ -67,10 +74,13 @@ sealed class ServerFile(string path)
     {
         try
         {
-            return JsonNode.Parse(File.ReadAllText(path), documentOptions: handwritten) as JsonObject
+            var content =
+                JsonNode.Parse(File.ReadAllText(path), documentOptions: handwritten) as JsonObject
                 ?? throw new JsonException("It holds no JSON object.");
+            _ = content.Count; // fails when a name comes twice
+            return content;
         }
-        catch (JsonException fault)
+        catch (Exception fault) when (fault is JsonException or ArgumentException)
         {
             throw new InvalidDataException($"{path} cannot be read: {fault.Message}", fault);
         }

@@ -44,9 +44,11 @@ sealed partial class VoiceMessages
             {
                 (answer["code"], answer["message"]) = (refusal.Code, refusal.Message);
             }
+            using PauseListener? pauses = sound is null ? null : new(sound.Hold);
             await Platform.Raise("requestStartPlayResult", answer);
             while (sound is { IsOver: false } && !end.IsCancellationRequested)
-                await Task.Delay(pause, end).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+                await Task.Delay(pause, end)
+                    .ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
             sound?.Dispose();
             await Platform.Raise("requestFinishPlayResult", answer);
         }

@@ -63,6 +63,7 @@ sealed partial class VoiceMessages : PlatformService
     async Task Listen(VoiceRecording own)
     {
         int told = LastSeconds + 1;
+        using var pauses = new PauseListener(own.Hold);
         while (true)
         {
             await Task.Delay(pause);

@@ -30,5 +30,12 @@ sealed unsafe class VoicePlayback : IDisposable
 
     public bool IsOver => SDL_GetAudioStreamQueued(stream) <= 0;
 
-    public void Dispose() => SDL_DestroyAudioStream(stream);
+    /// <summary>Makes it silent for a time. It goes on where it was.</summary>
+    public void Hold(bool isHeld) => _ = isHeld ? SDL_PauseAudioStreamDevice(stream) : SDL_ResumeAudioStreamDevice(stream);
+
+    public void Dispose()
+    {
+        SDL_DestroyAudioStream(stream);
+        stream = null;
+    }
 }

@@ -51,6 +51,9 @@ sealed unsafe class VoiceRecording : IDisposable
         return loudest / 32768.0;
     }
 
+    /// <summary>Closes the microphone for a time.</summary>
+    public void Hold(bool isHeld) => _ = isHeld ? SDL_PauseAudioStreamDevice(stream) : SDL_ResumeAudioStreamDevice(stream);
+
     /// <summary>Ends it. What has been heard stays.</summary>
     public void Dispose()
     {

@@ -36,10 +36,12 @@ public sealed class TextureAtlasTests : UITest
             (-20f, 60f, 70f, 60f),
             (60f, 60f, 20f, 15f),
             (-80f, -40f, 53f, 30f),
+            (-60f, 5f, 110f, 20f),
             (20f, -40f, 100f, 60f),
         ];
         Image[] images = [.. places.Select(at => Add<Image>(at.X, at.Y, at.Width, at.Height))];
         images[^1].preserveAspect = true;
+        images[4].type = ImageType.Tiled;
         foreach (Image image in images)
             image.sprite = new(picture, new(0f, 0f, 40f, 30f), Vector2.zero);
         Color[] unpacked = Pixels();
@@ -120,6 +122,10 @@ public sealed class TextureAtlasTests : UITest
         // What is too large is shown by itself.
         image.PackTexture(Checks(513, 4, Color.green, Color.green), "long");
         Assert.Equal(Color.green, ColorAt(0, 0));
+        // So is what is seen through a material that lays something over it.
+        image.material = new(image.material!);
+        image.PackTexture(painted, "a");
+        Assert.Same(painted, image.sprite!.texture);
     }
 
     [Fact]

@@ -227,6 +227,34 @@ public sealed class ScrollListTests : ListTest
         }
     }
 
+    /// <summary>As into another list. Neither is the view held after that, nor does the item stay where it was dropped.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AnItemIsCarriedOutOfTheList(bool clears)
+    {
+        template.sceneObject.AddComponent<UITrigger>();
+        list.onInitRender += (item, _) =>
+        {
+            UITrigger trigger = item.sceneObject.GetComponent<UITrigger>()!;
+            trigger.onBeginDrag.AddEventListener(_ => item.transform.SetParent(canvas.transform));
+            trigger.onEndDrag.AddEventListener(_ =>
+            {
+                if (clears)
+                    list.Clear();
+                else
+                    list.RemoveAt(item.index);
+            });
+        };
+        list.AddRange(Enumerable.Range(0, 10));
+        Person.Wait(1);
+        Person.Pull(128f, 100f, 220f, 100f);
+        Assert.Equal(2, canvas.transform.childCount);
+        Person.LetGo();
+        Person.Wait(1);
+        Assert.Equal((1, false), (canvas.transform.childCount, view.isDragged));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -1,11 +1,8 @@
-using Engine;
-using Engine.UI;
-
-namespace VoskEngine;
+namespace Engine.UI;
 
 /// <summary>A few lines over everything else on the screen, which neither the game nor its players can touch.</summary>
 /// <param name="place">In pixels, from the upper left corner of the window.</param>
-sealed class ScreenText(Vector2 place, Vector2 size)
+public sealed class ScreenText(Vector2 place, Vector2 size)
 {
     const int OnTop = short.MaxValue;
 
@@ -21,14 +18,14 @@ sealed class ScreenText(Vector2 place, Vector2 size)
     public void Hide()
     {
         if (label.Exists())
-            Engine.Object.Destroy(label.canvas!.sceneObject);
+            Object.Destroy(label.canvas!.sceneObject);
         label = null;
     }
 
     Label Make()
     {
         var canvas = new SceneObject("Screen Text").AddComponent<Canvas>();
-        Engine.Object.DontDestroyOnLoad(canvas);
+        Object.DontDestroyOnLoad(canvas);
         canvas.referenceSize = Vector2.zero;
         canvas.sortingOrder = OnTop;
         var ground = Add<Image>(canvas.rectTransform, place, size);
