@@ -20,8 +20,9 @@ public abstract class PlayableBehaviour
     public virtual void OnBehaviourPause(Playable playable) { }
 
     /// <summary>What has begun goes on from another time, which the playable has already.</summary>
+    /// <param name="from">The time that it had come to.</param>
     [NoVAzaviz]
-    public virtual void OnJump(Playable playable) { }
+    public virtual void OnJump(Playable playable, double from) { }
 
     /// <summary>What has begun stands still for a while, or goes on where it stood.</summary>
     [NoVAzaviz]

@@ -67,8 +67,9 @@ sealed class RunningClip
 
     public void JumpTo(double time)
     {
+        double from = Playable.time;
         Playable.time = clip.TimeAt(time);
-        Tell(static (behaviour, playable) => behaviour.OnJump(playable));
+        Tell((behaviour, playable) => behaviour.OnJump(playable, from));
     }
 
     /// <summary>Time has passed beyond its end. One that was shorter than the frame still does what it is there for.</summary>

@@ -28,6 +28,7 @@ public sealed class WebSocketProxy
     /// <summary>How many messages lie ready of those whose sender waits.</summary>
     const int MostAhead = 8;
 
+    static readonly HttpClient client = WebClients.Create(new());
     static readonly TimeSpan rest = TimeSpan.FromMilliseconds(100);
     static readonly TimeSpan longestTick = TimeSpan.FromSeconds(2);
     static readonly TimeSpan longestClosing = TimeSpan.FromSeconds(5);
@@ -75,7 +76,7 @@ public sealed class WebSocketProxy
         try
         {
             using var time = Limit();
-            await socket.ConnectAsync(uri, time.Token).ConfigureAwait(false);
+            await socket.ConnectAsync(uri, client, time.Token).ConfigureAwait(false);
         }
         catch (Exception fault)
         {

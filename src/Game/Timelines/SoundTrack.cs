@@ -41,7 +41,6 @@ sealed class SoundBehaviour : PlayableBehaviour
 
     /// <summary>The second from which it is to be heard, until it is.</summary>
     double? due;
-    double last;
     bool isHeld;
 
     public required string Event { get; init; }
@@ -53,15 +52,14 @@ sealed class SoundBehaviour : PlayableBehaviour
 
     public override void OnBehaviourPlay(Playable playable) => (due, isHeld) = (playable.time, false);
 
-    public override void OnJump(Playable playable)
+    public override void OnJump(Playable playable, double from)
     {
-        if (Kind != WwiseProvider.AudioAPIType.PlayMusic && Math.Abs(playable.time - last) > SmallestJump)
+        if (Kind != WwiseProvider.AudioAPIType.PlayMusic && Math.Abs(playable.time - from) > SmallestJump)
             due = playable.time;
     }
 
     public override void ProcessFrame(Playable playable, Engine.Object? target)
     {
-        last = playable.time;
         if (due is not { } second)
             return;
         int from = (int)(second * 1000);

@@ -63,7 +63,6 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
     /// <summary>It has played until it was held.</summary>
     bool goesOn;
     bool isHeld;
-    double last;
 
     [NoVAzaviz]
     public override void OnBehaviourPlay(Playable playable)
@@ -80,9 +79,9 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
     }
 
     [NoVAzaviz]
-    public override void OnJump(Playable playable)
+    public override void OnJump(Playable playable, double from)
     {
-        if (!trackBinding.Exists() || Math.Abs(playable.time - last) <= SoundBehaviour.SmallestJump)
+        if (!trackBinding.Exists() || Math.Abs(playable.time - from) <= SoundBehaviour.SmallestJump)
             return;
         trackBinding.time = playable.time;
         if (isHeld)
@@ -90,9 +89,6 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
         else
             trackBinding.Play();
     }
-
-    [NoVAzaviz]
-    public override void ProcessFrame(Playable playable, Engine.Object? target) => last = playable.time;
 
     [NoVAzaviz]
     public override void OnHold(Playable playable, bool isHeld)

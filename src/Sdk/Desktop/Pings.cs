@@ -48,11 +48,13 @@ sealed class Pings : PlatformService
         {
             var (host, port) = Address(DataUtils.GetString(server, "pingAddr"));
             using var end = new CancellationTokenSource(timeout);
-            using var client = new TcpClient();
-            // How long the system looks for a name says nothing of the way there. It does not end before the system gives it up.
-            IPAddress[] addresses = await Dns.GetHostAddressesAsync(host).WaitAsync(end.Token).ConfigureAwait(false);
+            // How long the system looks for a name says nothing of the way there, nor does the time until the main thread's next frame. The
+            // look-up does not end before the system gives it up.
+            IPAddress[] addresses = await Dns.GetHostAddressesAsync(host)
+                .WaitAsync(end.Token)
+                .ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
             long start = Stopwatch.GetTimestamp();
-            await client.ConnectAsync(addresses, port, end.Token).ConfigureAwait(false);
+            using Socket socket = await Sockets.Connect(addresses, port, TimeSpan.Zero, end.Token);
             server["time"] = (int)Math.Ceiling(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
         catch (Exception fault)

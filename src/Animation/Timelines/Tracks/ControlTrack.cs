@@ -36,7 +36,7 @@ sealed class ControlBehaviour : PlayableBehaviour
 
     public override void OnBehaviourPlay(Playable playable) => (jump, isHeld) = (playable.time, false);
 
-    public override void OnJump(Playable playable) => jump = playable.time;
+    public override void OnJump(Playable playable, double from) => jump = playable.time;
 
     public override void ProcessFrame(Playable playable, Object? target)
     {

@@ -147,10 +147,9 @@ public sealed partial class UITrigger
     /// </summary>
     void LeaveDrag()
     {
-        if (scrollView is { drag: { } drag } && (drag.dragged == sceneObject || !drag.dragging))
+        if (scrollView is { drag: { } drag } && drag.dragged == sceneObject)
         {
-            // Who is destroyed by the release does not hear of the end any more.
-            if (m_PassedDragHandle.Exists() || !drag.dragging)
+            if (m_PassedDragHandle.Exists())
                 EventSystem.Send(scrollView.sceneObject, EventKind.EndDrag, drag);
             else
                 drag.dragged = scrollView.sceneObject;

@@ -32,7 +32,7 @@ sealed class SentCodes
 
     void ShowOnScreen(string address, string code)
     {
-        Console.Out.WriteLine($"{code} is the code for {address}");
+        Console.Error.WriteLine($"{code} is the code for {address}");
         screen.Show($"{code} is the code for {address}");
         shown = code;
         Task.Delay(shownFor).ContinueWith(_ => Hide(code));

@@ -17,8 +17,7 @@ sealed class Uploads : PlatformService
     static int faults;
 
     /// <summary>Files go to the one address that is set, and nowhere else.</summary>
-    static HttpClient Client =>
-        field ??= new(new SocketsHttpHandler { AllowAutoRedirect = false }) { Timeout = Timeout.InfiniteTimeSpan };
+    static HttpClient Client => field ??= WebClients.Create(new() { AllowAutoRedirect = false });
 
     /// <summary>How long a server may take for the next part of a file, and for its answer.</summary>
     internal static TimeSpan Patience { get; set; } = TimeSpan.FromMinutes(1);

@@ -1,0 +1,55 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace Engine;
+
+/// <summary>Connects to servers by whichever of their addresses answers first. In many homes those of one kind lead nowhere.</summary>
+public static class Sockets
+{
+    /// <param name="lead">So long an address has the first word before the next one is tried as well.</param>
+    public static async Task<Socket> Connect(IPAddress[] addresses, int port, TimeSpan lead, CancellationToken stop)
+    {
+        using var race = CancellationTokenSource.CreateLinkedTokenSource(stop);
+        var attempts = new List<Task<Socket>>();
+        foreach (var address in addresses)
+            attempts.Add(Connect(new(address, port), attempts.LastOrDefault(), attempts.Count * lead, race.Token));
+
+        Socket? first = null;
+        Exception fault = new SocketException((int)SocketError.HostNotFound);
+        await foreach (var attempt in Task.WhenEach(attempts))
+        {
+            try
+            {
+                var socket = await attempt;
+                if (first is not null)
+                    socket.Dispose();
+                first ??= socket;
+                await race.CancelAsync();
+            }
+            catch (Exception e) when (e is SocketException or OperationCanceledException)
+            {
+                fault = e;
+            }
+        }
+        return first ?? throw fault;
+    }
+
+    static async Task<Socket> Connect(IPEndPoint place, Task? before, TimeSpan wait, CancellationToken stop)
+    {
+        if (before is not null)
+            await Task.WhenAny(before, Task.Delay(wait, stop));
+        stop.ThrowIfCancellationRequested();
+        // Already this fails for an address of a kind that the system does not speak.
+        var socket = new Socket(place.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        try
+        {
+            await socket.ConnectAsync(place, stop);
+            return socket;
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+    }
+}
