@@ -139,7 +139,10 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 Clear(part);
         }
         if (Check(part) is not { } fault)
+        {
+            source.Read?.Invoke(part);
             return;
+        }
         if (!isResumed)
             throw fault;
         // The former part of the file was to blame, or a server that does not give the range that it names.
