@@ -20,6 +20,9 @@ public abstract class LineScrollList : BaseScrollList
     /// <summary>The frame in which it was last brought to its place; null before the first time.</summary>
     int? goalFrame;
 
+    /// <summary>How far the view had gone then. Who moves it from there wants to see something else.</summary>
+    float goalPlace;
+
     private protected LineScrollList(ScrollView scrollRect, SceneObject itemPrefab, bool isAcross)
         : base(scrollRect, itemPrefab)
     {
@@ -100,7 +103,7 @@ public abstract class LineScrollList : BaseScrollList
     }
 
     /// <summary>The view has been scrolled to an entry, and is to stay there.</summary>
-    private protected void SetGoal(int index) => (goal, goalFrame) = (index, null);
+    private protected void SetGoal(int index) => (goal, goalFrame, goalPlace) = (index, null, Scrolled);
 
     public override bool AdjustmentItemSize(ScrollListItem item)
     {
@@ -131,14 +134,18 @@ public abstract class LineScrollList : BaseScrollList
 
     void GoOnToGoal()
     {
-        if (scrollRect.isDragged || Time.frameCount > goalFrame + 1)
+        // The content may have become shorter, and be on its way back into the view.
+        float most = MostScrolled(content.rect);
+        bool isMoved = Scrolled > goalPlace || Scrolled < Math.Min(goalPlace, most);
+        if (isMoved || scrollRect.isDragged || Time.frameCount > goalFrame + 1)
         {
             goal = -1;
             return;
         }
         goalFrame = Time.frameCount;
-        float way = Math.Clamp(PlaceOf(goal), 0f, MostScrolled(content.rect)) - Scrolled;
+        float way = Math.Clamp(PlaceOf(goal), 0f, most) - Scrolled;
         scrollRect.Shift(IsAcross ? new(-way, 0f) : new(0f, way));
+        goalPlace = Scrolled;
     }
 
     /// <summary>Entries have come or gone before what is seen: the view moves with that.</summary>
