@@ -179,13 +179,21 @@ public partial class Transform
             (localPlace, localTurn, localSize) = (place.GetColumn(3), turn, SizeOf(place, turn));
             return;
         }
-        var toParent = above.World.inverse;
-        if (toParent == Matrix4x4.zero)
+        if (above.lossyScale.Equals(Vector3.zero))
             return; // A parent of no size has no room for any place: the local values stay.
-        var local = toParent * place;
+        var local = above.worldToLocalMatrix * place;
         localPlace = local.GetColumn(3);
         localTurn = above.Mirror((Quaternion.Inverse(above.worldTurn) * turn).normalized);
-        localSize = SizeOf(local, localTurn);
+        Vector3 size = SizeOf(local, localTurn),
+            before = SizeOf(place, turn);
+        localSize = new(
+            Kept(size.x, before.x, localSize.x),
+            Kept(size.y, before.y, localSize.y),
+            Kept(size.z, before.z, localSize.z)
+        );
+
+        // What is flat only because its parent is comes back with that.
+        static float Kept(float size, float before, float own) => size == 0f && before != 0f ? own : size;
     }
 
     void TellParentChanged()
