@@ -205,6 +205,35 @@ public class RendererDrawTests : SceneTest
         Assert.Equal(Color.black, Draw(DrawAfterAnother, column: 4));
     }
 
+    sealed class Faulty : Renderer
+    {
+        public bool hasBounds;
+
+        protected override MeshBase? DrawnMesh => Shapes.Quad;
+
+        protected override Bounds LocalBounds =>
+            hasBounds ? Shapes.Quad.bounds : throw new InvalidOperationException("no bounds");
+
+        protected override void Prepare(Camera camera, ref Matrix4x4 place) => throw new InvalidOperationException("no picture");
+    }
+
+    [Fact]
+    public void ARendererThatFailsLeavesTheOthersInThePicture()
+    {
+        // What is taken off the list before it must not be there the next time.
+        AddSquare(Plain(Color.green), distance: 3f).enabled = false;
+        Faulty faulty = new SceneObject("Faulty").AddComponent<Faulty>();
+        faulty.sharedMaterial = Plain(Color.blue);
+        faulty.transform.position = new(0f, 0f, 4f);
+        AddSquare(Plain(Color.red));
+        Assert.Equal(Color.red, Draw(Drawing()));
+        Assert.Contains("no bounds", TakeProblem());
+        faulty.hasBounds = true;
+        faulty.sharedMaterial = Plain(Color.blue);
+        Assert.Equal(Color.red, Draw(Drawing()));
+        Assert.Contains("no picture", TakeProblem());
+    }
+
     [Fact]
     public void OnlyWhatMovesHasMotion()
     {

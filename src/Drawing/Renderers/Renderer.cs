@@ -271,7 +271,19 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks
         data.LightmapScaleOffset = lightmapScaleOffset;
     }
 
-    void IDrawable.Prepare(Camera camera, ref Matrix4x4 place) => Prepare(camera, ref place);
+    void IDrawable.Prepare(Camera camera, ref Matrix4x4 place)
+    {
+        try
+        {
+            Prepare(camera, ref place);
+        }
+        catch (Exception e)
+        {
+            // The others are to be seen all the same.
+            Debug.LogException(e, this);
+            place = default;
+        }
+    }
 
     static bool OverridesPrepare(Type type) =>
         type.GetMethod(nameof(Prepare), BindingFlags.Instance | BindingFlags.NonPublic)!.DeclaringType != typeof(Renderer);

@@ -102,24 +102,38 @@ static class RendererTable
         reshaped.Clear();
         foreach (DrawableEntry entry in changed)
         {
-            EntryChanges what = entry.Changes;
-            entry.Changes = EntryChanges.None;
-            CountChange(entry.Row);
-            if ((what & EntryChanges.Removed) != 0)
+            try
             {
-                RemoveRow(entry);
-                continue;
+                TakeOver(entry);
             }
-            if ((what & EntryChanges.Looks) != 0)
+            catch (Exception e)
             {
-                ReadLooks(entry);
-                CountChange(entry.Row);
+                // Whoever cannot say what it looks like is not seen; the others are.
+                Debug.LogException(e, entry.Drawable as Object);
+                bounds.SetLayers(entry.Row, 0, castsShadows: false);
             }
-            else if ((traits[entry.Row] & DrawableTraits.InWorld) != 0)
-                localBounds[entry.Row] = entry.Drawable.LocalBounds;
-            ReadPlace(entry);
         }
         changed.Clear();
+    }
+
+    static void TakeOver(DrawableEntry entry)
+    {
+        EntryChanges what = entry.Changes;
+        entry.Changes = EntryChanges.None;
+        CountChange(entry.Row);
+        if ((what & EntryChanges.Removed) != 0)
+        {
+            RemoveRow(entry);
+            return;
+        }
+        if ((what & EntryChanges.Looks) != 0)
+        {
+            ReadLooks(entry);
+            CountChange(entry.Row);
+        }
+        else if ((traits[entry.Row] & DrawableTraits.InWorld) != 0)
+            localBounds[entry.Row] = entry.Drawable.LocalBounds;
+        ReadPlace(entry);
     }
 
     static void CountChange(int row)
