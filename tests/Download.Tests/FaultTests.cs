@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text;
 using Kaldor;
 using Tests;
 using static Kaldor.KaldorDownloadErrorCode;
@@ -158,10 +159,24 @@ public class FaultTests : DownloadTest
         Until(() => package.Inits.Count == 1);
         Assert.Equal([$"{code}"], package.Inits);
         Assert.False(package.Wrapper.IsInit());
-        Assert.Single(Server.Requests);
+        Assert.All(Server.Requests, asked => Assert.Equal(PackageServer.ListPath, asked.Path));
 
         Server.ListText = text => text;
         package.Start();
+        Until(() => package.Ends.Count == 1);
+        CheckFiles();
+    }
+
+    /// <summary>As while it is being repaired.</summary>
+    [Theory]
+    [InlineData("<html>Come back later</html>")]
+    [InlineData("{\"error\":\"come back later\"}")]
+    public void AHostThatAnswersEverythingWithAnExcuseIsPassedOver(string excuse)
+    {
+        using var other = new PackageServer { FaultOf = _ => new() { Instead = Encoding.UTF8.GetBytes(excuse) } };
+        Server.Add("file", content);
+        var package = Package();
+        package.Wrapper.InitAndStart(other.ListUrl, [new Uri(Server.Url).Authority], null, null);
         Until(() => package.Ends.Count == 1);
         CheckFiles();
     }

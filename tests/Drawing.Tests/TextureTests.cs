@@ -337,4 +337,26 @@ public class TextureTests : DrawingTest
 
         static uint Drop() => new RenderTexture(8, 8, 0, GraphicsFormat.R8_UNorm).Use();
     }
+
+    /// <summary>The diagonal of a picture that is read into one of the same size.</summary>
+    [Theory]
+    [InlineData(-1f, 0, "0111")]
+    [InlineData(2f, 0, "1100")]
+    [InlineData(0f, 3, "0001")]
+    [InlineData(0f, -3, "1000")]
+    [InlineData(4f, 0, "0000")]
+    [InlineData(1e30f, int.MinValue, "0000")]
+    public void WhatLiesOutsideIsNotRead(float from, int to, string expected)
+    {
+        var white = new Texture2D(1, 1);
+        white.SetPixel(0, 0, Color.white);
+        white.Apply();
+        RenderTexture canvas = Canvas(4, GraphicsFormat.R8G8B8A8_UNorm, depth: 0);
+        Graphics.Blit(white, canvas);
+        var copy = new Texture2D(4, 4, GraphicsFormat.R8G8B8A8_UNorm);
+        RenderTexture.active = canvas;
+        copy.ReadPixels(new(from, from, 9f, 9f), to, to);
+        RenderTexture.active = null;
+        Assert.Equal(expected, string.Concat(Enumerable.Range(0, 4).Select(i => (int)copy.GetPixel(i, i).r)));
+    }
 }

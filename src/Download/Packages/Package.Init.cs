@@ -73,11 +73,16 @@ sealed partial class Package
             );
         string listPath = folder + ".list";
         var former = resources ?? ReadFormerList(listPath);
-        var source = new FileSource(address) { Backups = FileSource.OnHosts(address, hosts), MostBytes = MostListBytes };
+        Resources latest = null!;
+        var source = new FileSource(address)
+        {
+            Backups = FileSource.OnHosts(address, hosts),
+            MostBytes = MostListBytes,
+            Read = part => latest = new(PackageList.Read(part.ReadText()), address, hosts, resources),
+        };
         using var part = PartFile.Open(listPath + ".part", hasDigest: false);
         part.Clear();
         await new Transfer(source, Limit) { PassesCaches = true }.Run(part, stop);
-        var latest = new Resources(PackageList.Read(part.ReadText()), address, hosts, resources);
         latest.MarkShipped(ReadShipped(shipped));
 
         var (added, deleted, modified) = latest.CompareWith(former);

@@ -25,6 +25,9 @@ public sealed class PackageList
         {
             throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, e.Message);
         }
+        // Another record, such as {"error":"..."}, would pass for an empty list, by which all files here are deleted.
+        if (!json.Contains("\"files\"", StringComparison.Ordinal))
+            throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, "It names no files.");
         return list.version == CurrentVersion
             ? list
             : throw Unusable(KaldorKvexErrorCode.kVersionError, $"It has version {list.version}.");

@@ -15,6 +15,9 @@ sealed record FileSource(Uri Address)
     /// <summary>The most bytes to take from a server when the size is not known.</summary>
     public long MostBytes { get; init; } = long.MaxValue;
 
+    /// <summary>Reads the whole file. What it throws means that the server has given something else.</summary>
+    public Action<PartFile>? Read { get; init; }
+
     /// <summary>Only the bytes from here on are wanted.</summary>
     public long Start { get; init; }
 

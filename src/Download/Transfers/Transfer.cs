@@ -18,19 +18,14 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     /// <summary>A file with an MD5 that is smaller than this is not worth a note of its version.</summary>
     const int Small = 1 << 20;
 
-    static readonly HttpClient client = new(
-        new SocketsHttpHandler
+    static readonly HttpClient client = WebClients.Create(
+        new()
         {
             ConnectTimeout = TimeSpan.FromSeconds(15),
             PooledConnectionLifetime = TimeSpan.FromMinutes(5),
             UseCookies = false,
         }
-    )
-    {
-        Timeout = Timeout.InfiniteTimeSpan,
-        // Some servers give nothing to those who do not say who they are.
-        DefaultRequestHeaders = { UserAgent = { new(Application.identifier, Application.version) } },
-    };
+    );
 
     /// <summary>A server that has sent nothing for so long leaves the line to others.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
@@ -144,7 +139,10 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 Clear(part);
         }
         if (Check(part) is not { } fault)
+        {
+            source.Read?.Invoke(part);
             return;
+        }
         if (!isResumed)
             throw fault;
         // The former part of the file was to blame, or a server that does not give the range that it names.

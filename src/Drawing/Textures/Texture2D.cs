@@ -75,19 +75,29 @@ public sealed class Texture2D : PixelTexture
     }
 
     /// <summary>
-    /// Copies a part of <see cref="RenderTexture.active"/> into this texture's pixels; waits for the device. The result
-    /// reaches the device's copy with the next <see cref="PixelTexture.Apply"/>.
+    /// Copies a part of <see cref="RenderTexture.active"/> into this texture's pixels; waits for the device. What would lie outside of
+    /// either is left out. The result reaches the device's copy with the next <see cref="PixelTexture.Apply"/>.
     /// </summary>
     public void ReadPixels(Rect source, int destinationX = 0, int destinationY = 0)
     {
         var from = RenderTexture.active ?? Device.Screen;
-        int w = (int)source.width,
-            h = (int)source.height;
+        var (x, toX, w) = Common((int)source.x, from.width, destinationX, width, (int)source.width);
+        var (y, toY, h) = Common((int)source.y, from.height, destinationY, height, (int)source.height);
+        if (w == 0 || h == 0)
+            return;
         int bytes = FormatInfo.Of(graphicsFormat).BlockBytes;
         var read = new byte[w * h * bytes];
-        TextureStorage.Read(from.Use(), graphicsFormat, 0, ((int)source.x, (int)source.y, 0), (w, h, 1), read);
-        for (int y = 0; y < h; y++)
-            read.AsSpan(y * w * bytes, w * bytes).CopyTo(Texels(0)[(At(destinationX, destinationY + y) * bytes)..]);
+        TextureStorage.Read(from.Use(), graphicsFormat, 0, (x, y, 0), (w, h, 1), read);
+        for (int row = 0; row < h; row++)
+            read.AsSpan(row * w * bytes, w * bytes).CopyTo(Texels(0)[(At(toX, toY + row) * bytes)..]);
+    }
+
+    /// <summary>What there is on both sides of a length to be copied.</summary>
+    static (int From, int To, int Length) Common(int from, int fromSize, int to, int toSize, int length)
+    {
+        long before = Math.Max(0, -Math.Min((long)from, to));
+        long end = Math.Min(length, Math.Min((long)fromSize - from, (long)toSize - to));
+        return ((int)(from + before), (int)(to + before), (int)Math.Max(end - before, 0));
     }
 
     public byte[] EncodeToPNG() => PictureFile.EncodePng(width, height, GetPixels());

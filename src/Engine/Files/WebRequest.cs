@@ -28,12 +28,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
 
     const string Unfinished = ".part";
 
-    static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
-    {
-        Timeout = System.Threading.Timeout.InfiniteTimeSpan,
-        // Some servers give nothing to those who do not say who they are.
-        DefaultRequestHeaders = { UserAgent = { new(Application.identifier, Application.version) } },
-    };
+    static readonly HttpClient client = WebClients.Create(new() { PooledConnectionLifetime = TimeSpan.FromMinutes(5) });
 
     readonly CancellationTokenSource ending = new();
     Task? work;

@@ -97,10 +97,12 @@ public abstract partial class DressedFigure
     /// <summary>The materials that may be changed for the figure.</summary>
     protected virtual Material?[] MaterialsOf(Renderer renderer) => renderer.materials;
 
-    /// <summary>The material, when it has a texture of that name.</summary>
+    /// <summary>The material, when it has a texture of that name. What a figure glows with does not count among its own.</summary>
     Material? FindMaterial(string rendererName, string texture, int index)
     {
         Material?[] materials = FindRenderer(rendererName) is { } renderer ? MaterialsOf(renderer) : [];
+        if (GetComponent<MaterialHelper>() is { } looks)
+            materials = Array.FindAll(materials, material => !looks.IsAdded(material));
         return materials.ElementAtOrDefault(index) is { } found && found.Exists() && found.HasTexture(texture) ? found : null;
     }
 

@@ -4,14 +4,26 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Lets a model that was hit recoil and swing back, each time less. The effects of the hit stay where they are meanwhile.</summary>
+/// <summary>
+/// Lets a model that was hit recoil and swing back, each time less. The effects of the hit stay where they are meanwhile. Others may move
+/// the model on, as a blow that pushes it back does.
+/// </summary>
 [ScriptApi]
 public sealed class BattleModelShakeComponent : Component
 {
     const string HitEffects = "root/fx_hit";
 
     bool isShaking;
+
+    /// <summary>Where the model stood when it was hit.</summary>
+    Vector3 startPos;
+
+    /// <summary>Where it would stand without the swinging, and where that has put it.</summary>
     Vector3 originPos;
+    Vector3? swungPos;
+
+    /// <summary>Up to where the effects have been taken along.</summary>
+    Vector3 carriedPos;
     Vector3 dir;
 
     /// <summary>The moves that there are to be, to and fro.</summary>
@@ -24,6 +36,9 @@ public sealed class BattleModelShakeComponent : Component
     /// <summary>Where the effects of hits are.</summary>
     Transform? fxHit;
     readonly List<Transform> fxHitChild = [];
+
+    /// <summary>Those of them that nobody else has taken over since.</summary>
+    IEnumerable<Transform> HeldEffects => fxHitChild.Where(effect => effect.Exists() && effect.parent is null);
 
     /// <param name="dis">How far it recoils.</param>
     /// <param name="deltaDis">By how much each swing is shorter than the last one.</param>
@@ -43,16 +58,20 @@ public sealed class BattleModelShakeComponent : Component
             fxHitChild.Add(effect);
             effect.SetParent(null);
         }
-        (originPos, dir) = (transform.localPosition, transform.localRotation * Vector3.forward);
-        PingPong(originPos, originPos - dir * dis, time);
+        (startPos, dir) = (transform.localPosition, transform.localRotation * Vector3.forward);
+        carriedPos = transform.position;
+        PingPong(startPos, startPos - dir * dis, time);
     }
 
-    /// <summary>The effects of hits go with the model, those alone left out that somebody else has taken over.</summary>
+    public override void OnEnable() => Frame.Beginning.Add(TakeBack);
+
+    public override void OnDisable() => Frame.Beginning.Remove(TakeBack);
+
+    /// <summary>The effects of hits go with the model.</summary>
     public override void OnDestroy()
     {
-        foreach (Transform effect in fxHitChild)
-            if (effect.Exists() && effect.parent is null)
-                Destroy(effect.sceneObject);
+        foreach (Transform effect in HeldEffects)
+            Destroy(effect.sceneObject);
     }
 
     void Reset()
@@ -60,10 +79,11 @@ public sealed class BattleModelShakeComponent : Component
         if (HotFix.Replaces(265, this))
             return;
         transform.KillTweens();
-        transform.localPosition = originPos;
+        TakeBack();
+        CarryEffects();
         (isShaking, curCount) = (false, 0);
-        foreach (Transform effect in fxHitChild)
-            if (effect.Exists() && fxHit.Exists())
+        if (fxHit.Exists())
+            foreach (Transform effect in HeldEffects)
                 effect.SetParent(fxHit);
         fxHitChild.Clear();
     }
@@ -82,6 +102,39 @@ public sealed class BattleModelShakeComponent : Component
         }
         if (curCount > 1 && curCount % 2 == 1)
             to += dir * shakeDeltaDis;
-        transform.TweenLocalPosition(to, time, unscaled: true, completed: () => PingPong(to, from, time));
+        float share = 0f;
+        transform.TweenValue(
+            () => share,
+            value => Swing(from + (to - from) * (share = value) - startPos),
+            1f,
+            time,
+            unscaled: true,
+            completed: () => PingPong(to, from, time)
+        );
+    }
+
+    void Swing(Vector3 way)
+    {
+        TakeBack();
+        CarryEffects();
+        originPos = transform.localPosition;
+        swungPos = transform.localPosition = originPos + way;
+    }
+
+    /// <summary>Whoever moves the model on begins where it really stands. When somebody has put it elsewhere, that holds.</summary>
+    void TakeBack()
+    {
+        if (transform.localPosition.Equals(swungPos))
+            transform.localPosition = originPos;
+        swungPos = null;
+    }
+
+    /// <summary>The effects go with the model where others move it, not where it swings.</summary>
+    void CarryEffects()
+    {
+        Vector3 way = transform.position - carriedPos;
+        carriedPos = transform.position;
+        foreach (Transform effect in HeldEffects)
+            effect.position += way;
     }
 }

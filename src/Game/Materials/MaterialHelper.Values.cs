@@ -241,8 +241,9 @@ public sealed partial class MaterialHelper
                 Trace("RealSetMaterialTexture with no loaded texture, {0}", record.texturePath);
             return Loaded<Texture>(record.texturePath);
         }
-        // What was added draws the last part of the mesh once more.
+        // What was added behind the others draws the last part of the mesh once more.
         Material[] originals = originalMaterial[renderer];
-        return originals.Length == 0 ? null : originals[Math.Min(index, originals.Length - 1)].GetTexture(id);
+        int place = Math.Min(tMaterials.Take(index).Count(before => !additions.Contains(before)), originals.Length - 1);
+        return place < 0 ? null : originals[place].GetTexture(id);
     }
 }

@@ -41,6 +41,9 @@ public sealed partial class MaterialHelper : Component
     /// <summary>Null before they have been looked for: scripts can change a figure before they switch it on for the first time.</summary>
     List<Renderer>? renderers;
 
+    /// <summary>Whether a material has been added to those of its renderer, in which case it goes again.</summary>
+    internal bool IsAdded(Material? material) => additions.Contains(material);
+
     public override void OnCreate()
     {
         if (HotFix.Replaces(467, this))

@@ -15,6 +15,9 @@ public static class GameObjectExtend
     /// <summary>An object of this name marks where things that float over a figure's head are shown.</summary>
     internal const string HeadMarker = "ui_head";
 
+    /// <summary>The scale below which a figure is taken to be on its way to its size.</summary>
+    const float SmallestFigure = 0.25f;
+
     /// <summary>The recorded layers. They go with their objects.</summary>
     static readonly ConditionalWeakTable<Transform, StrongBox<int>> gameObjectToLayer = [];
 
@@ -82,8 +85,12 @@ public static class GameObjectExtend
             return;
         Transform head = new SceneObject(HeadMarker).transform;
         head.SetParent(figure, worldPositionStays: false);
-        Vector3 place = head.position;
-        head.position = new(place.x, figure.position.y + box.size.y * figure.lossyScale.y + offset, place.z);
+        float size = figure.lossyScale.y;
+        // One that has only begun to grow takes the marker along: what lies over it now would be far too high then.
+        if (MathF.Abs(size) < SmallestFigure)
+            head.localPosition = new(0f, box.size.y + offset, 0f);
+        else
+            head.position = figure.position with { y = figure.position.y + box.size.y * size + offset };
     }
 
     /// <summary>Turns the object further, by degrees about its own axes.</summary>

@@ -12,6 +12,9 @@ public enum RVTItemType
 /// <summary>One such thing.</summary>
 public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
 {
+    static readonly int isPainted = Shader.PropertyToID("_IsPainted");
+
+    readonly MeshRenderer shown;
     public readonly RVTItemType itemType;
 
     /// <summary>Tells the item from others where lists of them are merged.</summary>
@@ -24,8 +27,9 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
     /// <summary>The ground that it covers.</summary>
     public readonly OBB obb;
 
-    ItemRenderInfo(SceneObject obj, Material material)
+    ItemRenderInfo(SceneObject obj, MeshRenderer shown, Material material)
     {
+        this.shown = shown;
         itemType = obj.GetComponent<BakeToRVTComponent>()?.m_ItemType ?? RVTItemType.Decal;
         instanceID = obj.GetInstanceID();
         mesh = obj.GetComponent<MeshFilter>()?.sharedMesh;
@@ -35,11 +39,20 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
         obb = CoveredBy(obj.transform);
     }
 
-    /// <summary>Null, and a line in the log, for an object without a material.</summary>
+    /// <summary>It can still be painted. What has gone since leaves no trace in the next tiles.</summary>
+    public bool IsThere => shown.Exists() && mesh.Exists() && material.Exists();
+
+    /// <summary>From now on the tiles show the object. Null, and a line in the log, for one without a material.</summary>
     public static ItemRenderInfo? Of(SceneObject obj)
     {
-        if (obj.GetComponent<MeshRenderer>()?.sharedMaterial is { } material && material.Exists())
-            return new(obj, material);
+        if (obj.GetComponent<MeshRenderer>() is { sharedMaterial: { } material } shown && material.Exists())
+        {
+            MaterialPropertyBlock values = new();
+            shown.GetPropertyBlock(values);
+            values.SetFloat(isPainted, 1f);
+            shown.SetPropertyBlock(values);
+            return new(obj, shown, material);
+        }
         Debug.LogError($"Scene {obj.scene?.name} RVT Item {obj.name}'s Material is missing");
         return null;
     }

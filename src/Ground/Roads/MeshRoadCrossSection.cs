@@ -7,7 +7,8 @@ public readonly struct MeshRoadCrossSection
 {
     public MeshRoadCrossSection(Vector3 centre, Vector3 direction, MeshRoadData parent)
     {
-        Vector3 aside = Vector3.Cross(direction, parent.transform.up).normalized;
+        // It lies level, however its object is tilted.
+        Vector3 aside = Vector3.Cross(direction, parent.transform.InverseTransformDirection(Vector3.up)).normalized;
         Vector3 lift = Vector3.Cross(aside, direction).normalized * (parent.thickness / 2f);
         topLeft = centre + aside * (parent.width / 2f) + lift;
         topRight = centre - aside * (parent.width / 2f) + lift;

@@ -53,6 +53,7 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
             && lights.visibleLights[lights.mainLightIndex].lightType == LightType.Directional
             && !(camera.drawsOver && camera.camera.orthographic)
             && camera.camera.GetComponent<Skybox>() is not { enabled: true }
+            && m_atmosphereMat.Exists()
             && base.IsActive(graph)
             && Air.IsActive();
     }

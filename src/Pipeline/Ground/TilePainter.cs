@@ -45,8 +45,7 @@ static class TilePainter
             return;
         LookDown(cmd, space, tile);
         foreach (ItemRenderInfo item in tile.itemInfo)
-            // What has gone since leaves no trace.
-            if (item.mesh.Exists() && item.material.Exists())
+            if (item.IsThere)
                 Draw(cmd, item.mesh, item.worldMat, item.material, ColorPass);
     }
 

@@ -136,6 +136,20 @@ public class PaintedTextureTests : DressTest
         Assert.Equal(red, Shown(0));
     }
 
+    /// <summary>Any material can be its glow.</summary>
+    [Fact]
+    public void AFigureThatGlowsIsPaintedWhereItAlwaysWas()
+    {
+        Texture blue = Shown(1);
+        var looks = hero.AddComponent<VoskEngine.MaterialHelper>();
+        looks.AddMaterial(VoskEngine.CharacterMeshHelper.blendTexturePath, index: 0);
+        Assert.Equal(3, body.sharedMaterials.Length);
+        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
+        looks.RemoveMaterial(VoskEngine.CharacterMeshHelper.blendTexturePath);
+        AssertColor(Color.green, Shown(0));
+        Assert.Equal(blue, Shown(1));
+    }
+
     [Fact]
     public void ACopyKeepsThePaintThatItWasMadeWith()
     {

@@ -49,6 +49,30 @@ public sealed class BattleTests : CharacterTest
     }
 
     [Fact]
+    public void AModelThatIsPushedBackByTheHitStaysThere()
+    {
+        var (model, effect) = Hit();
+        var (taken, other) = (new SceneObject("Taken").transform, new SceneObject("Other").transform);
+        taken.SetParent(effect.transform.parent);
+        var shake = model.AddComponent<BattleModelShakeComponent>();
+        var push = model.AddComponent<CombatMovementComponent>();
+        shake.ModelShake(0.3f, 0f, 0.1f, 2);
+        // Type and sub-type, then the place.
+        push.AddMovementInfo([3f, 2f, 1f, 0f, 0f, 3f, 2f, 2f, 0f, 0f]);
+        taken.SetParent(other);
+        float farthest = 0f;
+        for (int i = 0; i < 16; i++)
+        {
+            Frame.Run(Step);
+            farthest = MathF.Max(farthest, -model.transform.position.z);
+        }
+        Assert.Equal(0.3f, farthest, 0.05f);
+        AssertNear(new(2f, 0f, 0f), model.transform.position);
+        AssertNear(default, effect.transform.localPosition);
+        Assert.Equal(other, taken.parent);
+    }
+
+    [Fact]
     public void ACharacterRunsToItsPlaceAndTellsThat() =>
         WithScripts(() =>
         {

@@ -143,12 +143,16 @@ public class MaterialHelperTests : EngineTest
     [Fact]
     public void WhatWasAddedIsNotTakenForAnOriginal()
     {
+        var (cloth, skin) = (new Texture2D(1, 1), new Texture2D(1, 1));
+        body.materials[0]!.SetTexture("_BaseMap", cloth);
+        body.materials[1]!.SetTexture("_BaseMap", skin);
         looks.AddMaterial(Fire, index: 0);
         Settle();
         looks.InitOriginalMaterial();
-        looks.ReplaceMaterial(Ice);
+        looks.ReplaceMaterial(Ice, isReplaceTex: true);
         Settle();
         Assert.Equal(("Fire Ice Ice", "Fire Ice"), (Shown(body), Shown(hat)));
+        Assert.Equal([cloth, skin], body.materials[1..].Select(ice => ice!.GetTexture("_BaseMap")));
         looks.RestoreMaterial();
         Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
     }

@@ -72,11 +72,14 @@ public sealed class UITriggerTests : UITest
         Assert.Same(view, trigger.scrollView);
         trigger.onBeginDrag.AddEventListener(_ => heard.Add("begin"));
         trigger.onEndDrag.AddEventListener(_ => heard.Add("end"));
+        trigger.onLongPointerDown.AddEventListener(_ => heard.Add("long"));
+        trigger.onBeginDrag.AddEventListener(_ => trigger.longPointerDownTime = 0f);
         trigger.rectTransform.sizeDelta = new(100f, 300f);
         Pull(0f, -20f, 0f, 20f);
         Assert.InRange(list.rectTransform.anchoredPosition.y, -75f, -60f);
         Person.LetGo();
         Heard("begin", "end");
+        trigger.onLongPointerDown.Clear();
         view.StopMovement();
         Person.Turn(-1f);
         Assert.InRange(list.rectTransform.anchoredPosition.y, -15f, 0f);

@@ -63,6 +63,18 @@ public sealed class SceneObjectTests : EngineTest
         AssertNear(new(2f, 17.1f, 3f), figure.GetBoneTransform("ui_head")!.position);
     }
 
+    /// <summary>Its clips may come while it appears out of nothing.</summary>
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(0.01f)]
+    public void TheMarkerOfAGrowingFigureIsOverItsHeadInTheEnd(float size)
+    {
+        figure.AddComponent<BoxCollider>().size = new(1f, 2f, 1f);
+        figure.SetGameObjectScaleAndUIHead(Vector3.one * size, 0.1f);
+        figure.transform.localScale = Vector3.one;
+        AssertNear(new(0f, 2.1f, 0f), figure.GetBoneTransform("ui_head")!.position);
+    }
+
     [Fact]
     public void LayersAreSetAndGoBack()
     {

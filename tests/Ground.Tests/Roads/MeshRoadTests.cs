@@ -31,6 +31,20 @@ public sealed class MeshRoadTests : EngineTest
         Assert.All(triangles == 4 ? road.mesh.normals : [], normal => Near(Vector3.up, normal));
     }
 
+    [Theory]
+    [InlineData(0f, 70f, 0f)]
+    [InlineData(-90f, 0f, 0f)]
+    [InlineData(20f, 30f, 40f)]
+    public void ItLiesLevelHoweverItsObjectIsTurned(float x, float y, float z)
+    {
+        MeshRoadData road = Road();
+        road.transform.SetPositionAndRotation(new(3f, 2f, 1f), Quaternion.Euler(x, y, z));
+        Lay(road, straight, isStart: true, isEnd: true, isCircle: false);
+        Vector3[] edge = Edge(road);
+        for (int i = 0; i < straight.Length; i++)
+            Near(straight[i] + new Vector3(0f, 0.05f, -1f), edge[i]);
+    }
+
     [Fact]
     public void ItAppearsAndDisappearsOverALength()
     {

@@ -123,6 +123,25 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
+    /// <summary>As one that a script lays there in the middle of the game.</summary>
+    [Fact]
+    public void ADecalThatNoTileKnowsIsSeen()
+    {
+        for (int i = 0; i < 20; i++)
+            Draw();
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+        Color[] before = PixelsOf(picture);
+        var decal = new SceneObject("Decal");
+        decal.transform.SetPositionAndRotation(new(0f, 0.02f, 0f), Quaternion.Euler(90f, 0f, 0f));
+        decal.transform.localScale = Vector3.one * 8f;
+        decal.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
+        decal.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Objects/GroundItem")!);
+        decal.AddComponent<BakeToRVTComponent>();
+        Draw();
+        Assert.NotEqual(before, PixelsOf(picture));
+        AssertLooksBlended();
+    }
+
     /// <summary>The tiles that are there get older and older.</summary>
     [Fact]
     public void LooksLikeBlendedGroundWhileNobodyPaints()

@@ -46,6 +46,10 @@ public sealed class PaintedItemTests : DrawingTest
         Color shape = PixelOf(tiles.Textures[1], middle, middle);
         Assert.Equal(0.5f + 0.5f * 0.8f * 0.7071f, shape.r, 0.01f);
         Assert.Equal(0.5f - 0.5f * 0.8f * 0.7071f, shape.g, 0.01f);
+
+        Engine.Object.DestroyImmediate(road);
+        Run(commands => TilePainter.Paint(commands, tiles, tiles.UploadTiles[0]));
+        Assert.Equal(ground, PixelOf(tiles.Textures[0], middle, middle));
         system.Dispose();
 
         MatFileData? Load(int x, int z, int mipLevel, out ItemRenderInfo[]? decalRenderInfo)

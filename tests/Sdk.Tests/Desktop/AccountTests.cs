@@ -25,11 +25,7 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(0, LogIn(() => Account.LoginWithoutUI(AccountType.Auto)));
         Assert.Equal((guest.UserID, guest.OpenID), (UserId, Account.GetLoginRecord().OpenID));
 
-        Result left = Ask<Result>(answer =>
-        {
-            Account.LogoutEvent += result => answer(result);
-            Account.Logout();
-        });
+        Result left = LogOut();
         Assert.True(left.IsSuccess && !Account.HasLogined && !Account.CanAutoLogin() && UserId == "");
         Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
         Assert.Equal(guest.UserID, UserId);
@@ -51,6 +47,13 @@ public sealed class AccountTests : PlatformTest
         Restart();
         Assert.False(Account.CanAutoLogin());
     }
+
+    Result LogOut() =>
+        Ask<Result>(answer =>
+        {
+            Account.LogoutEvent += result => answer(result);
+            Account.Logout();
+        });
 
     List<string?> History() =>
         Ask<List<string?>>(answer => Account.GetHistoryUsers((_, users) => answer([.. users.Select(user => user.UserID)])));
@@ -77,6 +80,8 @@ public sealed class AccountTests : PlatformTest
         Restart();
         Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
         Assert.Equal((player, true), (UserId, Account.HasLogined));
+        Assert.Contains("is not remembered", TakeProblem());
+        Assert.True(LogOut().IsSuccess);
         Assert.Contains("is not remembered", TakeProblem());
     }
 

@@ -33,14 +33,17 @@ public sealed class ImageAgent : SubTextureAgent
 
     private protected override Vector2Int SizeFor(Texture texture)
     {
-        // Tiles are as large as the texture, however large the image is.
-        if (GetComponent<Image>() is { type: ImageType.Tiled })
-            return new(texture.width, texture.height);
-        if (GetComponent<Image>() is not { preserveAspect: true, type: ImageType.Simple or ImageType.Filled })
-            return base.SizeFor(texture);
-        // The image goes by the shape of what it is given.
         Vector2Int size = GetSize();
-        float scale = Math.Min(1f, Math.Min((float)size.x / texture.width, (float)size.y / texture.height));
+        if (GetComponent<Image>() is not { } image || size.x <= 0 || size.y <= 0)
+            return size;
+        // Tiles are as large as the texture, however large the image is.
+        if (image.type == ImageType.Tiled)
+            return new(texture.width, texture.height);
+        float across = (float)size.x / texture.width,
+            along = (float)size.y / texture.height;
+        // Layouts, and images that keep to the shape of what they are given, see the same shape as that of the texture.
+        bool keepsShape = image is { preserveAspect: true, type: ImageType.Simple or ImageType.Filled };
+        float scale = MathF.Min(keepsShape ? MathF.Min(across, along) : MathF.Max(across, along), 1f);
         return new((int)MathF.Round(texture.width * scale), (int)MathF.Round(texture.height * scale));
     }
 }

@@ -24,25 +24,30 @@ public sealed class UIPerspective : MeshEffect
             graphic?.SetVerticesDirty();
     }
 
-    public void CalcPerspectiveScale(ref Vector3 point) => Scale(ref point, transform.localToWorldMatrix);
+    public void CalcPerspectiveScale(ref Vector3 point) => Scale(ref point, Growth());
 
     public override void ModifyMesh(MeshBuilder vh)
     {
-        Matrix4x4 toWorld = transform.localToWorldMatrix;
+        Vector4 growth = Growth();
         if (graphic is Image image)
-            MakeGrid(vh, image, toWorld);
+            MakeGrid(vh, image, growth);
         else if (graphic is Label)
             foreach (ref UIVertex vertex in vh.Vertices)
-                Scale(ref vertex.position, toWorld);
+                Scale(ref vertex.position, growth);
     }
 
-    void Scale(ref Vector3 point, in Matrix4x4 toWorld)
+    /// <summary>How much larger things become along each axis of the element, and at its own point.</summary>
+    Vector4 Growth()
     {
-        float depth = toWorld.m20 * point.x + toWorld.m21 * point.y + toWorld.m22 * point.z + toWorld.m23;
-        point *= depth * perspectiveScale + 1f;
+        // Without a camera the world is the window, in pixels: in a large one nothing is to look deeper than in a small one.
+        float unit = canvas is { worldCamera: null, pixelsPerUnit: > 0f and var pixels } ? pixels : 1f;
+        return transform.localToWorldMatrix.GetRow(2) * (perspectiveScale / unit);
     }
 
-    void MakeGrid(MeshBuilder vh, Image image, Matrix4x4 toWorld)
+    static void Scale(ref Vector3 point, Vector4 growth) =>
+        point *= growth.x * point.x + growth.y * point.y + growth.z * point.z + growth.w + 1f;
+
+    void MakeGrid(MeshBuilder vh, Image image, Vector4 growth)
     {
         vh.Clear();
         Vector2 size = rectTransform.rect.size;
@@ -57,7 +62,7 @@ public sealed class UIPerspective : MeshEffect
             float x = (float)i / subdivision,
                 y = (float)j / subdivision;
             var place = new Vector3((x - 0.5f) * size.x, (y - 0.5f) * size.y, 0f);
-            Scale(ref place, toWorld);
+            Scale(ref place, growth);
             return new()
             {
                 position = place,

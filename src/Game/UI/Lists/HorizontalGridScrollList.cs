@@ -122,10 +122,15 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
         }
         _CurrCount = Math.Max(len, 0);
         LayOut();
-        // An entry beyond the end is another one when the list gets longer again.
         foreach (ItemEntity item in _ItemTansList)
+        {
+            // A script may have carried it out of the list with a drag.
+            if (item.Rect.Exists())
+                item.Rect.SetParent(_Content);
+            // An entry beyond the end is another one when the list gets longer again.
             if (isrefresh || item.Index >= _CurrCount)
                 item.Index = -1;
+        }
         UpdatePos();
         if (IsAutoOver)
             PlayOverAnimation(OverDelay, OverSustain, OverOffsetPos, OverAnimCurve);

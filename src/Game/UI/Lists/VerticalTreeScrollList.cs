@@ -84,6 +84,10 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
             made.ForEach(Destroy);
             made.Clear();
         }
+        // A script may have carried one out of the list with a drag.
+        foreach (RectEntity row in _ItemRectList)
+            if (row.Rect.Exists())
+                row.Rect.SetParent(_Content);
         int former = _ItemTansList.Count;
         len = Math.Max(len, 0);
         for (int i = former; i < len; i++)

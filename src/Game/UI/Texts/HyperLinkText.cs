@@ -15,7 +15,7 @@ public delegate void OnUrlCallBack(string url, string name);
 [ScriptApi]
 public sealed partial class HyperLinkText : Label, IPointerClickHandler
 {
-    const string LinkEnd = "</link>";
+    internal const string LinkEnd = "</link>";
 
     readonly List<HyperlinkInfo> links = [];
     string? hyperlinkText;

@@ -158,6 +158,14 @@ public sealed partial class MultiLanguageText : Label
         }
     }
 
+    /// <summary>What names an icon at a place of a text; null when nothing does there.</summary>
+    internal static string? IconAt(string text, int at) =>
+        string.CompareOrdinal(text, at, "[%", 0, 2) == 0
+        && IconPattern.Match(text, at) is { Success: true } icon
+        && icon.Index == at
+            ? icon.Value
+            : null;
+
     [GeneratedRegex(@"\[%[0-9]+\]")]
     private static partial Regex IconPattern { get; }
 

@@ -8,6 +8,12 @@ namespace VoskEngine;
 // Texts that are typed. What stands in tags looks as it should from its first letter on, as each tag comes with the one that closes it.
 public static partial class VoskTween
 {
+    static readonly (string Beginning, string End)[] typedTags =
+    [
+        .. MultiLanguageText.TagPairs,
+        ("<link=", HyperLinkText.LinkEnd),
+    ];
+
     public static TextEntity? DoText(Label? targetTxt, string endStr, float delayed)
     {
         if (HotFix.Replaces(608, out TextEntity? result, targetTxt, endStr, delayed))
@@ -57,7 +63,10 @@ public static partial class VoskTween
             pieces.Enqueue(piece);
             if (supportRichText && str[i] == '<' && TakeTag(piece, i, ref str, ref index))
                 continue;
-            int length = char.IsSurrogatePair(str, i) ? 2 : 1;
+            int length =
+                supportRichText && MultiLanguageText.IconAt(str, i) is { } icon ? icon.Length
+                : char.IsSurrogatePair(str, i) ? 2
+                : 1;
             (piece.Str, piece.Index, piece.IsTxt) = (str.Substring(i, length), index, true);
             index += length;
             i += length;
@@ -67,7 +76,7 @@ public static partial class VoskTween
 
         bool TakeTag(TextDataEntity piece, int i, ref string str, ref int index)
         {
-            foreach (var (opening, closing) in MultiLanguageText.TagPairs)
+            foreach (var (opening, closing) in typedTags)
                 if (AddTextJumpDic(jumps, piece, i, opening, closing, ref str, ref index))
                     return true;
             return false;

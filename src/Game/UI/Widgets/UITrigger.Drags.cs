@@ -45,6 +45,9 @@ public sealed partial class UITrigger
         if (!IsUsable)
             return;
         TellScrollView(EventKind.BeginDrag);
+        // Who scrolls a list slowly does not mean to press one of its entries for long.
+        if (scrollView?.drag == eventData)
+            m_IsPointerDown = false;
         onBeginDrag.Invoke(eventData);
         if (!isClickByDrag)
             eventData.eligibleForClick = false;

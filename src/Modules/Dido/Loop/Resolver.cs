@@ -67,11 +67,11 @@ sealed class Resolver : IDisposable
             error = default;
             // The system's look-up refuses "0.0.0.0" and "::", where servers listen.
             IPAddress[] addresses = IPAddress.TryParse(host, out var address) ? [address] : Dns.GetHostAddresses(host);
-            // Most servers on this machine listen on IPv4 only, while "localhost" names both.
+            // Most servers on this machine listen on IPv4 only, while "localhost" names both; and in many homes IPv6 leads nowhere.
             return
             [
                 .. addresses
-                    .OrderBy(address => address.Equals(IPAddress.IPv6Loopback))
+                    .OrderBy(address => address.AddressFamily == AddressFamily.InterNetworkV6 || !HasRoute(address))
                     .Select(address => new IPEndPoint(address, port)),
             ];
         }
@@ -85,6 +85,21 @@ sealed class Resolver : IDisposable
             error = SystemErrors.From(SocketError.HostNotFound);
         }
         return [];
+    }
+
+    static bool HasRoute(IPAddress address)
+    {
+        try
+        {
+            // This sends nothing.
+            using var probe = new Socket(address.AddressFamily, SocketType.Dgram, ProtocolType.Udp);
+            probe.Connect(address, 9);
+            return true;
+        }
+        catch (SocketException)
+        {
+            return false;
+        }
     }
 
     public static string Service(int port) => port.ToString(CultureInfo.InvariantCulture);

@@ -91,12 +91,19 @@ sealed partial class Accounts : PlatformService
             ? throw NotLoggedIn
             : new() { ["userType"] = login["userInfo"]!["userType"]!.DeepClone(), ["token"] = login["token"]!.DeepClone() };
 
-    /// <summary>Stored at once: many who log out quit in the same moment.</summary>
+    /// <summary>Stored at once: many who log out quit in the same moment. On a full disk it holds for this run.</summary>
     [Answers("requestLogout")]
     JsonObject LogOut()
     {
         login = null;
-        Remember(data => data.staysLoggedIn = false);
+        try
+        {
+            Remember(data => data.staysLoggedIn = false);
+        }
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+        {
+            LogUtils.W($"The logout is not remembered: {fault.Message}");
+        }
         return Ok;
     }
 

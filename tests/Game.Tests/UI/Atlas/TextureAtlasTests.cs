@@ -34,7 +34,7 @@ public sealed class TextureAtlasTests : UITest
         [
             (-90f, 60f, 40f, 30f),
             (-20f, 60f, 70f, 60f),
-            (60f, 60f, 20f, 15f),
+            (60f, 60f, 40f, 15f),
             (-80f, -40f, 53f, 30f),
             (-60f, 5f, 110f, 20f),
             (20f, -40f, 100f, 60f),
@@ -51,7 +51,7 @@ public sealed class TextureAtlasTests : UITest
         foreach (Image image in images)
             image.PackTexture(picture, "checks");
         Assert.All(images, image => Assert.Same(TextureAtlasManager.instance.textureAtlas.texture2D, image.sprite!.texture));
-        Assert.Equal(40f, images[2].preferredWidth);
+        Assert.All(images[..4], image => Assert.Equal((40f, 30f), (image.preferredWidth, image.preferredHeight)));
         AssertAlike(unpacked, Pixels());
 
         RawImage[] raw = [.. places[..4].Select(at => Add<RawImage>(at.X, at.Y, at.Width, at.Height))];

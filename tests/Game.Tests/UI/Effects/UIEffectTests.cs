@@ -21,6 +21,11 @@ public sealed class UIEffectTests : GameTests.UITest
         Assert.Equal((16, 24), (mesh.vertexCount, mesh.indexCount));
         AssertNear(new(-40f, -20f, 0f), mesh.GetVertex(0).position);
         AssertNear(new(40f, 20f, 0f), mesh.GetVertex(14).position);
+        // In a window of half the size all is half as large, also in depth.
+        canvas.referenceSize = new(2 * Width, 2 * Height);
+        image.transform.position = new(0f, 0f, 500f);
+        effect.ModifyMesh(mesh);
+        AssertNear(new(40f, 20f, 0f), mesh.GetVertex(14).position);
         Assert.Equal((new Vector4(1f, 1f, 0f, 0f), 0xFF0080FFu), (mesh.GetVertex(14).uv0, mesh.GetVertex(14).color));
 
         // Beside the picture there are others in its texture.

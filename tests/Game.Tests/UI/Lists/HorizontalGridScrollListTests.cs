@@ -39,6 +39,15 @@ public sealed class HorizontalGridScrollListTests : ListTest
     }
 
     [Fact]
+    public void AnItemThatWasCarriedOutComesBackWithTheNextEntries()
+    {
+        list.InitData(3, null, (item, _) => items.Add(item));
+        items[1].transform.SetParent(canvas.transform);
+        list.ResetCount(3, isrefresh: true);
+        Assert.Equal(3, Seen().Length);
+    }
+
+    [Fact]
     public void ItemsKeepTheirEntriesWhileTheListMoves()
     {
         Assert.Equal(5, list.RowCount);

@@ -28,6 +28,8 @@ public sealed class TypedLabelTests : UITest
     [InlineData("a<br", "", "a", "a<", "a<b", "a<br")]
     [InlineData("<b>a", "", "<", "<b", "<b>", "<b>a")]
     [InlineData("好😀", "", "好", "好😀")]
+    [InlineData("a[%12]b[", "", "a", "a[%12]", "a[%12]b", "a[%12]b[")]
+    [InlineData("<link=u>ab</link>", "", "<link=u>a</link>", "<link=u>ab</link>")]
     public void ATextIsTypedLetterByLetter(string text, params string[] shown)
     {
         Label label = Add<Label>(0f, 0f, 200f, 50f);
