@@ -39,14 +39,13 @@ public partial class Transform
     /// </summary>
     public void SetParent(Transform? parent, bool worldPositionStays = true)
     {
-        // Scripts may still hold a transform whose place another kind has taken: it stands for that.
-        parent = parent?.sceneObject.transform;
+        parent = Present(parent);
         if (sceneObject.transform != this)
         {
             sceneObject.transform.SetParent(parent, worldPositionStays);
             return;
         }
-        if (parent == above)
+        if (parent == above || sceneObject.IsApart)
             return;
         MainThread.Check();
         if (parent is not null && parent.IsChildOf(this))
@@ -66,6 +65,11 @@ public partial class Transform
         if (sceneObject.IsDestroyed)
             Destruction.AtFrameEnd(sceneObject);
     }
+
+    /// <summary>
+    /// What a parent that a script still holds stands for: the transform that has taken its place, and none once the object is gone.
+    /// </summary>
+    internal static Transform? Present(Transform? held) => held?.sceneObject is { IsApart: false } there ? there.transform : null;
 
     /// <summary>Moves all children to the top of the scene; they keep their places in the world.</summary>
     public void DetachChildren()

@@ -109,7 +109,8 @@ public static class SceneManager
 
     internal static void Keep(SceneObject o)
     {
-        if (o.transform.parent is null && o.scene != kept)
+        // A template stays one, and what is gone stays away.
+        if (o.transform.parent is null && o.scene is { } scene && scene != kept)
             SceneObject.Enter(kept, o);
     }
 
