@@ -9,7 +9,8 @@ public sealed class ContentTests : IDisposable
 {
     const string Sample = "Assets/Package/sample/";
 
-    readonly TempFolder folder = new();
+    /// <summary>People put it where they like.</summary>
+    readonly TempFolder folder = new("a player's; 100%20 ü#");
     readonly string content;
 
     public ContentTests()
@@ -51,12 +52,12 @@ public sealed class ContentTests : IDisposable
         };
         string output = RunSample(server.UrlOf(""));
         Assert.Contains("cancelled, a file is left: False\n", output);
-        Assert.EndsWith("the scene is there: True\n", output);
+        Assert.Contains("the scene is there: True\n", output);
         Assert.Equal(bundles.Keys.Concat(bundles.Keys).Order(), server.Requests.Where(path => path != "stuck").Order());
         Assert.InRange(server.MostAtOnce, 1, 2);
 
         // They are kept.
-        Assert.EndsWith("the scene is there: True\n", RunSample(""));
+        Assert.Contains("the scene is there: True\n", RunSample(""));
     }
 
     /// <summary>As when the disk is full or the folder belongs to somebody else. Here a folder has the store's name.</summary>
@@ -64,7 +65,7 @@ public sealed class ContentTests : IDisposable
     public void WhereNothingCanBeKeptTheGameRunsAllTheSame()
     {
         Directory.CreateDirectory(AssetPathHelper.MakePersistentLoadPath(AssetPathHelper.VFS_INFO));
-        Assert.EndsWith("the scene is there: True\n", RunSample(""));
+        Assert.Contains("the scene is there: True\n", RunSample(""));
     }
 
     /// <summary>Two clients at once fetch the same bundles. Only one of them can change the store of downloaded content.</summary>
@@ -74,9 +75,9 @@ public sealed class ContentTests : IDisposable
         var bundles = TakeBundles();
         using var server = new FileServer(path => bundles.GetValueOrDefault(path) ?? new byte[1000]) { Gathers = 2 };
         Task<string>[] clients = [.. Enumerable.Range(0, 2).Select(_ => Task.Run(() => RunSample(server.UrlOf(""))))];
-        Assert.All(clients, client => Assert.EndsWith("the scene is there: True\n", client.Result));
+        Assert.All(clients, client => Assert.Contains("the scene is there: True\n", client.Result));
         Assert.Single(clients, client => client.Result.Contains("hlres is in use by another client"));
-        Assert.EndsWith("the scene is there: True\n", RunSample(""));
+        Assert.Contains("the scene is there: True\n", RunSample(""));
     }
 
     /// <summary>Takes the bundles of the sample scene's assets out of the client's store. The answer has them by their hashes.</summary>

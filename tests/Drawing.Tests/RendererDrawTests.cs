@@ -37,6 +37,40 @@ public class RendererDrawTests : SceneTest
         Assert.Equal(Color.black, Draw(Drawing()));
     }
 
+    /// <summary>Scripts can bring a renderer into a state in which it does not know how large it is.</summary>
+    [Fact]
+    public void ABrokenRendererLeavesAllOthersInThePicture()
+    {
+        new SceneObject("Broken").AddComponent<Broken>();
+        AddSquare(Plain(Color.red));
+        Assert.Equal(Color.red, Draw(Drawing()));
+        Assert.Contains("no size", TakeProblem());
+    }
+
+    [Fact]
+    public void WhatCannotBePreparedLeavesAllOthersInThePicture()
+    {
+        AddSquare(Plain(Color.red));
+        var broken = new SceneObject("Broken").AddComponent<Unready>();
+        broken.transform.position = new(0f, 0f, 2f);
+        broken.sharedMaterial = Plain(Color.green);
+        Assert.Equal(Color.red, Draw(Drawing()));
+        Assert.Contains("not ready", TakeProblem());
+    }
+
+    sealed class Unready : Renderer
+    {
+        protected override MeshBase? DrawnMesh => Shapes.Quad;
+
+        protected override void Prepare(Camera camera, ref Matrix4x4 place) => throw new InvalidOperationException("not ready");
+    }
+
+    sealed class Broken : Renderer
+    {
+        protected override MeshBase? DrawnMesh => null;
+        protected override Bounds LocalBounds => throw new InvalidOperationException("no size");
+    }
+
     [Fact]
     public void OverridingMaterialsDrawWhatTheirOwnSelects()
     {

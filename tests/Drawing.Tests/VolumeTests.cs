@@ -81,6 +81,11 @@ public class VolumeTests : EngineTest
         trigger.position = new(10f + distance, 0f, 0f);
         Update(trigger);
         Assert.Equal(expected, Stack.GetComponent<Vignette>().intensity.value, 5);
+
+        volume.transform.localScale = Vector3.zero;
+        trigger.position = new(15f, 0f, 0f);
+        Update(trigger);
+        Assert.Equal(0f, Stack.GetComponent<Vignette>().intensity.value);
     }
 
     [Fact]

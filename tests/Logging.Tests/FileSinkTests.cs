@@ -60,21 +60,40 @@ public sealed class FileSinkTests : IDisposable
         var sink = new HourlyFileSink(folder["h.log"], maxFiles: 2, clock: new Noon());
         sink.SetPattern("%v");
         for (int hour = 0; hour < 3; hour++)
-        {
-            sink.Write(
-                new LogRecord
-                {
-                    Level = Level.Info,
-                    Utc = now.AddHours(hour),
-                    ThreadId = 1,
-                    Logger = "",
-                    Place = default,
-                    Text = "now"u8,
-                }
-            );
-        }
+            sink.Write(RecordAt(now.AddHours(hour)));
         sink.Flush();
         Assert.Equal([Name(1), Name(2)], Directory.GetFiles(folder.Path).Order());
+    }
+
+    [Fact]
+    public void TheHourThatComesTwiceHasOneFile()
+    {
+        var first = new Autumn().GetUtcNow().UtcDateTime;
+        var sink = new HourlyFileSink(folder["h.log"], truncate: true, maxFiles: 1, clock: new Autumn());
+        sink.SetPattern("%v");
+        foreach (int hour in new[] { 0, 1 })
+            sink.Write(RecordAt(first.AddHours(hour)));
+        sink.Flush();
+        Assert.Equal("now\nnow\n", File.ReadAllText(folder["h_2030-10-27_02.log"]));
+    }
+
+    static LogRecord RecordAt(DateTime utc) =>
+        new()
+        {
+            Level = Level.Info,
+            Utc = utc,
+            ThreadId = 1,
+            Logger = "",
+            Place = default,
+            Text = "now"u8,
+        };
+
+    /// <summary>Ten past two in the morning, for the first time.</summary>
+    sealed class Autumn : TimeProvider
+    {
+        public override DateTimeOffset GetUtcNow() => new(2030, 10, 27, 0, 10, 0, TimeSpan.Zero);
+
+        public override TimeZoneInfo LocalTimeZone => TimeZoneInfo.FindSystemTimeZoneById("Europe/Berlin");
     }
 
     /// <summary>A moment of no new hour, on a day on which no zone changes its clocks.</summary>

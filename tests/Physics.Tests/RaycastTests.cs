@@ -95,6 +95,17 @@ public sealed class RaycastTests : EngineTest
     }
 
     [Fact]
+    public void WhatIsFlatIsHitAndAMeshWithoutTrianglesIsNot()
+    {
+        var box = Place<BoxCollider>(new(0f, 0f, 10f));
+        box.transform.localScale = new(2f, 2f, 0f);
+        AssertDistance(10f, Distance(new(0.9f, 0f, 0f), Vector3.forward));
+        Assert.Null(Distance(new(1.1f, 0f, 0f), Vector3.forward));
+        Place<MeshCollider>(new(0f, 0f, 5f)).sharedMesh = new Mesh();
+        AssertDistance(10f, Distance(Vector3.zero, Vector3.forward));
+    }
+
+    [Fact]
     public void AllHitsComeInOrderAndOnlyFromTheLayersAskedFor()
     {
         var all = Enumerable.Range(1, 300).Select(i => Place<BoxCollider>(new(0f, 0f, i * 5f))).ToArray();

@@ -8,7 +8,8 @@
 uniform sampler2D _SourceTex;
 uniform float _Offset;
 out vec4 color;
-void main() { color = KawaseDown(_SourceTex, uv, _Offset); }
+// Where the picture gets smaller, what lies between places further apart is lost: small bright things would leave a grid.
+void main() { color = KawaseDown(_SourceTex, uv, 0.5 * _Offset); }
 
 @pass Up
 @depth off

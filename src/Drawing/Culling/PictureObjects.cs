@@ -83,7 +83,17 @@ sealed class PictureObjects
         if ((RendererTable.Traits[row] & DrawableTraits.Prepares) != 0)
         {
             ObjectData data = RendererTable.Objects[row];
-            RendererTable.Entries[row].Drawable.Prepare(camera, ref data.ObjectToWorld);
+            IDrawable drawable = RendererTable.Entries[row].Drawable;
+            try
+            {
+                drawable.Prepare(camera, ref data.ObjectToWorld);
+            }
+            catch (Exception e)
+            {
+                // What a script has broken is missing in the picture; all others are there.
+                data.ObjectToWorld = default;
+                Debug.LogException(e, drawable as Object);
+            }
             target = data;
         }
         else

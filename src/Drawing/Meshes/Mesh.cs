@@ -199,6 +199,8 @@ public sealed class Mesh : MeshBase, IOwnForm
 
     public void SetIndices(int[] indices, MeshTopology topology, int subMesh)
     {
+        if (!Enum.IsDefined(topology))
+            throw new ArgumentException($"{this}: there is no topology {topology}", nameof(topology));
         foreach (int index in indices)
             if ((uint)index >= (uint)vertexCount)
                 throw new ArgumentException($"{this}: index {index} with {vertexCount} vertices", nameof(indices));

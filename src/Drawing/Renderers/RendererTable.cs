@@ -110,16 +110,30 @@ static class RendererTable
                 RemoveRow(entry);
                 continue;
             }
-            if ((what & EntryChanges.Looks) != 0)
+            try
             {
-                ReadLooks(entry);
-                CountChange(entry.Row);
+                Read(entry, what);
             }
-            else if ((traits[entry.Row] & DrawableTraits.InWorld) != 0)
-                localBounds[entry.Row] = entry.Drawable.LocalBounds;
-            ReadPlace(entry);
+            catch (Exception e)
+            {
+                // What a script has broken is missing in the picture; all others are there.
+                bounds.SetLayers(entry.Row, 0);
+                Debug.LogException(e, entry.Drawable as Object);
+            }
         }
         changed.Clear();
+    }
+
+    static void Read(DrawableEntry entry, EntryChanges what)
+    {
+        if ((what & EntryChanges.Looks) != 0)
+        {
+            ReadLooks(entry);
+            CountChange(entry.Row);
+        }
+        else if ((traits[entry.Row] & DrawableTraits.InWorld) != 0)
+            localBounds[entry.Row] = entry.Drawable.LocalBounds;
+        ReadPlace(entry);
     }
 
     static void CountChange(int row)

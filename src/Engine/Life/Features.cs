@@ -33,8 +33,11 @@ public static class Features
     /// <summary>The build lists the program's parts in a file beside it, and tells projects from packages.</summary>
     static List<string> ProjectNames()
     {
+        // Semicolons stand between the files, but the folder of the program may have some in its name, too.
+        const string Ending = ".deps.json";
         string files = (string?)AppContext.GetData("APP_CONTEXT_DEPS_FILES") ?? "";
-        string own = files.Split(';').First(file => file.StartsWith(AppContext.BaseDirectory, StringComparison.Ordinal));
+        string own = files[files.IndexOf(AppContext.BaseDirectory, StringComparison.Ordinal)..];
+        own = own[..(own.IndexOf(Ending, AppContext.BaseDirectory.Length, StringComparison.Ordinal) + Ending.Length)];
         using var parts = JsonDocument.Parse(File.ReadAllBytes(own));
         var names = new List<string>();
         foreach (var part in parts.RootElement.GetProperty("libraries").EnumerateObject())

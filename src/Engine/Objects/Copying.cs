@@ -13,6 +13,8 @@ static class Copying
     internal static Object Instantiate(Object original, Transform? parent, (Vector3 Position, Quaternion Rotation)? place)
     {
         MainThread.Check();
+        if (original.IsDestroyed)
+            throw new ArgumentException($"{original} has been destroyed, so there is nothing to copy", nameof(original));
         var source = original as SceneObject ?? (original as Component)?.sceneObject;
         var copies = free.TryPop(out var used) ? used : new CopiedObjects();
         Object copy = source is null ? CopyAsset(original, copies) : CopyTree(source, copies);
@@ -24,7 +26,7 @@ static class Copying
 
         copy.name = original.name + "(Clone)";
         if (copy is SceneObject sceneObject)
-            Enter(sceneObject, parent?.sceneObject.transform, place);
+            Enter(sceneObject, Transform.Present(parent), place);
         else
             (copy as SettingsAsset)?.Loaded();
         return result;

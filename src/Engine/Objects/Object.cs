@@ -18,7 +18,6 @@ public abstract class Object
 
     readonly int id = Interlocked.Increment(ref lastId);
     bool ended;
-    bool isApart;
 
     public virtual string name { get; set; } = "";
 
@@ -31,11 +30,14 @@ public abstract class Object
     /// <summary>The object is being taken apart, or has been.</summary>
     internal bool IsEnded => ended;
 
+    /// <summary>Nothing of the object is left but who still holds it.</summary>
+    internal bool IsApart { get; private set; }
+
     /// <summary>
     /// Scripts can be given the object: it exists, or last callbacks run, in which they need what has been destroyed once more.
     /// </summary>
     [NoVAzaviz]
-    public bool isWithinReach => !IsDestroyed || ending > 0 && !isApart;
+    public bool isWithinReach => !IsDestroyed || ending > 0 && !IsApart;
 
     /// <summary>The object's number: not 0, and no other object of this run has it.</summary>
     public int GetInstanceID() => id;
@@ -126,7 +128,7 @@ public abstract class Object
             Debug.LogException(e, this);
         }
         ending--;
-        isApart = true;
+        IsApart = true;
         Listeners.DropAll(this);
     }
 

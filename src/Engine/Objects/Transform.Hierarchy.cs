@@ -39,14 +39,13 @@ public partial class Transform
     /// </summary>
     public void SetParent(Transform? parent, bool worldPositionStays = true)
     {
-        // Scripts may still hold a transform whose place another kind has taken: it stands for that.
-        parent = parent?.sceneObject.transform;
+        parent = Present(parent);
         if (sceneObject.transform != this)
         {
             sceneObject.transform.SetParent(parent, worldPositionStays);
             return;
         }
-        if (parent == above)
+        if (parent == above || sceneObject.IsApart)
             return;
         MainThread.Check();
         if (parent is not null && parent.IsChildOf(this))
@@ -66,6 +65,11 @@ public partial class Transform
         if (sceneObject.IsDestroyed)
             Destruction.AtFrameEnd(sceneObject);
     }
+
+    /// <summary>
+    /// What a parent that a script still holds stands for: the transform that has taken its place, and none once the object is gone.
+    /// </summary>
+    internal static Transform? Present(Transform? held) => held?.sceneObject is { IsApart: false } there ? there.transform : null;
 
     /// <summary>Moves all children to the top of the scene; they keep their places in the world.</summary>
     public void DetachChildren()
@@ -179,13 +183,21 @@ public partial class Transform
             (localPlace, localTurn, localSize) = (place.GetColumn(3), turn, SizeOf(place, turn));
             return;
         }
-        var toParent = above.World.inverse;
-        if (toParent == Matrix4x4.zero)
+        if (above.lossyScale.Equals(Vector3.zero))
             return; // A parent of no size has no room for any place: the local values stay.
-        var local = toParent * place;
+        var local = above.worldToLocalMatrix * place;
         localPlace = local.GetColumn(3);
         localTurn = above.Mirror((Quaternion.Inverse(above.worldTurn) * turn).normalized);
-        localSize = SizeOf(local, localTurn);
+        Vector3 size = SizeOf(local, localTurn),
+            before = SizeOf(place, turn);
+        localSize = new(
+            Kept(size.x, before.x, localSize.x),
+            Kept(size.y, before.y, localSize.y),
+            Kept(size.z, before.z, localSize.z)
+        );
+
+        // What is flat only because its parent is comes back with that.
+        static float Kept(float size, float before, float own) => size == 0f && before != 0f ? own : size;
     }
 
     void TellParentChanged()

@@ -65,7 +65,8 @@ public partial class Transform : Component, IStoreHooks
         get => localTurn;
         set
         {
-            localTurn = value;
+            // Any other length would stretch the object, and it grows when something is turned on and on.
+            localTurn = MathF.Abs(Quaternion.Dot(value, value) - 1f) < 1e-6f ? value : value.normalized;
             Changed();
         }
     }
@@ -126,7 +127,23 @@ public partial class Transform : Component, IStoreHooks
 
     public Matrix4x4 localToWorldMatrix => World;
 
-    public Matrix4x4 worldToLocalMatrix => World.inverse;
+    /// <summary>From the world into the object's own space. Along an axis without size everything lies at 0.</summary>
+    public Matrix4x4 worldToLocalMatrix
+    {
+        get
+        {
+            Matrix4x4 inverse = World.inverse;
+            if (inverse != Matrix4x4.zero)
+                return inverse;
+            inverse =
+                Matrix4x4.Scale(new(OneOver(localSize.x), OneOver(localSize.y), OneOver(localSize.z)))
+                * Matrix4x4.Rotate(Quaternion.Inverse(localTurn))
+                * Matrix4x4.Translate(-localPlace);
+            return above is null ? inverse : inverse * above.worldToLocalMatrix;
+
+            static float OneOver(float size) => size == 0f ? 0f : 1f / size;
+        }
+    }
 
     /// <summary>True while the local values are those of a new object.</summary>
     internal bool IsAtOrigin =>
@@ -182,7 +199,7 @@ public partial class Transform : Component, IStoreHooks
     public Vector3 TransformPoint(Vector3 point) => World.MultiplyPoint3x4(point);
 
     /// <summary>A point in the world, in the object's own space.</summary>
-    public Vector3 InverseTransformPoint(Vector3 point) => World.inverse.MultiplyPoint3x4(point);
+    public Vector3 InverseTransformPoint(Vector3 point) => worldToLocalMatrix.MultiplyPoint3x4(point);
 
     /// <summary>A direction given in the object's own space, in the world; its length stays.</summary>
     public Vector3 TransformDirection(Vector3 direction) => rotation * direction;
@@ -192,7 +209,7 @@ public partial class Transform : Component, IStoreHooks
 
     void IStoreHooks.BeforeStoring() { }
 
-    void IStoreHooks.AfterLoading() => Changed();
+    void IStoreHooks.AfterLoading() => localRotation = localTurn;
 
     void Changed()
     {

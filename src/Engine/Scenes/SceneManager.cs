@@ -14,8 +14,11 @@ public static class SceneManager
     static readonly Scene kept = new("Kept", "");
     static readonly List<Scene> loaded = [new("", "")];
 
-    /// <summary>Counts the calls that have unloaded everything: scenes that were on their way do not come after one.</summary>
+    /// <summary>Counts the calls that have unloaded everything at once: scenes that were on their way do not come after one.</summary>
     static int endings;
+
+    /// <summary>Ends when the scene that was asked for last has been opened.</summary>
+    static Task lastOpening = Task.CompletedTask;
 
     public static Scene activeScene { get; private set; } = loaded[0];
 
@@ -70,7 +73,7 @@ public static class SceneManager
     {
         MainThread.Check();
         var operation = new AsyncOperation();
-        OpenLater(Path.GetFileNameWithoutExtension(file.Path), file, mode, operation);
+        lastOpening = OpenAfter(lastOpening, Path.GetFileNameWithoutExtension(file.Path), file, mode, operation);
         return operation;
     }
 
@@ -78,10 +81,16 @@ public static class SceneManager
     public static Scene? LoadScene(string name, LoadSceneMode mode = LoadSceneMode.Single)
     {
         MainThread.Check();
-        if (Resources.FindScene(name) is { } file)
-            return Open(name, file, StoredFile.Parse(file.Text, file.Path), mode);
-        Debug.LogError($"there is no scene \"{name}\"");
-        return null;
+        if (Resources.FindScene(name) is not { } file)
+        {
+            Debug.LogError($"there is no scene \"{name}\"");
+            return null;
+        }
+        var document = StoredFile.Parse(file.Text, file.Path);
+        // Those that are still on their way were asked for before, so it would replace them as well.
+        if (mode == LoadSceneMode.Single)
+            endings++;
+        return Open(name, file, document, mode);
     }
 
     /// <summary>Unloads a scene with the next frame; null when it is not loaded.</summary>
@@ -100,7 +109,8 @@ public static class SceneManager
 
     internal static void Keep(SceneObject o)
     {
-        if (o.transform.parent is null && o.scene != kept)
+        // A template stays one, and what is gone stays away.
+        if (o.transform.parent is null && o.scene is { } scene && scene != kept)
             SceneObject.Enter(kept, o);
     }
 
@@ -116,8 +126,11 @@ public static class SceneManager
         Unload(activeScene);
     }
 
-    /// <summary>Reads the text on another thread; the objects are made on this one, with a later frame.</summary>
-    static async void OpenLater(string name, SceneFile file, LoadSceneMode mode, AsyncOperation operation)
+    /// <summary>
+    /// Reads the text on another thread; the objects are made on this one, with a later frame. Scenes come in the order in which they
+    /// were asked for, however large they are: one that replaces the others must not take those along that are to stand beside it.
+    /// </summary>
+    static async Task OpenAfter(Task former, string name, SceneFile file, LoadSceneMode mode, AsyncOperation operation)
     {
         int ending = endings;
         try
@@ -125,6 +138,7 @@ public static class SceneManager
             // Even a text that is read at once replaces no scene within the call that asked for it.
             var document = await Task.Run(() => StoredFile.Parse(file.Text, file.Path))
                 .ConfigureAwait(ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext);
+            await former;
             if (ending == endings)
                 Open(name, file, document, mode);
         }

@@ -11,7 +11,9 @@ public sealed class HourlyFileSink : FileSink
     readonly string path;
     readonly bool truncate;
     readonly int maxFiles;
+    readonly TimeProvider clock;
     readonly Queue<string> kept = new();
+    string? current;
     DateTime end;
 
     public HourlyFileSink(string path, bool truncate = false, int maxFiles = 0, TimeProvider? clock = null)
@@ -19,10 +21,11 @@ public sealed class HourlyFileSink : FileSink
         this.path = path;
         this.truncate = truncate;
         this.maxFiles = maxFiles;
-        var now = (clock ?? TimeProvider.System).GetUtcNow().UtcDateTime;
+        this.clock = clock ?? TimeProvider.System;
+        var now = this.clock.GetUtcNow().UtcDateTime;
         OpenHour(now);
         var earlier = Enumerable.Range(0, maxFiles).Select(hours => FileOf(now.AddHours(-hours))).TakeWhile(File.Exists);
-        foreach (string file in earlier.Reverse())
+        foreach (string file in earlier.Distinct().Reverse())
             kept.Enqueue(file);
     }
 
@@ -30,21 +33,27 @@ public sealed class HourlyFileSink : FileSink
     {
         if (utc < end)
             return;
-        OpenHour(utc);
-        if (maxFiles == 0)
+        if (!OpenHour(utc) || maxFiles == 0)
             return;
         kept.Enqueue(FileOf(utc));
         if (kept.Count > maxFiles)
             File.Delete(kept.Dequeue());
     }
 
-    void OpenHour(DateTime utc)
+    /// <summary>Whether another file began: the hour that comes twice when the clocks are set back has only one.</summary>
+    bool OpenHour(DateTime utc)
     {
-        Open(FileOf(utc), truncate);
-        var local = utc.ToLocalTime();
-        end = utc + (TimeSpan.FromHours(1) - new TimeSpan(local.TimeOfDay.Ticks % TimeSpan.TicksPerHour));
+        string file = FileOf(utc);
+        bool isAnother = file != current;
+        if (isAnother)
+            Open(file, truncate);
+        current = file;
+        end = utc + (TimeSpan.FromHours(1) - new TimeSpan(Local(utc).TimeOfDay.Ticks % TimeSpan.TicksPerHour));
+        return isAnother;
     }
 
     string FileOf(DateTime utc) =>
-        LogFile.WithSuffix(path, utc.ToLocalTime().ToString("_yyyy-MM-dd_HH", CultureInfo.InvariantCulture));
+        LogFile.WithSuffix(path, Local(utc).ToString("_yyyy-MM-dd_HH", CultureInfo.InvariantCulture));
+
+    DateTime Local(DateTime utc) => TimeZoneInfo.ConvertTimeFromUtc(utc, clock.LocalTimeZone);
 }

@@ -41,10 +41,24 @@ public abstract class Collider : Component
         get
         {
             if (!knowsWorldToLocal)
+            {
                 worldToLocal = transform.World.inverse;
+                if (worldToLocal == Matrix4x4.zero)
+                    worldToLocal = Thickened(transform.World).inverse;
+            }
             knowsWorldToLocal = true;
             return ref worldToLocal;
         }
+    }
+
+    /// <summary>What has been scaled flat is seen and so has to be hit: it counts as very thin.</summary>
+    static Matrix4x4 Thickened(Matrix4x4 place)
+    {
+        const float Thin = 1e-4f;
+        for (int axis = 0; axis < 3; axis++)
+            if (place[axis].Equals(Vector4.zero))
+                place[axis] = new(Vector3.Cross(place[(axis + 1) % 3], place[(axis + 2) % 3]).normalized * Thin, 0f);
+        return place;
     }
 
     /// <summary>To be called when the shape has changed.</summary>

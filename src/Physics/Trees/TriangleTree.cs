@@ -42,12 +42,14 @@ sealed class TriangleTree
     /// <summary>The nearest hit, in lengths of the direction.</summary>
     public bool Raycast(Vector3 origin, Vector3 direction, float length, out float distance)
     {
+        distance = length;
+        if (triangles.Length == 0)
+            return false;
         var ray = new BoxRay(origin, direction);
         var (from, along) = (TreeNode.Convert(origin), TreeNode.Convert(direction));
         var all = CollectionsMarshal.AsSpan(nodes);
         Unsafe.SkipInit(out WaitingNodes waiting);
         int count = 0;
-        distance = length;
         bool hit = false;
         int at = float.IsInfinity(ray.Enter(all[0], length)) ? TreeNode.None : 0;
         while (at != TreeNode.None)

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net.NetworkInformation;
 using System.Text.Json.Nodes;
 using Engine;
@@ -12,6 +13,9 @@ namespace Sdk.Desktop;
 [Raises("deviceInfoUpdateEvent")]
 sealed class Installation : PlatformService
 {
+    bool hasNetwork;
+    long lastLook;
+
     [Answers("requestSDKInit")]
     JsonObject Start() => Ok;
 
@@ -73,8 +77,14 @@ sealed class Installation : PlatformService
     [Answers("isPCAndroidGameEnv")]
     JsonNode No() => false;
 
+    /// <summary>Looking at all network cards takes a millisecond, and scripts may ask in every frame.</summary>
     [Answers("requestCurrentNetState")]
-    JsonNode NetState() => NetworkInterface.GetIsNetworkAvailable() ? 1 : 0;
+    JsonNode NetState()
+    {
+        if (lastLook == 0 || Stopwatch.GetElapsedTime(lastLook) > TimeSpan.FromSeconds(1))
+            (hasNetwork, lastLook) = (NetworkInterface.GetIsNetworkAvailable(), Stopwatch.GetTimestamp());
+        return hasNetwork ? 1 : 0;
+    }
 
     [Answers("requestSetLanguage")]
     void SetLanguage(JsonObject param) => Remember(data => data.language = DataUtils.GetString(param, "language"));

@@ -206,7 +206,7 @@ public sealed partial class ScrollView
     public override void LateUpdate()
     {
         // Nobody tells of the end when what was pulled has been carried out of the view, or has been destroyed by the release.
-        if (drag is { dragging: false })
+        if (drag is { dragging: false, pressed: null })
             OnEndDrag(drag);
         if (!content.Exists())
             return;

@@ -91,6 +91,21 @@ public class DestructionTests : EngineTest
     }
 
     [Fact]
+    public void WhoIsGoneIsNoParentNoChildAndNoOriginal()
+    {
+        var gone = new SceneObject("gone");
+        var left = new SceneObject("left");
+        Engine.Object.DestroyImmediate(gone);
+        left.transform.SetParent(gone.transform);
+        Engine.Object.Instantiate(left, gone.transform);
+        gone.transform.SetParent(left.transform);
+        Engine.Object.DontDestroyOnLoad(gone);
+        Assert.Equal(["left", "left(Clone)"], SceneManager.activeScene.GetRootObjects().Select(o => o.name));
+        Assert.Equal((0, null), (left.transform.childCount, gone.scene));
+        Assert.Throws<ArgumentException>(() => Engine.Object.Instantiate(gone));
+    }
+
+    [Fact]
     public void ATransformEndsOnlyWithItsObject()
     {
         var o = new SceneObject("o");

@@ -76,6 +76,31 @@ public class TransformTests : EngineTest
     }
 
     [Fact]
+    public void WhatIsFlatStillHasPlacesOnItsPlane()
+    {
+        parent.SetPositionAndRotation(new(10f, 20f, 30f), Quaternion.Euler(0f, 0f, 90f));
+        parent.localScale = new(2f, 2f, 0f);
+        AssertNear(new(3f, -2f, 0f), parent.InverseTransformPoint(new(14f, 26f, 35f)));
+        child.position = new(14f, 26f, 30f);
+        child.SetParent(parent);
+        AssertNear(new(14f, 26f, 30f), child.position);
+        AssertNear(new(0.5f, 0.5f, 1f), child.localScale);
+        child.position = new(12f, 20f, 30f);
+        AssertNear(new(12f, 20f, 30f), child.position);
+    }
+
+    [Fact]
+    public void TurningDoesNotStretch()
+    {
+        child.rotation = new(0f, 1f, 0f, 1f);
+        AssertNear(Vector3.right, child.forward);
+        AssertNear(Vector3.one, child.lossyScale);
+        for (int i = 0; i < 100_000; i++)
+            child.Rotate(new(0.1f, 0.3f, 0.05f), Space.World);
+        AssertNear(Vector3.one, child.lossyScale);
+    }
+
+    [Fact]
     public void HasChangedHearsOfEveryChangeAbove()
     {
         child.SetParent(parent);

@@ -28,11 +28,13 @@ public class SceneManagerTests : EngineTest, IAssetResolver
     public Engine.Object? Resolve(string path, Type type) => null;
 
     public SceneFile? FindScene(string name) =>
-        name is "Town" or "Wood"
+        name is "Town" or "Wood" or "Land"
             ? new(
                 $"scenes/{name}.json",
                 Encoding.UTF8.GetBytes(
                     $$$"""{"objects":[{"name":"{{{name}}} root","components":[{"EngineTests.Objects.Witness":{}}]},{"name":"second"}]}"""
+                        // It takes longer to read.
+                        + new string(' ', name == "Land" ? 10_000_000 : 0)
                 )
             )
             : null;
@@ -90,6 +92,21 @@ public class SceneManagerTests : EngineTest, IAssetResolver
         Assert.Equal(["loaded Town Additive 2", "unloaded Town"], events);
         Assert.False(town.isLoaded);
         Assert.Null(SceneManager.UnloadSceneAsync(town));
+    }
+
+    [Fact]
+    public void ScenesComeInTheOrderInWhichTheyAreAskedFor()
+    {
+        AsyncOperation first = SceneManager.LoadSceneAsync("Land")!;
+        AsyncOperation second = SceneManager.LoadSceneAsync("Town", LoadSceneMode.Additive)!;
+        FramesUntil(() => first.isDone && second.isDone);
+        Assert.Equal(("Land", 2), (SceneManager.activeScene.name, SceneManager.sceneCount));
+
+        // One that is there at once replaces those too that are on their way.
+        first = SceneManager.LoadSceneAsync("Land", LoadSceneMode.Additive)!;
+        SceneManager.LoadScene("Wood");
+        FramesUntil(() => first.isDone);
+        Assert.Equal(("Wood", 1), (SceneManager.activeScene.name, SceneManager.sceneCount));
     }
 
     [Fact]

@@ -89,6 +89,20 @@ public sealed class UITriggerTests : UITest
         Heard("begin", "it click", "end");
     }
 
+    /// <summary>A script names the list that the trigger itself belongs to.</summary>
+    [Fact]
+    public void ATriggerOnAListDoesNotDisturbIt()
+    {
+        UITrigger trigger = Add("it");
+        ScrollView view = trigger.sceneObject.AddComponent<ScrollView>();
+        view.content = Add<Image>(0f, 0f, 100f, 500f, view).rectTransform;
+        trigger.scrollView = view;
+        Pull(0f, -20f, 0f, 20f);
+        Assert.True(view.isDragged);
+        Person.LetGo();
+        Assert.False(view.isDragged);
+    }
+
     [Theory]
     [InlineData("hidden")]
     [InlineData("destroyed")]

@@ -53,6 +53,9 @@ public class ChronoTests
     [InlineData("zoned_time('Europe/Berlin', local_days(year(2024)/1/1)).get_sys_time() == sys_days(year(2024)/1/1) - hours(1)")]
     [InlineData("locate_zone('America/New_York').to_local(sys_days(year(2040)/7/1)) == local_days(year(2040)/7/1) - hours(4)")]
     [InlineData("str(offset_time(offset_zone(minutes(-90)), sys_seconds(0))) == '1969-12-31 22:30:00 -0130'")]
+    [InlineData("locate_zone('Asia/Tokyo') == locate_zone('Asia/Tokyo') != locate_zone('Asia/Seoul')")]
+    [InlineData("len({zoned_time('Asia/Tokyo', sys_days(0)), zoned_time('Asia/Tokyo', sys_days(0))}) == 1")]
+    [InlineData("offset_zone(hours(1)) == offset_zone(minutes(60)) != offset_zone(hours(2))")]
     [InlineData("zoned_time('UTC', sys_days(0)).zone_type is time_zone and current_zone().name() != ''")]
     // Formats.
     [InlineData("chrono.format('%Y-%m-%dT%H:%M:%S%Ez', zoned_time('Asia/Tokyo', sys_seconds(0))) == '1970-01-01T09:00:00+09:00'")]
@@ -66,6 +69,7 @@ public class ChronoTests
         "[chrono.format('%G-W%V %U %W', d) for d in (year(2021)/1/3, year(2024)/12/30)] == ['2020-W53 01 00', '2025-W01 52 53']"
     )]
     [InlineData("chrono.format('%T %Q%q', milliseconds(5025)) == '00:00:05.025 5025ms'")]
+    [InlineData("chrono.format('off by %M:%S', seconds(-65)) == 'off by -01:05'")]
     [InlineData(
         "repr(seconds(5)) == 'chrono.duration(5s)' and [compact_mode(True), repr(seconds(5)), compact_mode(False)][1] == '5s'"
     )]

@@ -90,6 +90,17 @@ public class EffectTests : EffectTest
         camera.transform.eulerAngles = default;
         RenderFrame();
         Assert.InRange(GreyPixels(), 8, 40);
+        // Neither does a picture that gets another form, as when the player pulls at the window.
+        foreach (
+            Action change in (Action[])
+                [() => camera.aspect *= 3f, () => camera.orthographic = true, () => camera.orthographic = false]
+        )
+        {
+            RenderFrame();
+            change();
+            RenderFrame();
+            Assert.Equal(0, GreyPixels());
+        }
 
         static int GreyPixels() => Enumerable.Range(0, Width).Count(static x => Seen(x).g is > 0.01f and < 0.99f);
     }

@@ -125,6 +125,8 @@ public sealed partial class HorizontalGridScrollList
             item.Object.SetActive(true);
             if (entry == item.Index && !item.IsDirty)
                 continue;
+            if (item.Index >= 0 && item.Index != entry)
+                Placing.TakeKeysFrom(item.Rect);
             (item.Index, item.IsDirty) = (entry, false);
             Tell(OnCallBack, item);
             if (!this.Exists())

@@ -43,6 +43,7 @@ public sealed class HorizontalScrollList(ScrollView scrollRect, SceneObject item
         if (HotFix.Replaces(335, this, index))
             return;
         ScrollToPosition(PlaceOf(index));
+        SetGoal(index);
     }
 
     public void ScrollToPosition(float position)

@@ -14,6 +14,15 @@ public abstract class LineScrollList : BaseScrollList
     int knownOrder = -1;
     int knownCount;
 
+    /// <summary>The entry that somebody has scrolled to, or -1. Items around it may still find their lengths, frame by frame.</summary>
+    int goal = -1;
+
+    /// <summary>The frame in which it was last brought to its place; null before the first time.</summary>
+    int? goalFrame;
+
+    /// <summary>How far the view had gone then. Who moves it from there wants to see something else.</summary>
+    float goalPlace;
+
     private protected LineScrollList(ScrollView scrollRect, SceneObject itemPrefab, bool isAcross)
         : base(scrollRect, itemPrefab)
     {
@@ -56,6 +65,8 @@ public abstract class LineScrollList : BaseScrollList
         ReadLengths();
         if (updateConfig.keepPaddingType == EKeepPaddingType.END)
             KeepInView(updateConfig.tempLastContentRect);
+        else if (goal >= 0)
+            GoOnToGoal();
         var (before, gap, _) = Spaces;
         contentRenderStartPos = Math.Clamp(Scrolled, 0f, MostScrolled(content.rect));
         int i = lastStartIndex = lengths.At((double)contentRenderStartPos - before, gap);
@@ -85,6 +96,15 @@ public abstract class LineScrollList : BaseScrollList
         RecycleUselessItems();
     }
 
+    public override void ScrollToPosition(Vector2 position)
+    {
+        goal = -1;
+        base.ScrollToPosition(position);
+    }
+
+    /// <summary>The view has been scrolled to an entry, and is to stay there.</summary>
+    private protected void SetGoal(int index) => (goal, goalFrame, goalPlace) = (index, null, Scrolled);
+
     public override bool AdjustmentItemSize(ScrollListItem item)
     {
         ScrollListItemModel model = _itemModels[item.index];
@@ -112,9 +132,26 @@ public abstract class LineScrollList : BaseScrollList
 
     Vector2 InContent(double place) => IsAcross ? new((float)place, 0f) : new(0f, -(float)place);
 
+    void GoOnToGoal()
+    {
+        // The content may have become shorter, and be on its way back into the view.
+        float most = MostScrolled(content.rect);
+        bool isMoved = Scrolled > goalPlace || Scrolled < Math.Min(goalPlace, most);
+        if (isMoved || scrollRect.isDragged || Time.frameCount > goalFrame + 1)
+        {
+            goal = -1;
+            return;
+        }
+        goalFrame = Time.frameCount;
+        float way = Math.Clamp(PlaceOf(goal), 0f, most) - Scrolled;
+        scrollRect.Shift(IsAcross ? new(-way, 0f) : new(0f, way));
+        goalPlace = Scrolled;
+    }
+
     /// <summary>Entries have come or gone before what is seen: the view moves with that.</summary>
     void KeepInView(Rect formerContent)
     {
+        goal = -1;
         ScrollListItem? first = null;
         int index = 0;
         foreach (var (model, item) in _showingItems)

@@ -1,3 +1,6 @@
+using Engine;
+using Engine.Events;
+
 namespace VoskEngine;
 
 /// <summary>
@@ -22,5 +25,14 @@ sealed class Placing(Func<bool> place)
         for (int round = 0; round < MostRounds && !place(); round++)
             IsAskedAgain = false;
         isRunning = IsAskedAgain = false;
+    }
+
+    /// <summary>
+    /// Has an item ready for another entry: keys that went to something in it are not meant for that, as what somebody writes into a field.
+    /// </summary>
+    public static void TakeKeysFrom(Transform item)
+    {
+        if (EventSystem.current.selected is { } chosen && chosen.transform.IsChildOf(item))
+            EventSystem.current.selected = null;
     }
 }

@@ -43,6 +43,7 @@ public sealed class VerticalScrollList(ScrollView scrollRect, SceneObject itemPr
         if (HotFix.Replaces(418, this, index))
             return;
         ScrollToPosition(PlaceOf(index));
+        SetGoal(index);
     }
 
     public void ScrollToPosition(float position)

@@ -106,7 +106,10 @@ public sealed partial class VerticalTreeScrollList
             RectEntity row = entity.Row ?? TakeRow();
             bool isOther = row.Item != entity;
             if (isOther)
+            {
+                Placing.TakeKeysFrom(row.Rect);
                 row.Show(entity);
+            }
             row.Rect.sizeDelta = new(row.Rect.sizeDelta.x, entity.ItemHeight);
             row.Rect.anchoredPosition = new(_LeftDeviation, -(float)top);
             top += entity.ItemHeight + _VerticalInterval;

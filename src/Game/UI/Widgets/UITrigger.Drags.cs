@@ -87,7 +87,8 @@ public sealed partial class UITrigger
 
     void TellScrollView(EventKind kind)
     {
-        if (scrollView is { horizontal: true } or { vertical: true })
+        // One beside the trigger, which a script can set, hears of it anyway.
+        if (scrollView is { horizontal: true } or { vertical: true } && scrollView.sceneObject != sceneObject)
             EventSystem.Send(scrollView.sceneObject, kind, m_EventData);
     }
 

@@ -8,6 +8,7 @@ sealed class TimeFormatter
 {
     readonly StringBuilder text = new();
     readonly FormatFields fields;
+    bool hasSign;
 
     TimeFormatter(FormatFields fields) => this.fields = fields;
 
@@ -118,8 +119,10 @@ sealed class TimeFormatter
         }
         var parts = new DayTime(time);
         long hours = parts.Hours().Count();
-        if (parts.IsNegative() && text.Length == 0)
+        // Before the first of its parts, for all of them.
+        if (parts.IsNegative() && !hasSign)
             text.Append('-');
+        hasSign = true;
         switch (flag)
         {
             case 'H':

@@ -63,6 +63,14 @@ public sealed partial class OffsetZone : Zone
 
     private protected override (ZonePeriod Early, ZonePeriod Late) PeriodsOf(long localSeconds) => (always, always);
 
+    [Py("__eq__")]
+    public bool IsSameAs(OffsetZone other) => always == other.always;
+
+    [Py("__hash__")]
+    public override int GetHashCode() => always.GetHashCode();
+
+    public override bool Equals(object? other) => other is OffsetZone zone && IsSameAs(zone);
+
     [Py("__repr__")]
     public override string ToString() => Texts.Repr("offset_zone", Name());
 }

@@ -11,10 +11,11 @@ public static class TimeZoneDatabase
     /// <summary>The file with the rules in the folder.</summary>
     public const string FileName = "tzdb.nzd";
 
-    static TzdbDateTimeZoneSource? read;
+    static IDateTimeZoneProvider? read;
     static string? folder;
 
-    static TzdbDateTimeZoneSource Source => read ?? TzdbDateTimeZoneSource.Default;
+    /// <summary>Makes each zone once, so that it is the same whoever asks for it.</summary>
+    static IDateTimeZoneProvider Zones => read ?? DateTimeZoneProviders.Tzdb;
 
     /// <summary>Reads the rules of a folder. When that fails, the present ones stay.</summary>
     public static void SetLocation(string path)
@@ -31,16 +32,24 @@ public static class TimeZoneDatabase
     }
 
     public static DateTimeZone Locate(string name) =>
-        Source.CanonicalIdMap.ContainsKey(name)
-            ? Source.ForId(name)
-            : throw new InvalidOperationException($"{name} not found in timezone database");
+        Zones.GetZoneOrNull(name) ?? throw new InvalidOperationException($"{name} not found in timezone database");
 
-    /// <summary>The zone that the system is set to.</summary>
-    public static DateTimeZone Current() => Source.GetSystemDefaultId() is { } name ? Source.ForId(name) : DateTimeZone.Utc;
+    /// <summary>The zone that the system is set to, or UTC when the rules do not know it.</summary>
+    public static DateTimeZone Current()
+    {
+        try
+        {
+            return Zones.GetSystemDefault();
+        }
+        catch (DateTimeZoneNotFoundException)
+        {
+            return DateTimeZone.Utc;
+        }
+    }
 
-    static TzdbDateTimeZoneSource Read(string folder)
+    static DateTimeZoneCache Read(string folder)
     {
         using var file = File.OpenRead(Path.Combine(folder, FileName));
-        return TzdbDateTimeZoneSource.FromStream(file);
+        return new(TzdbDateTimeZoneSource.FromStream(file));
     }
 }

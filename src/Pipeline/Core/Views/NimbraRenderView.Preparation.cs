@@ -70,7 +70,8 @@ public sealed partial class NimbraRenderView
 
         Matrix4x4 view = camera.worldToCameraMatrix;
         Matrix4x4 projection = camera.projectionMatrix;
-        bool isFirstFrame = m_RenderData.isFirstFrame |= IsOtherShot(data.ViewMatrix, projection * view);
+        bool isFirstFrame = m_RenderData.isFirstFrame |=
+            IsOtherShot(data.ViewMatrix, projection * view) || IsOtherLens(data.NoJitterProjectMatrix, projection);
         data.PreViewMatrix = isFirstFrame ? view : data.ViewMatrix;
         data.PreProjectionMatrix = isFirstFrame ? projection : data.NoJitterProjectMatrix;
         data.ViewMatrix = view;
@@ -91,6 +92,15 @@ public sealed partial class NimbraRenderView
         const float Ahead = 10f;
         Vector4 place = viewProjection * (lastView.inverse * new Vector4(0f, 0f, -Ahead, 1f));
         return MathF.Max(MathF.Abs(place.x), MathF.Abs(place.y)) > place.w;
+    }
+
+    /// <summary>The picture has got other proportions, as with a window, or things no longer get smaller far away, or do again.</summary>
+    static bool IsOtherLens(in Matrix4x4 last, in Matrix4x4 projection)
+    {
+        const float Tolerance = 0.01f;
+        float proportion = last.m11 * projection.m00;
+        return last.m32 != projection.m32
+            || MathF.Abs(last.m00 * projection.m11 - proportion) > Tolerance * MathF.Abs(proportion);
     }
 
     void PrepareAdditionalData(Camera camera)

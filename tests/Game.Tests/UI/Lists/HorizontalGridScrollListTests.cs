@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Events;
 using Engine.UI;
 using EngineTests;
 
@@ -61,8 +62,10 @@ public sealed class HorizontalGridScrollListTests : ListTest
         list.ResetCount(3, isrefresh: false);
         Assert.Equal([3, 4], After(() => list.ResetCount(20, isrefresh: false)));
 
-        // A row further, back again, to the end, and beyond.
+        // A row further, back again, to the end, and beyond. What somebody writes into an entry does not go to the next one.
+        EventSystem.current.selected = items[0];
         Assert.Equal([5], After(() => list.SetPosY(10f + 50f)));
+        Assert.Null(EventSystem.current.selected);
         Assert.Equal([0], After(() => list.SetPosY(0f)));
         Assert.Equal([16, 17, 18, 19], After(() => list.ShowIndex(1_000_000, 0f)));
         Assert.Equal(10f + 20 * 50f - 160f, list.GetContentPos().y);

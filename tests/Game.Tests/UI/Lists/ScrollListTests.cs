@@ -192,6 +192,41 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal(220f, content.anchoredPosition.y);
     }
 
+    /// <summary>As the last one of a chat, whose lines are as high as their texts.</summary>
+    [Theory]
+    [InlineData(90f)]
+    [InlineData(20f)]
+    public void AnEntryIsReachedAlsoWhenItemsFindTheirHeightsOnTheWay(float height)
+    {
+        list.onRenderItem += (item, _, _, _) => item.height = height;
+        list.AddRange(Enumerable.Range(0, 30));
+        list.ScrollToItem(29);
+        Person.Wait(10);
+        Assert.Equal((true, 0f), (list.CheckItemShowing(29), list.GetDistanceToEnd().y));
+        list.ScrollToItem(12);
+        Person.Wait(10);
+        Assert.Equal(-content.anchoredPosition.y, list.GetShowingItem(12)!.rectTransform.anchoredPosition.y);
+        // Afterwards the view stays where it is.
+        float place = content.anchoredPosition.y;
+        list.Add(30);
+        Person.Wait(3);
+        Assert.Equal(place, content.anchoredPosition.y);
+    }
+
+    [Fact]
+    public void AListIsMovedOnFromTheEntryItWasScrolledTo()
+    {
+        list.AddRange(Enumerable.Range(0, 30));
+        list.ScrollToItem(20);
+        for (int i = 0; i < 5; i++)
+        {
+            Person.Wait(1);
+            content.anchoredPosition -= new Vector2(0f, 30f);
+        }
+        Person.Wait(1);
+        Assert.Equal(20f + 20 * 50f - 5 * 30f, content.anchoredPosition.y);
+    }
+
     /// <summary>Scripts need not fill such items, nor size them, as these have shown the same before.</summary>
     [Fact]
     public void ItemsKeepTheirSizesWhenTheSameValuesAreAddedAgain()
