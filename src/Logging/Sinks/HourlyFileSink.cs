@@ -52,8 +52,7 @@ public sealed class HourlyFileSink : FileSink
         return isAnother;
     }
 
-    string FileOf(DateTime utc) =>
-        LogFile.WithSuffix(path, Local(utc).ToString("_yyyy-MM-dd_HH", CultureInfo.InvariantCulture));
+    string FileOf(DateTime utc) => LogFile.WithSuffix(path, Local(utc).ToString("_yyyy-MM-dd_HH", CultureInfo.InvariantCulture));
 
     DateTime Local(DateTime utc) => TimeZoneInfo.ConvertTimeFromUtc(utc, clock.LocalTimeZone);
 }
