@@ -30,7 +30,7 @@ public sealed class VirtualTexturePhysicalSpace
             throw new ArgumentException($"{settings.tilesPerSide} tiles along a side of a texture", nameof(settings));
     }
 
-    /// <summary>One for each layer of the content. The device has them from the first tile on.</summary>
+    /// <summary>One for each layer of the content.</summary>
     public RenderTexture[] Textures => textures ??= MakeTextures();
 
     public Vector2 HeightRange => settings.heightRange;
@@ -69,6 +69,16 @@ public sealed class VirtualTexturePhysicalSpace
         (tile.mat, tile.normalMap, tile.mesh, tile.worldMat) = (request.mat, request.normalMap, request.mesh, request.worldMat);
         waiting++;
         return tile;
+    }
+
+    /// <summary>
+    /// Has the device make the next of the textures, and tells whether it has all. They are so large that players would feel a frame with
+    /// several.
+    /// </summary>
+    public bool MakeRoom()
+    {
+        Array.Find(Textures, texture => !texture.IsCreated())?.Create();
+        return Array.TrueForAll(Textures, texture => texture.IsCreated());
     }
 
     /// <summary>All of them are painted, or are not wanted any more.</summary>

@@ -26,6 +26,8 @@ public sealed class RenderFeatureRVT : INBRPRenderFeature
         for (int i = 0; i < ground.SpaceCount(); i++)
         {
             VirtualTextureSpace space = ground.GetSpace(i);
+            if (!space.Tiles.MakeRoom())
+                continue;
             foreach (TileEntry tile in space.Tiles.UploadTiles)
                 Paint(ctx, space, tile);
             space.Publish();
