@@ -94,7 +94,6 @@ public sealed class VertexCache
     {
         // A place can stretch the thing, or turn it inside out.
         Matrix4x4 turn = toFigure.inverse.transpose;
-        float side = toFigure.lossyScale.x < 0f ? -1f : 1f;
         mesh.vertices = Array.ConvertAll(mesh.vertices, vertex => toFigure.MultiplyPoint(vertex));
         mesh.normals = Array.ConvertAll(mesh.normals, normal => turn.MultiplyVector(normal).normalized);
         mesh.tangents = Array.ConvertAll(
@@ -102,16 +101,11 @@ public sealed class VertexCache
             tangent =>
             {
                 Vector3 turned = toFigure.MultiplyVector(tangent).normalized;
-                return new Vector4(turned.x, turned.y, turned.z, tangent.w * side);
+                return new Vector4(turned.x, turned.y, turned.z, tangent.w);
             }
         );
-        for (int i = 0; i < mesh.subMeshCount && side < 0f; i++)
-            if (mesh.GetTopology(i) == MeshTopology.Triangles)
-            {
-                int[] corners = mesh.GetTriangles(i);
-                Array.Reverse(corners);
-                mesh.SetTriangles(corners, i);
-            }
+        if (toFigure.lossyScale.x < 0f)
+            mesh.TurnInsideOut();
         Array.Fill(boneIndex, new(bone, 0f, 0f, 0f));
     }
 

@@ -100,11 +100,8 @@ sealed unsafe class SkinnedForm
             var vertex = skinned[(i * skinned.Length / places.Length)..];
             places[i] = MemoryMarshal.Read<Vector3>(vertex);
             normals[i] = MemoryMarshal.Read<Vector3>(vertex[12..]);
-            if (tangents.Length == 0)
-                continue;
-            tangents[i] = MemoryMarshal.Read<Vector4>(vertex[24..]);
-            if (isMirrored)
-                tangents[i].w *= -1f;
+            if (tangents.Length > 0)
+                tangents[i] = MemoryMarshal.Read<Vector4>(vertex[24..]);
         }
         into.Clear();
         into.vertices = places;
@@ -115,12 +112,9 @@ sealed unsafe class SkinnedForm
             into.SetUVs(channel, source.GetUVs(channel));
         into.subMeshCount = source.subMeshCount;
         for (int i = 0; i < source.subMeshCount; i++)
-        {
-            int[] corners = source.GetTriangles(i);
-            if (isMirrored && source.GetTopology(i) == MeshTopology.Triangles)
-                Array.Reverse(corners);
-            into.SetIndices(corners, source.GetTopology(i), i);
-        }
+            into.SetIndices(source.GetTriangles(i), source.GetTopology(i), i);
+        if (isMirrored)
+            into.TurnInsideOut();
     }
 
     void NoteDrawing()

@@ -208,6 +208,16 @@ public sealed class Mesh : MeshBase, IOwnForm
         subMeshes[subMesh] = new(MemoryMarshal.AsBytes(indices.AsSpan()).ToArray(), topology);
     }
 
+    /// <summary>Turns the triangles round, and the texture's side with them, as it has to be once the vertices have been mirrored.</summary>
+    [NoVAzaviz]
+    public void TurnInsideOut()
+    {
+        tangents = Array.ConvertAll(tangents, tangent => tangent with { w = -tangent.w });
+        for (int i = 0; i < subMeshCount; i++)
+            if (GetTopology(i) == MeshTopology.Triangles)
+                SetTriangles([.. GetTriangles(i).Reverse()], i);
+    }
+
     public int GetIndexCount(int subMesh) => subMeshes[subMesh].Count;
 
     public MeshTopology GetTopology(int subMesh) => subMeshes[subMesh].Topology;

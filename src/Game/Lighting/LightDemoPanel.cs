@@ -81,11 +81,8 @@ sealed class LightDemoPanel
         where T : Graphic
     {
         T element = new SceneObject(typeof(T).Name).AddComponent<T>();
-        RectTransform rectangle = element.rectTransform;
-        rectangle.SetParent(parent, false);
-        rectangle.anchorMin = rectangle.anchorMax = rectangle.pivot = new(0f, 1f);
-        rectangle.anchoredPosition = new(place.x, -place.y);
-        rectangle.sizeDelta = size;
+        element.transform.SetParent(parent, worldPositionStays: false);
+        element.rectTransform.SetBox(place, size);
         return element;
     }
 }

@@ -117,6 +117,14 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         sizeDelta = delta;
     }
 
+    /// <summary>Gives the element a size, and a place that counts to the right and down from the upper left corner of its parent.</summary>
+    [NoVAzaviz]
+    public void SetBox(Vector2 place, Vector2 size)
+    {
+        anchorMin = anchorMax = pivot = new(0f, 1f);
+        (anchoredPosition, sizeDelta) = (new(place.x, -place.y), size);
+    }
+
     /// <summary>The corners in the element's own space: lower left, upper left, upper right, lower right.</summary>
     public Vector3[] GetLocalCorners()
     {

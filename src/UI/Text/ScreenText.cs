@@ -41,11 +41,8 @@ public sealed class ScreenText(Vector2 place, Vector2 size)
     {
         T element = new SceneObject(typeof(T).Name).AddComponent<T>();
         element.raycastTarget = false;
-        RectTransform rectangle = element.rectTransform;
-        rectangle.SetParent(parent, false);
-        rectangle.anchorMin = rectangle.anchorMax = rectangle.pivot = new(0f, 1f);
-        rectangle.anchoredPosition = new(place.x, -place.y);
-        rectangle.sizeDelta = size;
+        element.transform.SetParent(parent, worldPositionStays: false);
+        element.rectTransform.SetBox(place, size);
         return element;
     }
 }

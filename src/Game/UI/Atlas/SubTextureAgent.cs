@@ -10,11 +10,11 @@ public abstract class SubTextureAgent : Component
     /// <summary>Larger pictures would leave no room for others.</summary>
     const int MostSize = 512;
 
-    /// <summary>So many frames after the element was last seen in another size that counts as final: what grows has many.</summary>
+    /// <summary>Every so many frames the element's size is looked at. One that is found twice is final: what grows has many.</summary>
     const int QuietFrames = 20;
 
     Vector2Int seenSize;
-    int repackingFrame = int.MaxValue;
+    bool wasChanging;
 
     /// <summary>The atlas that holds the picture, or null.</summary>
     [NotStored]
@@ -95,14 +95,14 @@ public abstract class SubTextureAgent : Component
 
     public override void Update()
     {
+        // Not all pictures in the same frame.
+        if ((Time.frameCount + GetInstanceID()) % QuietFrames != 0)
+            return;
         Vector2Int size = GetSize();
-        if (size != seenSize)
-            (seenSize, repackingFrame) = (size, Time.frameCount + QuietFrames);
-        else if (Time.frameCount >= repackingFrame)
-        {
-            repackingFrame = int.MaxValue;
+        bool isChanging = size != seenSize;
+        if (wasChanging && !isChanging)
             Refresh();
-        }
+        (seenSize, wasChanging) = (size, isChanging);
     }
 
     /// <summary>Packs the picture anew when the element is seen in another size now, as in a larger window.</summary>

@@ -36,10 +36,8 @@ sealed class ToolPanel
     {
         T element = new SceneObject(typeof(T).Name).AddComponent<T>();
         element.color = ground;
-        RectTransform box = element.rectTransform;
-        box.SetParent(canvas.transform, worldPositionStays: false);
-        box.anchorMin = box.anchorMax = box.pivot = new(0f, 1f);
-        (box.anchoredPosition, box.sizeDelta) = (new(place.x, -place.y), place.size);
+        element.transform.SetParent(canvas.transform, worldPositionStays: false);
+        element.rectTransform.SetBox(place.position, place.size);
         return element;
     }
 
