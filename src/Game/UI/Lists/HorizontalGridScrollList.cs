@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Events;
 using Engine.UI;
+using VoskEngine;
 
 /// <summary>
 /// Shows a number of entries in a grid, in the direction in which the scroll view on its object moves. It has as many items as there
@@ -115,22 +116,13 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
         SetUp();
         if (!_Content.Exists() || !_itemPrefab.Exists())
             return;
-        if (_ItemTansList.Count == 0)
-        {
-            made.ForEach(Destroy);
-            made.Clear();
-        }
+        Placing.TakeBack(made, _Content, isCopied: _ItemTansList.Count == 0);
         _CurrCount = Math.Max(len, 0);
         LayOut();
+        // An entry beyond the end is another one when the list gets longer again.
         foreach (ItemEntity item in _ItemTansList)
-        {
-            // A script may have carried it out of the list with a drag.
-            if (item.Rect.Exists())
-                item.Rect.SetParent(_Content);
-            // An entry beyond the end is another one when the list gets longer again.
             if (isrefresh || item.Index >= _CurrCount)
                 item.Index = -1;
-        }
         UpdatePos();
         if (IsAutoOver)
             PlayOverAnimation(OverDelay, OverSustain, OverOffsetPos, OverAnimCurve);

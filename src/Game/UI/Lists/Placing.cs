@@ -28,6 +28,21 @@ sealed class Placing(Func<bool> place)
     }
 
     /// <summary>
+    /// Has the items of a list ready for being filled. Scripts may have carried some out of it with a drag. A copied list has none of its own
+    /// yet: those that were copied with it go.
+    /// </summary>
+    public static void TakeBack(List<SceneObject> made, Transform? content, bool isCopied)
+    {
+        foreach (SceneObject item in made)
+            if (isCopied)
+                Engine.Object.Destroy(item);
+            else if (item.Exists())
+                item.transform.SetParent(content);
+        if (isCopied)
+            made.Clear();
+    }
+
+    /// <summary>
     /// Has an item ready for another entry: keys that went to something in it are not meant for that, as what somebody writes into a field.
     /// </summary>
     public static void TakeKeysFrom(Transform item)

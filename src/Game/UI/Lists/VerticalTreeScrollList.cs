@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Events;
 using Engine.UI;
+using VoskEngine;
 
 /// <summary>
 /// Shows a tree of entries in a column: what belongs to an entry stands below it when that is unfolded. Scripts shape the tree, and fill
@@ -79,15 +80,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     /// <param name="isrefresh">All entries are shaped and shown anew, not only those that come in.</param>
     public void ResetCount(int len, bool isrefresh)
     {
-        if (_ItemRectList.Count == 0)
-        {
-            made.ForEach(Destroy);
-            made.Clear();
-        }
-        // A script may have carried one out of the list with a drag.
-        foreach (RectEntity row in _ItemRectList)
-            if (row.Rect.Exists())
-                row.Rect.SetParent(_Content);
+        Placing.TakeBack(made, _Content, isCopied: _ItemRectList.Count == 0);
         int former = _ItemTansList.Count;
         len = Math.Max(len, 0);
         for (int i = former; i < len; i++)
