@@ -108,11 +108,12 @@ public sealed class ControllerPlayer
     public bool HasMoved => Version != posedVersion || Array.Exists(Layers, static layer => layer.HasMoved);
 
     /// <summary>Lays what is to be seen over a pose.</summary>
-    public void AddTo(Pose pose)
+    /// <param name="fromStart">All motions at their beginnings, from where movements are added to others.</param>
+    public void AddTo(Pose pose, bool fromStart = false)
     {
         posedVersion = Version;
         foreach (var layer in Layers)
-            layer.AddTo(pose);
+            layer.AddTo(pose, fromStart);
     }
 
     /// <summary>A parameter as a layer sees it: a trigger that it has used is not set any more.</summary>

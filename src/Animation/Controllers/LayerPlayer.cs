@@ -135,7 +135,7 @@ sealed class LayerPlayer
         playing.Count > 1 || playing.Count == 1 && Newest.State.Motion is not null && Newest.Place != posedPlace;
 
     /// <summary>Lays what the states play over a pose.</summary>
-    public void AddTo(Pose pose)
+    public void AddTo(Pose pose, bool fromStart)
     {
         if (playing.Count == 0 || Weight <= 0f)
             return;
@@ -143,12 +143,12 @@ sealed class LayerPlayer
         var layer = Plan.Layer;
         if (pose.IsEmpty && Weight == 1f && !layer.additive && layer.mask is null)
         {
-            AddClips(pose, fromStart: false);
+            AddClips(pose, fromStart);
             return;
         }
         var over = pose.Over;
         over.Clear();
-        AddClips(over, fromStart: false);
+        AddClips(over, fromStart);
         if (layer.additive)
         {
             var start = over.Over;
