@@ -27,6 +27,7 @@ public sealed class ControllerPlayer
         Layers = new LayerPlayer[plan.Layers.Length];
         for (int i = 0; i < Layers.Length; i++)
             Layers[i] = new(this, plan.Layers[i], i);
+        Restart();
     }
 
     public AnimatorControllerBase Controller { get; private set; } = null!;
@@ -89,6 +90,8 @@ public sealed class ControllerPlayer
     {
         foreach (var layer in Layers)
             layer.Restart();
+        // They use triggers when they really begin, with the next evaluation.
+        Array.Clear(users);
     }
 
     /// <summary>Moves on by these seconds, back if they are below 0.</summary>
