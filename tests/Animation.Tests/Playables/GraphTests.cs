@@ -82,6 +82,17 @@ public sealed class GraphTests : EngineTest
     }
 
     [Fact]
+    public void WhoeverHearsOfAnEventMayEvaluateTheGraph()
+    {
+        AnimationClip clip = Figures.Turn(1f, 0f, 0f, false, Figures.At(0.2f, "a"), Figures.At(0.3f, "b"));
+        _ = new AnimationOutput(graph, animator) { source = new ClipPlayable(graph, clip) };
+        animator.GetComponent<Figures.Listener>()!.react = _ => graph.Evaluate(0.1);
+        graph.Evaluate(0.5);
+        Assert.Equal(["a", "b"], animator.Heard());
+        graph.Destroy();
+    }
+
+    [Fact]
     public void AFigureThatIsSwitchedOffHearsOfNothing()
     {
         AnimationClip clip = Figures.Turn(0.5f, 0f, 10f, true, Figures.At(0f, "start"), Figures.At(0.25f, "middle"));
