@@ -107,7 +107,7 @@ public sealed partial class InputField
         way.x = Math.Clamp(way.x, seen.xMin - caret.xMin, MathF.Max(seen.xMin - caret.xMin, seen.xMax - caret.xMin - 2f));
         way.y = Math.Clamp(way.y, seen.yMin - caret.yMin, MathF.Max(seen.yMin - caret.yMin, seen.yMax - caret.yMax));
         // A text that fits stands where it belongs.
-        if (places[^1].xMax <= seen.xMax && !multiLine)
+        if (places[^1].xMax - places[0].xMin <= seen.width && !multiLine)
             way.x = 0f;
         if (!multiLine)
             way.y = 0f;

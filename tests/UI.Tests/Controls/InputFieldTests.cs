@@ -161,6 +161,11 @@ public sealed class InputFieldTests : UITest
         Assert.True(field.textComponent!.rectTransform.anchoredPosition.x < -50f);
         Person.Type(KeyCode.Home);
         Assert.Equal(0f, field.textComponent.rectTransform.anchoredPosition.x);
+        field.textComponent.alignment = Alignment.MiddleRight;
+        Person.Type(KeyCode.Home);
+        Assert.True(field.textComponent.rectTransform.anchoredPosition.x > 50f);
+        field.textComponent.alignment = Alignment.MiddleLeft;
+        Person.Type(KeyCode.Home);
         // No double click.
         Person.Wait(30);
         Person.Pull(38f, 96f, 140f, 96f);
