@@ -3,7 +3,7 @@ namespace Engine.UI;
 /// <summary>The caret of a text field, what is selected, and the line under what an input method composes; all in the label's own space.</summary>
 sealed class CaretMark : MaskableGraphic
 {
-    const float Width = 2f;
+    public const float Width = 2f;
 
     public readonly List<Rect> Selected = [];
     public readonly List<Rect> Composed = [];
