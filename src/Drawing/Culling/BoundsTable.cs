@@ -113,8 +113,7 @@ sealed class BoundsTable
     /// </summary>
     public float ReachOfCasters(ReadOnlySpan<Plane> planes, Vector3 from, Vector3 direction)
     {
-        Vector256<float> nowhere = Vector256.Create(float.NegativeInfinity);
-        Vector256<float> farthest = nowhere;
+        Vector256<float> farthest = Vector256.Create(float.NegativeInfinity);
         for (int row = 0; row < Count; row += Rows)
         {
             Vector256<float> outside = Outside(planes, casterBits, uint.MaxValue, row).AsSingle();
@@ -125,7 +124,9 @@ sealed class BoundsTable
                 + Load(3, row) * MathF.Abs(direction.x)
                 + Load(4, row) * MathF.Abs(direction.y)
                 + Load(5, row) * MathF.Abs(direction.z);
-            farthest = Vector256.MaxNative(farthest, Vector256.ConditionalSelect(outside, nowhere, reach));
+            // What has no number for its place is never farther.
+            Vector256<float> isFarther = Vector256.AndNot(Vector256.GreaterThan(reach, farthest), outside);
+            farthest = Vector256.ConditionalSelect(isFarther, reach, farthest);
         }
         float most = farthest[0];
         for (int i = 1; i < Rows; i++)

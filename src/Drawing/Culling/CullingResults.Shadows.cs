@@ -6,6 +6,12 @@ public sealed partial class CullingResults
     /// <summary>A resolution at which a view's moves in whole texels do not count.</summary>
     const int FineSteps = 1 << 16;
 
+    /// <summary>
+    /// How many times its own radius a cascade reaches towards the light at most. Behind a sky that is a thing, its depths would become
+    /// so coarse that small things lose their shadows.
+    /// </summary>
+    const float MostReach = 64f;
+
     /// <summary>Whether anything casts a shadow in this light and into the picture.</summary>
     public bool HasShadowCasters(int lightIndex)
     {
@@ -43,7 +49,8 @@ public sealed partial class CullingResults
         Quaternion rotation = light.localToWorldMatrix.rotation;
         ShadowView sides = ShadowView.Directional(sphere, rotation, resolution, sphere.w);
         Vector3 toLight = rotation * Vector3.back;
-        float reach = MathF.Max(sphere.w, RendererTable.Bounds.ReachOfCasters(sides.split.cullingPlanes, sphere, toLight));
+        float reach = RendererTable.Bounds.ReachOfCasters(sides.split.cullingPlanes, sphere, toLight);
+        reach = Math.Clamp(reach, sphere.w, sphere.w * MostReach);
         // In steps, so that a caster on its way does not change the depth of every texel in each frame.
         float step = sphere.w * 0.25f;
         reach = MathF.Ceiling(reach / step) * step;
