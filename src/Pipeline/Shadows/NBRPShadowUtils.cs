@@ -12,6 +12,7 @@ public static partial class NBRPShadowUtils
     static readonly int shadowBias = Shader.PropertyToID("_ShadowBias");
     static readonly int lightDirection = Shader.PropertyToID("_LightDirection");
     static readonly int lightPosition = Shader.PropertyToID("_LightPosition");
+    static readonly int shadowClip = Shader.PropertyToID("_ShadowClip");
 
     /// <summary>How far casters are moved against acne: along the light, and along their normals.</summary>
     public static Vector4 GetShadowBias(
@@ -51,6 +52,8 @@ public static partial class NBRPShadowUtils
         cmd.SetGlobalVector(shadowBias, bias);
         cmd.SetGlobalVector(lightDirection, new(-(Vector3)shadowLight.localToWorldMatrix.GetColumn(2), 0f));
         cmd.SetGlobalVector(lightPosition, new(shadowLight.localToWorldMatrix.GetColumn(3), 1f));
+        // What stands between the sun and the tile's near plane still casts its shadow; what holds a lamp does not.
+        cmd.SetGlobalFloat(shadowClip, shadowLight.lightType == LightType.Directional ? 0f : 1f);
     }
 
     /// <summary>From the world to the tile's square and its depth, all 0 to 1.</summary>

@@ -161,6 +161,18 @@ public class CascadeTests : PipelineTest
         Assert.Equal(dark, PixelOf(camera.targetTexture, 32, 32).r, 0.02f);
     }
 
+    /// <summary>One end of it is much nearer to the sun than the other.</summary>
+    [Fact]
+    public void ACloudOverTheWholeLandShadesIt()
+    {
+        AddBox(new(0f, -1f, 0f), new(100f, 1f, 100f), Color.white);
+        AddBox(new(0f, 2000f, 0f), new(10000f, 1f, 10000f), Color.white);
+        Camera camera = AddCamera(new(20f, 2f, 0f), new(20f, -0.5f, 6f));
+        camera.targetTexture = new(64, 64, 24, GraphicsFormat.R16G16B16A16_SFloat);
+        RenderFrame();
+        Assert.InRange(PixelOf(camera.targetTexture, 32, 32).r, 0f, 0.3f);
+    }
+
     [Fact]
     public void WithoutCastersOrTheWishForShadowsThereIsNoMap()
     {

@@ -2,6 +2,7 @@
 @pass ShadowCaster
 @tag LightMode ShadowCaster
 @cull _Cull
+@clip _ShadowClip
 @colormask 0
 
 @vertex
@@ -19,9 +20,6 @@ void main()
     position += toLight * _ShadowBias.x + normal * (slant * _ShadowBias.y);
     pointUV = inUV0.xy;
     gl_Position = _ViewProjectionMatrix * vec4(position, 1.0);
-    // What stands between the sun and the tile's near plane still casts its shadow; what holds a lamp does not.
-    if (!_CASTING_PUNCTUAL_LIGHT_SHADOW)
-        gl_Position.z = max(gl_Position.z, -gl_Position.w);
 }
 
 @fragment
