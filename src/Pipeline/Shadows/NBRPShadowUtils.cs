@@ -9,6 +9,9 @@ public static partial class NBRPShadowUtils
     /// <summary>Soft shadows look at texels farther away, which lie deeper on a slanted surface.</summary>
     const float SoftBias = 2.5f;
 
+    /// <summary>Some kilometres from the middle of the world places are no more exact than this.</summary>
+    const float LeastBias = 0.003f;
+
     static readonly int shadowBias = Shader.PropertyToID("_ShadowBias");
     static readonly int lightDirection = Shader.PropertyToID("_LightDirection");
     static readonly int lightPosition = Shader.PropertyToID("_LightPosition");
@@ -44,7 +47,8 @@ public static partial class NBRPShadowUtils
         Vector4 bias = shadowData.bias[shadowLightIndex];
         float normalBias = shadowLight.lightType == LightType.Point ? 0f : bias.y;
         bool isSoft = shadowData.supportsSoftShadows && shadowLight.light?.shadows == LightShadows.Soft;
-        return new Vector4(-bias.x, -normalBias, 0f, 0f) * (texel * (isSoft ? SoftBias : 1f));
+        texel *= isSoft ? SoftBias : 1f;
+        return new(-Math.Max(bias.x * texel, LeastBias), -normalBias * texel, 0f, 0f);
     }
 
     public static void SetupShadowCasterConstantBuffer(CommandBuffer cmd, in VisibleLight shadowLight, Vector4 bias)
