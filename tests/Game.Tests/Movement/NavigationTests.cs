@@ -106,6 +106,9 @@ public sealed class NavigationTests : EngineTest
         Assert.True(unit.MoveToPosition(On(20f, 27f), 2f));
         Walk();
         AssertClose(On(20f, 27f), 2.1f);
+        unit.MoveToPositionTest(On(20f, 27f), 0f);
+        Walk();
+        AssertClose(On(20f, 27f), 0.05f);
         // Its scene is left for one with the same ground.
         NavigationMesh.Use(SceneManager.activeScene, tiles);
         Assert.True(unit.IsCanArrive(goal));

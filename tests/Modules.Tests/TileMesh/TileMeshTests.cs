@@ -172,6 +172,9 @@ public class TileMeshTests
             move(1, 1, target_position=(7.5, .5), speed=5, speed_acc=50, speed_max=10); way = []
             for _ in range(3): tick(); way.append(at(1)[0])
             assert way == [3, 4, 5], way
+            # Slower and slower, which ends before the target.
+            SetUnitPosition(board, 1, V(.5, 0, .5))
+            move(1, 4, target_position=(7.5, .5), speed=10, speed_acc=-50); tick(9); assert at(1) == (2, .5) and events()[-1] == (1, STOPPED)
             """
         );
 

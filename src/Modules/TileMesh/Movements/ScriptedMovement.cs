@@ -57,6 +57,9 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
             travelled = Math.Min(travelled, Course.Length);
             if (!Travel(from, travelled))
                 return MoveType.Stopped;
+            // Who slows down may come to rest before the end.
+            if (travelled < Course.Length && moveTime <= 0f && pace.IsOver)
+                return MoveType.Stopped;
             if (travelled < Course.Length || beforeEnd > 0f)
                 return null;
         }
