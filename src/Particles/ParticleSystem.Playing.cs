@@ -154,10 +154,11 @@ public sealed partial class ParticleSystem
             // A little before the beginning, so that what happens at 0 comes with the first picture.
             moved = -1e-6;
         }
-        GoOnFrom(goesOn ? Now : 0.0);
+        double before = Now;
+        GoOnFrom(goesOn ? before : 0.0);
         state = State.Playing;
         if (!goesOn)
-            DrawnBy?.Follow();
+            DrawnBy?.Follow(before);
     }
 
     void Pause()

@@ -120,6 +120,25 @@ public class DrawnEffectTests : SceneTest
     }
 
     [Fact]
+    public void ParticlesOutliveTheirObjectsRoundAndMayBeOverWithinAFrame()
+    {
+        ParticleSystem system = AddParticle(new(0f, 0f, 5f), Color.red);
+        (system.main.inWorld, system.main.loop) = (true, false);
+        Assert.Equal(Color.red, Seen(8, 8));
+        system.transform.position = new(50f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        Assert.Equal(Color.red, Seen(8, 8));
+        system.Stop();
+        system.Play();
+        Assert.Equal(Color.red, Seen(8, 8));
+
+        system = AddParticle(new(0f, 0f, 4f), Color.green);
+        (system.main.lifetime, system.emission.rate) = (new(1f, 0.001f), 1000f);
+        Engine.Frame.Run(0.05);
+        Assert.Equal(Color.green, Seen(8, 8));
+    }
+
+    [Fact]
     public void LinesFollowTheirPoints()
     {
         LineRenderer line = Add<LineRenderer>(new(0f, 5f, 0f));
