@@ -28,7 +28,9 @@ static class ParticleReach
         Bounds reached = box;
         reached.SetMinMax(box.min + Vector3.Min(pushed, default), box.max + Vector3.Max(pushed, default));
         float fastest = MathF.Max(MathF.Abs(main.startSpeed.min), MathF.Abs(main.startSpeed.max)) + force.magnitude * life;
-        float longest = MathF.Max(MathF.Abs(main.startSize.min), MathF.Abs(main.startSize.max)) * Most(system.looks.size) + MathF.Abs(system.looks.stretch) * fastest;
+        float longest =
+            MathF.Max(MathF.Abs(main.startSize.min), MathF.Abs(main.startSize.max)) * Most(system.looks.size)
+            + MathF.Abs(system.looks.stretch) * fastest;
         float around = longest * 0.71f + MathF.Abs(motion.turbulence) * life * 0.5f / scale;
         reached.center += start.center;
         reached.extents += start.extents + Vector3.one * around;
