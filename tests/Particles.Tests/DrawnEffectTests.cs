@@ -182,6 +182,30 @@ public class DrawnEffectTests : SceneTest
         Assert.Equal(Color.black, Seen(8, 8));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhileTheGameStandsStillOnlyThoseTrailsFadeThatAreToldTo(bool fades)
+    {
+        TrailRenderer trail = Add<TrailRenderer>(new(-0.9f, 0f, 5f));
+        Engine.Frame.Run(0.1);
+        trail.transform.position = new(0.9f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        trail.useUnscaledTime = fades;
+        Time.timeScale = 0f;
+        try
+        {
+            Engine.Frame.Run(0.1);
+            Assert.Equal(Color.white, Seen(8, 8));
+            Engine.Frame.Run(2.0);
+            Assert.Equal(fades ? Color.black : Color.white, Seen(8, 8));
+        }
+        finally
+        {
+            Time.timeScale = 1f;
+        }
+    }
+
     [Fact]
     public void SpritesShowTheirPartOfThePicture()
     {
