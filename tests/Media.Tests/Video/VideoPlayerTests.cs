@@ -113,6 +113,10 @@ public sealed class VideoPlayerTests : DrawingTest
         for (int i = 0; i < 10; i++)
             Advance();
         Assert.Equal(time, player.time);
+        // Its picture is there wherever it is to be shown.
+        player.targetTexture = new(64, 48, 0);
+        Advance();
+        Assert.InRange(Brightness(), 0.9f, 1f);
         player.time = 1.0;
         player.Play();
         PlayUntil(() => player.time > 1.0);
