@@ -29,8 +29,11 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
 
     public RenderFeatureSetting() => render = Render;
 
-    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        SetMainLightParamters(graph.FrameData.lightData);
         graph.AddRenderPass(name, (int)DInjectPoint.RenderSceneSetting, SetUp, render);
+    }
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
@@ -65,7 +68,11 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         if (setting.IsActive())
         {
             SetSceneParameters(ctx.cmd, setting);
-            SetMainLightParamters(ctx, volumes.GetComponent<SceneDaytime>());
+            if (HasHour(ctx.graph.FrameData.lightData))
+                ctx.cmd.SetGlobalFloat(
+                    GlobalShaderID.emissionBuilding,
+                    volumes.GetComponent<SceneDaytime>().emissionBuilding.value
+                );
             if (weather.IsActive())
                 SetWeather(ctx.cmd, weather);
         }
