@@ -11,9 +11,6 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed partial class RenderFeatureSetting : INBRPRenderFeature
 {
-    /// <summary>Here the clocks begin anew: a thousand times pi, so that waves of whole thousandths go on without a jump.</summary>
-    const float kTimeRange = 3141.5928f;
-
     // Shaders leave out what is switched off.
     const string HasRain = "_SCENE_RAIN";
     const string HasCover = "_SCENE_COVER";
@@ -159,23 +156,5 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         );
         water.Advance(lakes.waterMotion.value);
         waves.Advance(lakes.waveSpeed.value);
-    }
-
-    /// <summary>Goes on once in a frame, however many cameras there are, and only in frames that ask for it.</summary>
-    struct Clock
-    {
-        int frame;
-
-        public float Now { get; private set; }
-
-        public void Advance(float speed)
-        {
-            if (frame == Time.frameCount)
-                return;
-            frame = Time.frameCount;
-            Now += Time.deltaTime * speed;
-            if (Now > kTimeRange)
-                Now = -kTimeRange;
-        }
     }
 }
