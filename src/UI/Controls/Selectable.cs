@@ -67,6 +67,8 @@ public class Selectable
     {
         base.OnEnable();
         running.Add(this);
+        // It may have been off for a moment only.
+        isUnderPointer = EventSystem.Running?.IsPointerOver(sceneObject) == true;
         isSelected = EventSystem.Running?.selected == sceneObject;
         DoStateTransition(state, instant: true);
     }
