@@ -50,7 +50,7 @@ public partial class Dropdown
     static void Raise(SceneObject o, int order)
     {
         Canvas own = o.GetOrAddComponent<Canvas>();
-        (own.overrideSorting, own.sortingOrder, own.IgnoresMasks) = (true, order, true);
+        (own.overrideSorting, own.sortingOrder, own.IsPopup) = (true, order, true);
     }
 
     void AddEntries(Button model)

@@ -127,6 +127,8 @@ public class Selectable
         {
             if (other == this || other.canvas?.rootCanvas != canvas?.rootCanvas || !other.IsInteractable())
                 continue;
+            if (canvas is { IsPopup: true } && other.canvas != canvas)
+                continue;
             Vector3 way = screen.InverseTransformDirection(CenterOf(other) - from);
             float ahead = way.x * direction.x + way.y * direction.y;
             // What lies straight ahead comes before what is as near but aside.

@@ -38,8 +38,15 @@ public sealed class DropdownTests : UITest
         Assert.True(dropdown.isShown);
         Person.Click(40f, 96f);
         Assert.Equal((false, 0), (dropdown.isShown, clicks));
-        Person.Type(KeyCode.Return, KeyCode.UpArrow, KeyCode.Escape);
+        dropdown.Select();
+        Person.Type(KeyCode.Return, KeyCode.UpArrow);
+        Assert.True(dropdown.isShown);
+        Person.Type(KeyCode.Escape);
         Assert.Equal((false, 1), (dropdown.isShown, dropdown.value));
+        // Keys do not lead out of the list to what it lies over.
+        Person.Type(KeyCode.Return, KeyCode.DownArrow, KeyCode.DownArrow, KeyCode.Return);
+        Assert.Equal((false, 2, 0), (dropdown.isShown, dropdown.value, clicks));
+        dropdown.value = 1;
         shelf.rectTransform.anchoredPosition = new(0f, -80f);
         Person.Wait(1);
         Person.Click(128f, 16f);
