@@ -216,7 +216,7 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         hero.Attack();
         Run(2);
         Assert.True(hero.IsSpellEmpty());
-        Assert.Throws<IndexOutOfRangeException>(() => hero.PlaySpell("none"));
+        Assert.Throws<ArgumentOutOfRangeException>(() => hero.PlaySpell("none"));
     }
 
     [Fact]
