@@ -43,11 +43,9 @@ public sealed partial class MixAnimationMecanim
             return;
         if (!isInited)
             return;
-        actionTriggerEnd = 0;
-        spellLeft = null;
         int family = Array.IndexOf(actionCmd, spellCmd);
-        actionTriggerEnd = actionLoopEndHash[family];
         bool loops = loopInfo[family, actionSelect];
+        actionTriggerEnd = actionLoopEndHash[family];
         animator!.SetBool(actionLoopHash[family], loops);
         animator.SetInteger(actionSelectHash, actionSelect);
         (actionIndex, this.actionSelect) = (family, actionSelect);
