@@ -23,11 +23,12 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
     /// <summary>Null when the type is unknown, or there is no such track or place.</summary>
     public static ScriptedMovement? Make(TileMesh mesh, Unit unit, MovementConfig config)
     {
+        Vector3 start = unit.LandingPlace;
         Vector3 end =
-            config.MoveDistance > 0f ? unit.Position + config.Direction.normalized * config.MoveDistance : config.TargetPosition;
-        if (!Ground.ArePlaces(unit.Position, end))
+            config.MoveDistance > 0f ? start + config.Direction.normalized * config.MoveDistance : config.TargetPosition;
+        if (!Ground.ArePlaces(start, end))
             return null;
-        var straight = new Course(unit.Position, end);
+        var straight = new Course(start, end);
         return config.MovementType switch
         {
             1 => new StraightMovement(mesh, unit, config, straight),
@@ -35,7 +36,7 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
                 mesh,
                 unit,
                 config,
-                new Course([unit.Position, .. points])
+                new Course([start, .. points])
             ),
             3 => new FlashMovement(mesh, unit, config, straight),
             4 => new KnockBackMovement(mesh, unit, config, straight),
@@ -93,9 +94,8 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
                 return false;
             Grid.Occupy(Unit, tiles);
         }
-        if (height != 0f)
-            place.y += Course.Arc(height, distance / Course.Length, top);
-        Unit.Position = place;
+        Lift = height == 0f ? 0f : Course.Arc(height, distance / Course.Length, top);
+        Unit.Position = place + Vector3.up * Lift;
         return true;
     }
 }
