@@ -160,6 +160,9 @@ public class TileMeshTests
             for _ in range(2): move(1, 4, direction=(0, 1), move_distance=1, move_time=500, height=2); tick(2)
             assert GetAllUnitInfo(board)[0]['y'] > 1 and StopMove(board, 1) and GetAllUnitInfo(board)[0]['y'] == 0
             SetUnitPosition(board, 1, V(5.5, 0, 4.5))
+            # Without a target it goes up and down in its place.
+            assert move(1, 4, height=2, move_time=200); tick(); assert GetAllUnitInfo(board)[0]['y'] == 2
+            tick(); assert GetAllUnitInfo(board)[0]['y'] == 0 and at(1) == (5.5, 4.5) and events()[-1] == (1, ARRIVED)
 
             # A flash over the heads of others; the place must be free.
             for x in range(10): add(20 + x, x + .5, 2.5)
