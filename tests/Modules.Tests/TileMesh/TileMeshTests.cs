@@ -225,6 +225,8 @@ public class TileMeshTests
             # In an arc over everybody but whom it comes down on.
             assert shoot(4, 3, target_id=2, target_height=2, fly_time=600) == ([], 2, (3.5, 2, .5))
             assert shoot(4, 6, target_id=2, target_height=2, fly_time=600) == ([2], 3, (6.5, 0, .5))
+            # Thrown in a direction, so far.
+            assert shoot(4, 6, direction=(1, 0), fly_distance=3, target_height=2, fly_time=600) == ([1], 3, (3.5, 0, .5))
             DeleteBullet(board, 1); assert GetAllBulletInfo(board) == []
             """
         );
