@@ -179,11 +179,15 @@ public class DrawnEffectTests : SceneTest
     {
         TrailRenderer trail = Add<TrailRenderer>(new(-0.9f, 0f, 5f));
         trail.width = 0.25f;
-        Engine.Frame.Run(0.1);
+        // However long the object has stood there.
+        for (int i = 0; i < 9; i++)
+            Engine.Frame.Run(0.1);
         trail.transform.position = new(0.9f, 0f, 5f);
         Engine.Frame.Run(0.1);
         Assert.Equal(Color.white, Seen(3, 8));
-        for (int i = 0; i < 3; i++)
+        Engine.Frame.Run(0.31);
+        Assert.Equal(Color.white, Seen(1, 8));
+        for (int i = 0; i < 2; i++)
             Engine.Frame.Run(0.31);
         Assert.Equal(Color.black, Seen(1, 8));
         Assert.Equal(Color.white, Seen(14, 8));
