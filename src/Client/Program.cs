@@ -24,6 +24,7 @@ int exitCode;
 try
 {
     // Looking for garbage would only hold the start up. It begins again by itself after so much memory.
+    LargePages.Use();
     GC.TryStartNoGCRegion(StartMemory);
     StartProfile.Use();
     using var window = Client.Game.Build(Options.Current);

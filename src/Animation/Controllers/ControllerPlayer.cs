@@ -27,6 +27,7 @@ public sealed class ControllerPlayer
         Layers = new LayerPlayer[plan.Layers.Length];
         for (int i = 0; i < Layers.Length; i++)
             Layers[i] = new(this, plan.Layers[i], i);
+        Restart();
     }
 
     public AnimatorControllerBase Controller { get; private set; } = null!;
@@ -89,6 +90,8 @@ public sealed class ControllerPlayer
     {
         foreach (var layer in Layers)
             layer.Restart();
+        // They use triggers when they really begin, with the next evaluation.
+        Array.Clear(users);
     }
 
     /// <summary>Moves on by these seconds, back if they are below 0.</summary>
@@ -108,11 +111,12 @@ public sealed class ControllerPlayer
     public bool HasMoved => Version != posedVersion || Array.Exists(Layers, static layer => layer.HasMoved);
 
     /// <summary>Lays what is to be seen over a pose.</summary>
-    public void AddTo(Pose pose)
+    /// <param name="fromStart">All motions at their beginnings, from where movements are added to others.</param>
+    public void AddTo(Pose pose, bool fromStart = false)
     {
         posedVersion = Version;
         foreach (var layer in Layers)
-            layer.AddTo(pose);
+            layer.AddTo(pose, fromStart);
     }
 
     /// <summary>A parameter as a layer sees it: a trigger that it has used is not set any more.</summary>

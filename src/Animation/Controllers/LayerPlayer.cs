@@ -22,11 +22,13 @@ sealed class LayerPlayer
     MachinePlan? announced;
     double posedPlace;
 
+    /// <summary>It has begun, and nobody has seen where: what is set until the next evaluation still counts for that.</summary>
+    bool isAtBeginning;
+
     public LayerPlayer(ControllerPlayer owner, LayerPlan plan, int index)
     {
         (this.owner, Plan, Index) = (owner, plan, index);
         Weight = plan.Layer.weight;
-        Restart();
     }
 
     public LayerPlan Plan { get; }
@@ -54,6 +56,7 @@ sealed class LayerPlayer
         if (Plan.Root.Begin(this) is { } state)
             Add(state, 0, 0);
         FirstSinceJump = owner.LastNumber;
+        isAtBeginning = true;
     }
 
     /// <summary>Plays a state alone, from now on.</summary>
@@ -67,6 +70,7 @@ sealed class LayerPlayer
     /// <summary>Plays a state alone; if it was to be seen anyway it goes on.</summary>
     public void Jump(StatePlan state)
     {
+        isAtBeginning = false;
         if (playing.Count > 0 && Newest.State == state)
         {
             EndBefore(playing.Count - 1, 0);
@@ -86,6 +90,9 @@ sealed class LayerPlayer
 
     public void Advance(double seconds)
     {
+        if (isAtBeginning)
+            Restart();
+        isAtBeginning = false;
         if (playing.Count == 0)
             return;
         double left = Math.Abs(seconds);
@@ -135,7 +142,7 @@ sealed class LayerPlayer
         playing.Count > 1 || playing.Count == 1 && Newest.State.Motion is not null && Newest.Place != posedPlace;
 
     /// <summary>Lays what the states play over a pose.</summary>
-    public void AddTo(Pose pose)
+    public void AddTo(Pose pose, bool fromStart)
     {
         if (playing.Count == 0 || Weight <= 0f)
             return;
@@ -143,12 +150,12 @@ sealed class LayerPlayer
         var layer = Plan.Layer;
         if (pose.IsEmpty && Weight == 1f && !layer.additive && layer.mask is null)
         {
-            AddClips(pose, fromStart: false);
+            AddClips(pose, fromStart);
             return;
         }
         var over = pose.Over;
         over.Clear();
-        AddClips(over, fromStart: false);
+        AddClips(over, fromStart);
         if (layer.additive)
         {
             var start = over.Over;
@@ -184,11 +191,13 @@ sealed class LayerPlayer
         return true;
     }
 
-    /// <summary>The state that a way leads to in the end; null when there is none.</summary>
+    /// <summary>The state that a way leads to in the end; null when there is none. Triggers on the way are used.</summary>
     public StatePlan? Follow(TransitionPlan way)
     {
         if (owner.Steps > MostChanges)
             return null;
+        foreach (ref readonly var condition in way.Conditions.AsSpan())
+            owner.Use(Index, condition.Parameter);
         owner.Steps++;
         try
         {
@@ -276,8 +285,6 @@ sealed class LayerPlayer
 
     void Take(TransitionPlan way, double done)
     {
-        foreach (ref readonly var condition in way.Conditions.AsSpan())
-            owner.Use(Index, condition.Parameter);
         if (Follow(way) is not { } state)
             return;
         double seconds = way.Transition.duration * (way.Transition.relative ? Newest.Length : 1);
@@ -294,6 +301,7 @@ sealed class LayerPlayer
         added.Measure(owner.Clips, owner.Values);
         added.FadeIn(playing.Count == 0 ? 0 : fade * (inLengths ? added.Length : 1));
         playing.Add(added);
+        isAtBeginning = false;
         owner.Version++;
     }
 

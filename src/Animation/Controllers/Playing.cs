@@ -71,6 +71,7 @@ sealed class Playing
     public void Measure(AnimationClip?[] clips, double[] parameters)
     {
         double length = 0;
+        double sum = 0;
         IsLooping = false;
         if (State.Motion is { } motion)
         {
@@ -83,8 +84,11 @@ sealed class Playing
                 if (weighed[i] == 0f || clips[motion.Clips[i]] is not { } clip)
                     continue;
                 length += weighed[i] * clip.length;
+                sum += weighed[i];
                 IsLooping |= clip.isLooping;
             }
+            // A blend may lead to nothing at one of its places, which takes no time away.
+            length /= sum;
         }
         // What has no length still needs one, so that ways out can wait for its end.
         if (!(length > 0) || double.IsInfinity(length))

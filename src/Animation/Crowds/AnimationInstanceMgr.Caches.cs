@@ -39,7 +39,10 @@ public sealed partial class AnimationInstanceMgr
             var (bone, place) = i < skinned ? default : PlaceOf(renderer.transform);
             CacheKey key = new(mesh, prototypeName, attached?.Parent.protoTypeName ?? "", bone, place);
             if (!vertexCachePool.TryGetValue(key, out VertexCache? cache))
+            {
+                FreeUnloaded();
                 vertexCachePool[key] = cache = Make(key, renderer);
+            }
             MaterialSet materials = new(renderer.sharedMaterials);
             if (!cache.instanceBlockList.TryGetValue(materials, out MaterialBlock? block))
                 cache.instanceBlockList[materials] = block = new(materials, renderer.shadowCastingMode != ShadowCastingMode.Off);
@@ -75,6 +78,21 @@ public sealed partial class AnimationInstanceMgr
                 if (Array.IndexOf(bones, above) is >= 0 and var bone)
                     return (bone, PlaceOfBone(bindPose[bone]) * LocalPlace(thing, above));
             return (0, LocalPlace(thing, lodInfo.root));
+        }
+    }
+
+    /// <summary>Meshes that were unloaded with their scene come anew with the next one; what was made of them goes when nobody shows it.</summary>
+    void FreeUnloaded()
+    {
+        foreach (var (key, cache) in vertexCachePool)
+        {
+            if (
+                key.Mesh.Exists()
+                || aniInstanceList.Exists(figure => figure.Exists() && figure.lodInfo!.vextexCacheList.Contains(cache))
+            )
+                continue;
+            vertexCachePool.Remove(key);
+            cache.Free();
         }
     }
 

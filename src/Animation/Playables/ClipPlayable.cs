@@ -24,8 +24,13 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
 
     internal override void Tell(Animator? animator)
     {
-        for (int i = 0; i < due.Count && animator.Exists(); i++)
-            Happening.Call(animator, due[i]);
+        while (due.Count > 0 && animator.Exists())
+        {
+            // Whoever hears of it may evaluate the graph, which tells the rest.
+            AnimationEvent moment = due[0];
+            due.RemoveAt(0);
+            Happening.Call(animator, moment);
+        }
         due.Clear();
     }
 

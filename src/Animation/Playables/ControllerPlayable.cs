@@ -13,16 +13,16 @@ public sealed class ControllerPlayable(PlayableGraph graph, AnimatorControllerBa
 
     internal override void AddTo(Pose pose, float share, bool fromStart)
     {
-        if (player is null || fromStart)
+        if (player is null)
             return;
         if (pose.IsEmpty && share == 1f)
         {
-            player.AddTo(pose);
+            player.AddTo(pose, fromStart);
             return;
         }
         var own = pose.Over;
         own.Clear();
-        player.AddTo(own);
+        player.AddTo(own, fromStart);
         pose.Add(own, share);
     }
 

@@ -30,8 +30,9 @@ public sealed class Rig(Transform root)
         var poses = pose.Bones;
         for (int i = 0; i < bones.Length; i++)
             bones[i].Apply(poses[i]);
-        foreach (var member in members)
-            member.Apply(pose);
+        // What hears of its new value may play something that moves others.
+        for (int i = 0; i < members.Count; i++)
+            members[i].Apply(pose);
     }
 
     internal BoundClip Bind(AnimationClip clip)

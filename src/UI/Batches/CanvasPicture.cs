@@ -95,19 +95,35 @@ sealed class CanvasPicture(Canvas canvas)
     /// <summary>Adds the elements that a point of the canvas hits, the front one first.</summary>
     public void FindAt(Vector2 point, Vector2 screenPoint, Camera? camera, List<Graphic> results)
     {
+        // Other cameras may show what stands in the world.
+        bool isSeenByAll = camera is null || canvas.renderMode == CanvasMode.World;
         for (int i = parts.Count - 1; i >= 0; i--)
         {
             Graphic element = parts[i].Source;
             if (
                 element.raycastTarget
                 && !parts[i].IsDeaf
+                && (isSeenByAll || camera!.cullingMask.Contains(parts[i].Key.Layer))
                 && element.Part == parts[i]
-                && parts[i].Contains(point)
+                && parts[i].Contains(PointOn(parts[i], point, screenPoint, camera))
                 && element is { isActiveAndEnabled: true, Picture: not null }
                 && element.IsHitAt(screenPoint, camera)
             )
                 results.Insert(PlaceInFrontOf(element, results), element);
         }
+    }
+
+    /// <summary>Perspective shows what is tilted, or stands before the canvas, elsewhere than the canvas has it.</summary>
+    Vector2 PointOn(DrawnPart part, Vector2 point, Vector2 screenPoint, Camera? camera)
+    {
+        const float Flat = 0.01f;
+        Matrix4x4 place = part.Place;
+        if (camera is null || MathF.Abs(place.m20) + MathF.Abs(place.m21) + MathF.Abs(place.m23) < Flat)
+            return point;
+        if (!part.Source.rectTransform.ScreenPointToWorldPoint(screenPoint, camera, out Vector3 worldPoint))
+            return Vector2.one * float.NaN;
+        Vector3 found = canvas.transform.InverseTransformPoint(worldPoint);
+        return new(found.x, found.y);
     }
 
     /// <summary>

@@ -19,6 +19,9 @@ public sealed partial class Canvas
         {
             Canvas canvas = canvases[i];
             Camera? camera = canvas.worldCamera;
+            // Nobody points at what is not shown.
+            if (camera is { isActiveAndEnabled: false })
+                continue;
             if (!canvas.rectTransform.ScreenPointToWorldPoint(screenPoint, camera, out Vector3 worldPoint))
                 continue;
             Vector3 local = canvas.transform.InverseTransformPoint(worldPoint);

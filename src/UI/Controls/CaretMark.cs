@@ -3,7 +3,7 @@ namespace Engine.UI;
 /// <summary>The caret of a text field, what is selected, and the line under what an input method composes; all in the label's own space.</summary>
 sealed class CaretMark : MaskableGraphic
 {
-    const float Width = 2f;
+    public const float Width = 2f;
 
     public readonly List<Rect> Selected = [];
     public readonly List<Rect> Composed = [];
@@ -36,11 +36,13 @@ sealed class CaretMark : MaskableGraphic
 
     protected override void OnPopulateMesh(MeshBuilder vh)
     {
+        // Thinner lines would fall between the pixels.
+        float pixel = canvas?.pixelsPerUnit is > 0f and var density ? 1f / density : 0f;
         foreach (Rect place in Selected)
             vh.AddRectangle(place, default, SelectionColor);
         foreach (Rect place in Composed)
-            vh.AddRectangle(new(place.x, place.y, place.width, 1f), default, CaretColor);
+            vh.AddRectangle(new(place.x, place.y, place.width, MathF.Max(1f, pixel)), default, CaretColor);
         if (IsCaretSeen)
-            vh.AddRectangle(new(Caret.x, Caret.y, Width, Caret.height), default, CaretColor);
+            vh.AddRectangle(new(Caret.x, Caret.y, MathF.Max(Width, pixel), Caret.height), default, CaretColor);
     }
 }

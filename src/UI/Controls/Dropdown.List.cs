@@ -66,6 +66,9 @@ public partial class Dropdown
             );
             options[i].ShowIn(entry.sceneObject.GetComponentInChildren<Label>(true), image);
             entry.onClick.AddListener(() => Choose(number));
+            var escape = new TriggerEntry { kind = EventKind.Cancel };
+            escape.callback.AddListener(_ => Leave());
+            entry.sceneObject.GetOrAddComponent<EventTrigger>().triggers.Add(escape);
             if (i == chosen)
                 entry.Select();
         }
@@ -79,9 +82,15 @@ public partial class Dropdown
 
     void Choose(int number)
     {
+        Leave();
+        value = number;
+    }
+
+    /// <summary>Keys go to the dropdown again.</summary>
+    void Leave()
+    {
         Hide();
         Select();
-        value = number;
     }
 
     /// <summary>Below the dropdown, or above it where there is no room.</summary>

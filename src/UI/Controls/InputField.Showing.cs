@@ -104,14 +104,29 @@ public sealed partial class InputField
         RectTransform label = textComponent!.rectTransform;
         Rect seen = label.rect;
         Vector2 way = label.anchoredPosition - home;
-        way.x = Math.Clamp(way.x, seen.xMin - caret.xMin, MathF.Max(seen.xMin - caret.xMin, seen.xMax - caret.xMin - 2f));
-        way.y = Math.Clamp(way.y, seen.yMin - caret.yMin, MathF.Max(seen.yMin - caret.yMin, seen.yMax - caret.yMax));
-        // A text that fits stands where it belongs.
-        if (places[^1].xMax <= seen.xMax && !multiLine)
-            way.x = 0f;
-        if (!multiLine)
-            way.y = 0f;
+        float end = caret.xMin + CaretMark.Width;
+        // Of several lines only white space stands out at the side.
+        way.x = multiLine
+            ? Follow(way.x, (caret.xMin, end), (seen.xMin, seen.xMax), (seen.xMin, MathF.Max(seen.xMax, end)))
+            : Follow(way.x, (caret.xMin, end), (seen.xMin, seen.xMax), (places[0].xMin, places[^1].xMax + CaretMark.Width));
+        way.y = multiLine
+            ? Follow(way.y, (caret.yMin, caret.yMax), (seen.yMin, seen.yMax), (places[^1].yMin, places[0].yMax))
+            : 0f;
         label.anchoredPosition = home + way;
+    }
+
+    /// <summary>
+    /// A text that fits stands where it belongs. A longer one leaves no free space behind its ends, and goes no further than the caret
+    /// needs.
+    /// </summary>
+    static float Follow(float way, (float From, float To) caret, (float From, float To) seen, (float From, float To) text)
+    {
+        float least = seen.To - text.To,
+            most = seen.From - text.From;
+        if (least >= most)
+            return 0f;
+        way = Math.Clamp(way, least, most);
+        return Math.Clamp(way, seen.From - caret.From, MathF.Max(seen.From - caret.From, seen.To - caret.To));
     }
 
     Rect OnScreen(in Rect place)

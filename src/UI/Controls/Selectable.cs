@@ -119,11 +119,13 @@ public class Selectable
         Selectable? best = null;
         float bestScore = 0f;
         Vector3 from = CenterOf(this);
+        // The control itself may be turned, as the arrow to the last page is that to the next one.
+        Transform screen = canvas?.rootCanvas.transform ?? transform;
         foreach (Selectable other in running)
         {
             if (other == this || other.canvas?.rootCanvas != canvas?.rootCanvas || !other.IsInteractable())
                 continue;
-            Vector3 way = transform.InverseTransformDirection(CenterOf(other) - from);
+            Vector3 way = screen.InverseTransformDirection(CenterOf(other) - from);
             float ahead = way.x * direction.x + way.y * direction.y;
             // What lies straight ahead comes before what is as near but aside.
             float score = ahead / (way.x * way.x + way.y * way.y);

@@ -13,13 +13,14 @@ public sealed partial class EventSystem : Component
     const float UsualHeight = 1080f;
 
     static readonly List<EventSystem> running = [];
+    static EventSystem? latest;
     static bool hasStep;
 
     readonly EventData keyData = new();
     SceneObject? chosen;
 
-    /// <summary>The one at work.</summary>
-    public static EventSystem current => Running ?? Make();
+    /// <summary>The one at work, or that was last: while that is off, nothing answers.</summary>
+    public static EventSystem current => Running ?? (latest.Exists() ? latest : Make());
 
     /// <summary>The one at work, if there is any.</summary>
     internal static EventSystem? Running => running.Count > 0 ? running[^1] : null;
@@ -38,10 +39,19 @@ public sealed partial class EventSystem : Component
     internal float PixelsToDrag => dragThreshold * Screen.height / UsualHeight;
 
     [NoVAzaviz]
-    public override void OnEnable() => running.Add(this);
+    public override void OnEnable()
+    {
+        Running?.LetGo();
+        running.Add(this);
+        latest = this;
+    }
 
     [NoVAzaviz]
-    public override void OnDisable() => running.Remove(this);
+    public override void OnDisable()
+    {
+        LetGo();
+        running.Remove(this);
+    }
 
     [NoVAzaviz]
     public override void Start()
@@ -79,10 +89,14 @@ public sealed partial class EventSystem : Component
     {
         if (
             CanvasUpdates.Canvases.Count > 0
-            && current.GetComponent<VoskStandaloneInputModule>() is { isActiveAndEnabled: true } input
+            && current is { isActiveAndEnabled: true } system
+            && system.GetComponent<VoskStandaloneInputModule>() is { isActiveAndEnabled: true } input
         )
             input.Process();
     }
+
+    /// <summary>Of what happens to the pointers it will not hear.</summary>
+    void LetGo() => GetComponent<VoskStandaloneInputModule>()?.LetGo();
 
     static EventSystem Make()
     {

@@ -23,7 +23,10 @@ public sealed class VoskStandaloneInputModule : Component
         pointerId is < 0 and >= -3 ? buttons[-1 - pointerId].Data : fingers.GetValueOrDefault(pointerId)?.Data;
 
     [NoVAzaviz]
-    public override void OnDisable()
+    public override void OnDisable() => LetGo();
+
+    /// <summary>No pointer is over anything or holds anything any more.</summary>
+    internal void LetGo()
     {
         foreach (PointerGesture pointer in (PointerGesture[])[.. buttons, .. fingers.Values])
         {

@@ -208,7 +208,8 @@ public abstract class Graphic : UIComponent
 
     internal override void Show(CanvasPicture picture, in ElementContext context)
     {
-        if (Mask is null or { showMaskGraphic: true })
-            picture.Add(Part, context, materialForRendering, new(context.Stencil));
+        // The shape of a mask is hit like any other element, seen or not.
+        float alpha = Mask is { showMaskGraphic: false } ? 0f : context.Alpha;
+        picture.Add(Part, context with { Alpha = alpha }, materialForRendering, new(context.Stencil));
     }
 }

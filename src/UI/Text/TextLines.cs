@@ -131,7 +131,7 @@ sealed class TextLines
         {
             float advance = advances[i];
             // White space may stand out beyond the end of a line.
-            if (x + advance > width && i > start && advance > 0f && !char.IsWhiteSpace(chars[i]))
+            while (x + advance > width && i > start && advance > 0f && !char.IsWhiteSpace(chars[i]))
             {
                 // A word that is longer than a line is broken where that ends.
                 if (next == start)

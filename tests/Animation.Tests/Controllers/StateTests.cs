@@ -221,6 +221,21 @@ public class StateTests : EngineTest
     }
 
     [Fact]
+    public void WhereItBeginsGoesByWhatIsSetUntilThenAndUsesTheTriggers()
+    {
+        Transition On(string trigger, string to) => new() { to = to, conditions = [new() { parameter = trigger }] };
+        State[] states = [Standing("A", 0f, On("again", "Exit")), Standing("B", 0f, On("again", "Exit"))];
+        var machine = new StateMachine { entry = [On("second", "B")], states = states };
+        Animator animator = Make(Controller([Trigger("second"), Trigger("again")], machine));
+        animator.SetTrigger("second");
+        animator.Evaluate(1f);
+        Assert.True(animator.GetCurrentState(0).IsName("B"));
+        animator.SetTrigger("again");
+        animator.Evaluate(1f);
+        Assert.True(animator.GetCurrentState(0).IsName("A"));
+    }
+
+    [Fact]
     public void OtherClipsLeaveStatesTimesAndParameters()
     {
         AnimationClip original = Turn(1f, 0f, 0f, true);

@@ -128,6 +128,24 @@ public class PlayingTests : DrawingTest
     }
 
     [Fact]
+    public void NothingStaysOfMeshesThatWereUnloadedWithTheirScene()
+    {
+        AnimationInstance first = Add(AnimationFileTests.Make()),
+            second = Add(first.protoTypeName);
+        int known = AnimationInstanceMgr.Instance.GetVertexCachePool().Count;
+        Mesh[] meshes =
+        [
+            first.GetComponent<SkinnedMeshRenderer>()!.sharedMesh!,
+            second.GetComponent<SkinnedMeshRenderer>()!.sharedMesh!,
+        ];
+        Engine.Object.Destroy(first.sceneObject);
+        Array.ForEach(meshes, Engine.Object.Destroy);
+        Add(first.protoTypeName);
+        // The second figure still shows its own.
+        Assert.Equal(known, AnimationInstanceMgr.Instance.GetVertexCachePool().Count);
+    }
+
+    [Fact]
     public void RootMotionGoesOnFromWhereTheFigureStands()
     {
         AnimationInstance figure = Add(AnimationFileTests.Make(frames: 4, fps: 1, speed: 12f, turn: 360f));

@@ -46,6 +46,12 @@ public sealed class GraphTests : EngineTest
         layers.SetLayerMask(1, null);
         layers.SetLayerAdditive(1, true);
         AssertAngle(30f + 20f);
+        // A controller adds its movement, too.
+        AnimationClip up = Figures.Turn(1f, 20f, 40f);
+        layers.Connect(1, new ControllerPlayable(graph, Figures.Controller(new State { name = "Up", motion = up })), 1f);
+        graph.Evaluate(1);
+        Assert.Equal(30f + 20f, animator.ArmAngle(), 0.1f);
+        layers.Connect(1, top, 1f);
         // As a part of a mix it has a share like any other.
         var mixer = new Playable(graph, 2);
         mixer.Connect(0, layers, 0.5f);
@@ -72,6 +78,17 @@ public sealed class GraphTests : EngineTest
         playable.time = 20.1;
         graph.Evaluate(0.1);
         Assert.Equal(5, animator.Heard().Length);
+        graph.Destroy();
+    }
+
+    [Fact]
+    public void WhoeverHearsOfAnEventMayEvaluateTheGraph()
+    {
+        AnimationClip clip = Figures.Turn(1f, 0f, 0f, false, Figures.At(0.2f, "a"), Figures.At(0.3f, "b"));
+        _ = new AnimationOutput(graph, animator) { source = new ClipPlayable(graph, clip) };
+        animator.GetComponent<Figures.Listener>()!.react = _ => graph.Evaluate(0.1);
+        graph.Evaluate(0.5);
+        Assert.Equal(["a", "b"], animator.Heard());
         graph.Destroy();
     }
 

@@ -11,6 +11,9 @@ public class AnimatedValueTests : EngineTest
     sealed class Plate : Component
     {
         public int changes;
+        public Action? shown;
+
+        public override void OnEnable() => shown?.Invoke();
 
         [Stored("strength")]
         float strength = 0.5f;
@@ -85,6 +88,24 @@ public class AnimatedValueTests : EngineTest
             wheel.parent!.GetComponent<Animator>()!.Evaluate(0.05f);
             Assert.Equal(0f, Quaternion.Angle(Quaternion.Euler(i * 18f, 0f, 0f), wheel.localRotation), 0.1f);
         }
+    }
+
+    [Fact]
+    public void WhatTheySwitchOnMayPlaySomethingElse()
+    {
+        var clip = new AnimationClip { length = 1f };
+        clip.SetCurve("arm", "", "active", Line(0f, 1f));
+        var (animator, plate) = Make(clip);
+        var other = new AnimationClip { length = 1f };
+        other.SetCurve("arm", PlateType, "strength", Line(5f, 5f));
+        plate.shown = () =>
+        {
+            animator.controller = Controller(new State { name = "Other", motion = other });
+            animator.Evaluate(0f);
+        };
+        animator.Evaluate(0.1f);
+        animator.Evaluate(0.9f);
+        Assert.Equal(5f, plate.Strength);
     }
 
     [Fact]

@@ -195,6 +195,19 @@ public sealed class TimelineTests : EngineTest
     }
 
     [Fact]
+    public void OneThatSwitchesItselfOffEndsThere()
+    {
+        Add(new ActivationTrack { name = "Self", clips = [On(0, 0.2)] });
+        Add(new NoteTrack { clips = [Clip("a", 0, 1)] });
+        director.SetBinding("Self", director.sceneObject);
+        director.sceneObject.SetActive(true);
+        for (int i = 0; i < 5; i++)
+            Frame.Run(0.1);
+        Assert.Equal(["+a", "-a"], heard);
+        Assert.False(director.sceneObject.activeSelf);
+    }
+
+    [Fact]
     public void OneThatIsDestroyedInItsFirstFrameDoesNotBegin()
     {
         var shown = new SceneObject("shown");

@@ -69,6 +69,9 @@ public sealed class MultiLanguageTextTests : UITest
         Assert.Equal(expected, label.text);
         label.rectTransform.sizeDelta = new(size.x, 3f);
         Assert.Equal("...", label.text);
+        label.truncates = false;
+        Assert.Equal(text, label.text);
+        label.truncates = true;
         label.rectTransform.sizeDelta = new(1000f, size.y);
         Assert.Equal(text, label.text);
     }

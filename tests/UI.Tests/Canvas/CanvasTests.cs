@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Events;
 using Engine.UI;
 using EngineTests.Rendering;
 using EngineTests.UI;
@@ -229,6 +230,34 @@ public sealed class CanvasTests : UITest
             var found = new List<Graphic>();
             Engine.UI.Canvas.Raycast(new(x + Width / 2, y + Height / 2), found);
             return found;
+        }
+    }
+
+    /// <summary>A card that stands before the canvas, and one that has turned its right side to the player.</summary>
+    [Fact]
+    public void WhatACameraShowsIsHitWhereItIsSeen()
+    {
+        Camera camera = new SceneObject("Eye").AddComponent<Camera>();
+        (canvas.worldCamera, canvas.renderMode) = (camera, CanvasMode.Camera);
+        Image near = Add<Image>(50f, 50f, 20f, 20f),
+            turned = Add<Image>(0f, -20f, 100f, 60f);
+        near.transform.localPosition += new Vector3(0f, 0f, -60f);
+        turned.transform.localRotation = Quaternion.Euler(0f, 50f, 0f);
+        DrawFrame();
+        Assert.Equal(near, HitAt(near, new(9f, 9f, 0f)));
+        Assert.Equal(turned, HitAt(turned, new(49f, 0f, 0f)));
+        Assert.Null(HitAt(turned, new(51f, 0f, 0f)));
+
+        camera.cullingMask = 2;
+        Assert.Null(HitAt(turned, Vector3.zero));
+        camera.cullingMask = -1;
+        camera.enabled = false;
+        Assert.Null(HitAt(turned, Vector3.zero));
+
+        Graphic? HitAt(Graphic element, Vector3 place)
+        {
+            Vector3 at = camera.WorldToScreenPoint(element.transform.TransformPoint(place));
+            return EventSystem.current.RaycastAll(new(at.x, at.y)).FirstOrDefault().element;
         }
     }
 

@@ -91,6 +91,7 @@ public sealed class ControlTests : UITest
             right = Add<Selectable>(50f, 5f, 20f, 20f),
             far = Add<Selectable>(90f, 0f, 20f, 20f),
             above = Add<Selectable>(10f, 40f, 20f, 20f);
+        middle.transform.localRotation = Quaternion.Euler(0f, 0f, 180f);
         middle.Select();
         Person.Type(KeyCode.RightArrow);
         Assert.Equal(right.sceneObject, EventSystem.current.selected);

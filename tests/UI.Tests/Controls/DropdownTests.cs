@@ -37,6 +37,8 @@ public sealed class DropdownTests : UITest
         Assert.True(dropdown.isShown);
         Person.Click(40f, 96f);
         Assert.Equal((false, 0), (dropdown.isShown, clicks));
+        Person.Type(KeyCode.Return, KeyCode.UpArrow, KeyCode.Escape);
+        Assert.Equal((false, 1), (dropdown.isShown, dropdown.value));
         shelf.rectTransform.anchoredPosition = new(0f, -80f);
         Person.Wait(1);
         Person.Click(128f, 16f);

@@ -161,6 +161,15 @@ public sealed class InputFieldTests : UITest
         Assert.True(field.textComponent!.rectTransform.anchoredPosition.x < -50f);
         Person.Type(KeyCode.Home);
         Assert.Equal(0f, field.textComponent.rectTransform.anchoredPosition.x);
+        field.textComponent.alignment = Alignment.MiddleRight;
+        Person.Type(KeyCode.Home);
+        Assert.True(field.textComponent.rectTransform.anchoredPosition.x > 50f);
+        field.textComponent.alignment = Alignment.MiddleLeft;
+        // The end of the text stays at the edge while it gets shorter.
+        Person.Type(KeyCode.End, KeyCode.Backspace, KeyCode.Backspace);
+        Assert.Equal(field.textComponent.rectTransform.rect.width - 2f, EndOfText(), 0.01f);
+        Person.Write("re");
+        Person.Type(KeyCode.Home);
         // No double click.
         Person.Wait(30);
         Person.Pull(38f, 96f, 140f, 96f);
@@ -175,6 +184,8 @@ public sealed class InputFieldTests : UITest
         Assert.Equal("The boat leaves at noon, and not before", field.text);
         Person.Click(10f, 10f);
         Assert.StartsWith("end The boat", told[^1], StringComparison.Ordinal);
+
+        float EndOfText() => field.textComponent.preferredWidth + field.textComponent.rectTransform.anchoredPosition.x;
     }
 
     [Fact]

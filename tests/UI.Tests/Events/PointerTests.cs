@@ -110,6 +110,29 @@ public sealed class PointerTests : UITest
     }
 
     [Fact]
+    public void WhileTheEventSystemIsOffNothingAnswers()
+    {
+        Witness item = Add("item", 0f, 0f, 80f, 80f);
+        item.Deaf = [EventKind.PointerEnter, EventKind.PointerExit, EventKind.Drag];
+        Person.Point(128f, 96f);
+        Person.Press();
+        EventSystem.current.enabled = false;
+        Saw("item down", "item up");
+        Person.LetGo();
+        Person.Click(128f, 96f);
+        EventSystem.current.enabled = true;
+        Person.Wait(1);
+        Saw();
+        Person.Press();
+        // That of another scene, which goes again.
+        EventSystem other = new SceneObject("Other").AddComponent<EventSystem>();
+        Person.LetGo();
+        Engine.Object.DestroyImmediate(other.sceneObject);
+        Person.Wait(1);
+        Saw("item down", "item up");
+    }
+
+    [Fact]
     public void EachFingerHasItsOwnGestureAndCountsOnce()
     {
         Witness left = Add("left", -50f, 0f, 80f, 80f),

@@ -98,7 +98,7 @@ public sealed class MaskTests : UITest
     public void WhatAMaskHidesIsNotHit()
     {
         Image shape = Add<Image>(0f, 0f, 80f, 80f);
-        shape.sceneObject.AddComponent<Mask>();
+        shape.sceneObject.AddComponent<Mask>().showMaskGraphic = false;
         Image below = Add<Image>(0f, 0f, 200f, 200f, shape);
         DrawFrame();
         Assert.Equal([below, shape], Hits(35f, 35f));

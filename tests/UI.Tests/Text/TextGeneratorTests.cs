@@ -59,6 +59,7 @@ public sealed class TextGeneratorTests : DrawingTest
     [InlineData("他说：“天黑以前别过河。”(真的)", 100f)]
     [InlineData("Ask him about the lighthouse", 110f)]
     [InlineData("Donaudampfschifffahrtsgesellschaft", 90f)]
+    [InlineData("<size=10>-</size> MMMMMMMMMMMMMMMMMMMMMMMM", 200f)]
     [InlineData("一<size=40>大</size>行\n\n短", 300f)]
     public void ATextFitsIntoTheSizeThatItAsksFor(string text, float width)
     {

@@ -27,6 +27,7 @@ sealed class ActivationMixer : PlayableBehaviour
 
     SceneObject? switched;
     bool wasActive;
+    bool isSwitching;
 
     public override void ProcessFrame(Playable playable, Object? target)
     {
@@ -41,12 +42,15 @@ sealed class ActivationMixer : PlayableBehaviour
         bool isOn = false;
         for (int i = 0; i < playable.inputCount; i++)
             isOn |= playable.GetInputWeight(i) > 0f;
+        isSwitching = true;
         found.SetActive(isOn);
+        isSwitching = false;
     }
 
     public override void OnPlayableDestroy(Playable playable)
     {
-        if (holders.Remove(this) && switched.Exists() && !holders.Exists(other => other.switched == switched))
+        // Who switches off the timeline itself ends it there: it would begin anew, and so without end.
+        if (holders.Remove(this) && !isSwitching && switched.Exists() && !holders.Exists(other => other.switched == switched))
             switched.SetActive(wasActive);
     }
 }

@@ -31,7 +31,8 @@ public sealed partial class MultiLanguageText
         get
         {
             Vector2 size = rectTransform.rect.size;
-            if (!_AutoCut || size.x <= 0f || size.y <= 0f)
+            // In a text field all of it is seen by and by.
+            if (!_AutoCut || !truncates || size.x <= 0f || size.y <= 0f)
                 return base.text;
             var now = (base.text, GetGenerationSettings(size), _EmojiData);
             if (cutFor != now)
