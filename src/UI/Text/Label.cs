@@ -117,6 +117,8 @@ public class Label : MaskableGraphic, ILayoutElement
 
     public override Material? defaultMaterial => UIMaterials.Text;
 
+    internal override Material? MaskMaterial => UIMaterials.TextMask;
+
     /// <summary>The pages of the atlas that its letters lie on.</summary>
     internal ulong UsedPages { get; private set; }
 
