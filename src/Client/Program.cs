@@ -20,6 +20,9 @@ catch (ArgumentException e)
 
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitSignals.Receive);
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitSignals.Receive);
+using var leftAlone = QuitSignals.IsToOutliveTerminal
+    ? null
+    : PosixSignalRegistration.Create(PosixSignal.SIGHUP, QuitSignals.Receive);
 int exitCode;
 try
 {

@@ -10,7 +10,7 @@ using VoskEngine;
 namespace Client;
 
 /// <summary>
-/// Ctrl-C, or a session that closes. The first signal asks the client to quit in order. At the second one, or when it has not
+/// Ctrl-C, or a session or terminal that closes. The first signal asks the client to quit in order. At the second one, or when it has not
 /// ended some seconds later, the process ends, whatever its scripts do.
 /// </summary>
 static partial class QuitSignals
@@ -29,6 +29,18 @@ static partial class QuitSignals
 
     /// <summary>When the first signal came; 0 before.</summary>
     static long first;
+
+    /// <summary>Whoever starts the client with "nohup" wants that: the signal that the terminal closes is switched off then.</summary>
+    public static bool IsToOutliveTerminal
+    {
+        get
+        {
+            const string SwitchedOff = "SigIgn:";
+            string signals = File.ReadLines("/proc/self/status")
+                .First(line => line.StartsWith(SwitchedOff, StringComparison.Ordinal));
+            return (Convert.ToUInt64(signals[SwitchedOff.Length..].Trim(), 16) & 1) != 0;
+        }
+    }
 
     public static void Receive(PosixSignalContext signal)
     {

@@ -43,6 +43,32 @@ public class StartTests
     }
 
     [Fact]
+    public void ScriptsHearOfTheEndWhenTheDisplayGoes()
+    {
+        using var folder = new TempFolder();
+        string boot = folder["boot.py"],
+            began = folder["began"],
+            ended = folder["ended"];
+        File.WriteAllText(
+            boot,
+            $"""
+            from Ambrix import LogicConfig
+            LogicConfig.set_LogicTick(lambda *times: open("{began}", "w").close())
+            LogicConfig.set_LogicDestroy(lambda: open("{ended}", "w").close())
+            """
+        );
+        ClientProcess client;
+        using (var display = new VirtualDisplay(1400, 900))
+        {
+            client = new(display.Name, "--boot", boot);
+            Assert.True(SpinWait.SpinUntil(() => File.Exists(began), ClientProcess.Patience), "no frame has begun");
+        }
+        using (client)
+            client.WaitForEnd();
+        Assert.True(File.Exists(ended));
+    }
+
+    [Fact]
     public void SaysWhyItCannotStart()
     {
         using (var withoutDisplay = new ClientProcess(null))

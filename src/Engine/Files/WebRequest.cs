@@ -1,6 +1,8 @@
 using System.Collections;
+using System.IO.Compression;
 using System.Security.Authentication;
 using System.Text;
+using System.Text.Unicode;
 using Engine.Events;
 
 namespace Engine;
@@ -28,6 +30,9 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
 
     const string Unfinished = ".part";
 
+    /// <summary>How much of its own name an unfinished file has.</summary>
+    const int LongestStart = 50;
+
     static readonly HttpClient client = WebClients.Create(new() { PooledConnectionLifetime = TimeSpan.FromMinutes(5) });
 
     readonly CancellationTokenSource ending = new();
@@ -35,6 +40,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     Action<WebRequest>? completed;
     bool announced;
     byte[] body = [];
+    string? charset;
     long received;
     long expected;
     volatile bool aborted;
@@ -72,8 +78,11 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     /// <summary>The answer's body, once the request is done; empty when it went into a file.</summary>
     public byte[] data => done ? body : [];
 
-    /// <summary>The body as text, in UTF-8 unless it begins with the mark of another encoding.</summary>
-    public string text => new StreamReader(new MemoryStream(data), Encoding.UTF8).ReadToEnd();
+    /// <summary>
+    /// The body as text. Many servers name some encoding for texts in UTF-8, so what they say counts only for others.
+    /// </summary>
+    public string text =>
+        new StreamReader(new MemoryStream(data), Utf8.IsValid(data) ? Encoding.UTF8 : EncodingOf(charset)).ReadToEnd();
 
     /// <summary>Runs on the main thread when the request is done, at once for who comes later.</summary>
     public event Action<WebRequest> Completed
@@ -141,8 +150,12 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     {
         using var response = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, ending.Token);
         responseCode = (int)response.StatusCode;
+        charset = response.Content.Headers.ContentType?.CharSet;
         Interlocked.Exchange(ref expected, response.Content.Headers.ContentLength ?? 0);
-        await using var source = await response.Content.ReadAsStreamAsync(ending.Token);
+        await using var answer = await response.Content.ReadAsStreamAsync(ending.Token);
+        // Nobody has asked for it, but some servers keep their texts packed. A file is checked as it comes.
+        bool isPacked = file is null && response.Content.Headers.ContentEncoding.Contains("gzip");
+        await using var source = isPacked ? new GZipStream(answer, CompressionMode.Decompress) : answer;
         if (!response.IsSuccessStatusCode)
             await ReadToMemory(source, MostOfAnError);
         else if (file is null)
@@ -170,8 +183,12 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     {
         path = Path.GetFullPath(path);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        DeleteAbandoned(path);
-        string unfinished = $"{path}.{Guid.NewGuid():N}{Unfinished}";
+        // The name is to be longer, and systems limit that.
+        string start = Path.GetFileName(path) is { Length: > LongestStart } name
+            ? Path.Combine(Path.GetDirectoryName(path)!, name[..LongestStart])
+            : path;
+        DeleteAbandoned(start);
+        string unfinished = $"{start}.{Guid.NewGuid():N}{Unfinished}";
         try
         {
             await using var target = new FileStream(unfinished, FileMode.CreateNew, FileAccess.Write, FileShare.None);
@@ -187,9 +204,9 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     }
 
     /// <summary>Deletes what requests for the same file have left whose client was killed. Those that go on hold a lock.</summary>
-    static void DeleteAbandoned(string path)
+    static void DeleteAbandoned(string start)
     {
-        foreach (string old in Directory.GetFiles(Path.GetDirectoryName(path)!, $"{Path.GetFileName(path)}.*{Unfinished}"))
+        foreach (string old in Directory.GetFiles(Path.GetDirectoryName(start)!, $"{Path.GetFileName(start)}.*{Unfinished}"))
         {
             try
             {
@@ -210,6 +227,19 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
             most -= count;
             await target.WriteAsync(buffer.AsMemory(0, count), ending.Token);
             Interlocked.Add(ref received, count);
+        }
+    }
+
+    static Encoding EncodingOf(string? charset)
+    {
+        try
+        {
+            string name = charset?.Trim('"') ?? "";
+            return CodePagesEncodingProvider.Instance.GetEncoding(name) ?? Encoding.GetEncoding(name);
+        }
+        catch (ArgumentException)
+        {
+            return Encoding.UTF8;
         }
     }
 

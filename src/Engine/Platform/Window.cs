@@ -49,6 +49,7 @@ public sealed unsafe class Window : IDisposable
             SDL_DestroyWindow(Handle);
             throw new StartException($"The graphics driver does not offer OpenGL 4.5 ({reason}).");
         }
+        XConnection.Watch();
         Driver = GraphicsDriver.Read(GetProcAddress("glGetString"));
         if (Driver.IsSoftware)
             SoftwareDrawing.Prepare();

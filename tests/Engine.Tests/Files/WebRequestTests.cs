@@ -21,7 +21,9 @@ public sealed class WebRequestTests : EngineTest
     }
 
     /// <summary>Answers each connection with these bytes, then closes it, or leaves the other side waiting.</summary>
-    string Serve(string answer, bool stall = false)
+    string Serve(string answer, bool stall = false) => Serve(Encoding.UTF8.GetBytes(answer.ReplaceLineEndings("\r\n")), stall);
+
+    string Serve(byte[] answer, bool stall = false)
     {
         var server = new TcpListener(IPAddress.Loopback, 0);
         servers.Add(server);
@@ -33,7 +35,7 @@ public sealed class WebRequestTests : EngineTest
                 using var client = await server.AcceptTcpClientAsync();
                 var stream = client.GetStream();
                 await stream.ReadAtLeastAsync(new byte[4096], 16);
-                await stream.WriteAsync(Encoding.UTF8.GetBytes(answer.ReplaceLineEndings("\r\n")));
+                await stream.WriteAsync(answer);
                 if (stall)
                     await stream.CopyToAsync(Stream.Null);
             }
@@ -72,10 +74,31 @@ public sealed class WebRequestTests : EngineTest
         Assert.Equal("hallo", request.text);
     }
 
-    [Fact]
-    public void FetchesIntoAFile()
+    [Theory]
+    [InlineData("Content-Type: text/plain; charset=gbk", new byte[] { 0xB4, 0xE5 }, "村")]
+    [InlineData("Content-Type: text/plain; charset=iso-8859-1", new byte[] { 0xE6, 0x9D, 0x91 }, "村")]
+    [InlineData("Content-Type: text/plain; charset=none", new byte[] { 0x61, 0xFF }, "a\uFFFD")]
+    [InlineData(
+        "Content-Encoding: gzip",
+        new byte[] { 31, 139, 8, 0, 0, 0, 0, 0, 0, 3, 75, 4, 0, 67, 190, 183, 232, 1, 0, 0, 0 },
+        "a"
+    )]
+    public void TextsComeInManyForms(string header, byte[] body, string text)
     {
-        string file = folder["new/file.bin"];
+        using var request = new WebRequest(
+            Serve([.. Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\n{header}\r\nConnection: close\r\n\r\n"), .. body])
+        );
+        request.Send();
+        request.Wait();
+        Assert.Equal(text, request.text);
+    }
+
+    [Theory]
+    [InlineData("new/file.bin")]
+    [InlineData("new/https%3A%2F%2Fpictures%2F", 200)]
+    public void FetchesIntoAFile(string name, int more = 0)
+    {
+        string file = folder[name + new string('x', more)];
         using var request = new WebRequest(Serve(Good), file);
         request.Send();
         request.Wait();
