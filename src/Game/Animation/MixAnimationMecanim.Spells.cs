@@ -44,6 +44,11 @@ public sealed partial class MixAnimationMecanim
         if (!isInited)
             return;
         int family = Array.IndexOf(actionCmd, spellCmd);
+        if (family < 0 || actionSelect is < 0 or >= Variants)
+            throw new ArgumentOutOfRangeException(
+                null,
+                $"there is no spell \"{spellCmd}\" {actionSelect}, only {string.Join(", ", actionCmd)}, each 0 to {Variants - 1}"
+            );
         bool loops = loopInfo[family, actionSelect];
         actionTriggerEnd = actionLoopEndHash[family];
         animator!.SetBool(actionLoopHash[family], loops);
