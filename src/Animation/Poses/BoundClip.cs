@@ -42,4 +42,8 @@ sealed class BoundClip
 }
 
 /// <param name="Number">Its place among the numbers of the rig's members.</param>
-readonly record struct BoundValue(int Number, AnimatedValue Value);
+readonly record struct BoundValue(int Number, AnimatedValue Value)
+{
+    /// <summary>A whole turn more makes no difference.</summary>
+    public bool IsAngle { get; } = Value.property.Contains("eulerAngles", StringComparison.OrdinalIgnoreCase);
+}

@@ -71,7 +71,7 @@ sealed class MovedMember
             bool moves = pose.Share > 0f;
             if (!moves && !isMoved)
                 return false;
-            float number = pose.Sum + Rest * Math.Max(1f - pose.Share, 0f);
+            float number = pose.Full(Rest);
             var reference = moves ? pose.Object : RestObject;
             IsNew = !isMoved || number != Set || reference != SetObject;
             (Set, SetObject, isMoved) = (number, reference, moves);

@@ -63,7 +63,7 @@ public sealed class Pose(Rig rig)
             }
         }
         foreach (ref readonly var value in bound.Values.AsSpan())
-            numbers[value.Number].Add(value.Value, (float)(place * clip.length), share);
+            numbers[value.Number].Add(value, (float)(place * clip.length), share);
     }
 
     /// <summary>Lays another pose of the same rig over this one.</summary>

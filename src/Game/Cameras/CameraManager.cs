@@ -87,6 +87,8 @@ public sealed partial class CameraManager : Component
     {
         if (HotFix.Replaces(446, this, mode))
             return;
+        // Before the present mode is stopped, which nobody would let go on.
+        ArgumentNullException.ThrowIfNull(mode);
         if (runCameraMode is null or CameraHangUpMode)
             NoteOthers();
         if (runCameraMode is { modeState: not CameraModeState.Stop } top)

@@ -90,6 +90,24 @@ public class AnimatedValueTests : EngineTest
         }
     }
 
+    /// <summary>What hangs a little to one side is read as turned almost all the way round.</summary>
+    [Fact]
+    public void FadeAnglesTheShortWay()
+    {
+        var clip = new AnimationClip { length = 1f };
+        clip.SetCurve("arm", "Engine.Transform", "eulerAngles.z", Line(10f, 10f));
+        Animator animator = Make(clip).Item1;
+        animator.Play("Empty");
+        animator.transform.GetChild(0).localEulerAngles = new(0f, 0f, -10f);
+        animator.CrossFadeInFixedTime("Move", 1f);
+        animator.Evaluate(0.5f);
+        Assert.Equal(0f, animator.ArmAngle(), 0.1f);
+        animator.Evaluate(0.5f);
+        animator.CrossFadeInFixedTime("Empty", 1f);
+        animator.Evaluate(0.25f);
+        Assert.Equal(5f, animator.ArmAngle(), 0.1f);
+    }
+
     [Fact]
     public void WhatTheySwitchOnMayPlaySomethingElse()
     {
