@@ -26,9 +26,7 @@ using var leftAlone = QuitSignals.IsToOutliveTerminal
 int exitCode;
 try
 {
-    // Looking for garbage would only hold the start up. It begins again by itself after so much memory.
-    LargePages.Use();
-    GC.TryStartNoGCRegion(StartMemory);
+    MemoryAhead.SetAside(StartMemory);
     StartProfile.Use();
     using var window = Client.Game.Build(Options.Current);
     exitCode = new GameLoop(window).Run(Options.Current.Frames);
