@@ -38,6 +38,21 @@ public class VolumeTests : EngineTest
         Assert.Equal(0.4f, result.intensity.value, 5);
     }
 
+    /// <summary>An effect can so come and go with the volume that switches it.</summary>
+    [Fact]
+    public void ASwitchKnowsHowMuchOfItIsOn()
+    {
+        AddVolume(0f).profile.Get<Vignette>()!.rounded.Override(true);
+        Volume off = AddVolume(0f, priority: 1f, weight: 0.25f);
+        off.profile.Get<Vignette>()!.rounded.Override(false);
+        BoolParameter rounded = Stack.GetComponent<Vignette>().rounded;
+        Update();
+        Assert.Equal((false, 0.75f), (rounded.value, rounded.share));
+        off.enabled = false;
+        Update();
+        Assert.Equal((true, 1f), (rounded.value, rounded.share));
+    }
+
     [Fact]
     public void AVolumeOfFullWeightHidesWhateverOthersHaveSet()
     {
