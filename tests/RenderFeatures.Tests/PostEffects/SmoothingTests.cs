@@ -17,15 +17,18 @@ public class SmoothingTests : EffectTest
     }
 
     /// <summary>A bar a third of a pixel wide, while the camera glides past it.</summary>
-    [Fact]
-    public void ThinBarsStandStill()
+    /// <param name="east">How far all of it is from the middle of the world.</param>
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(4000f)]
+    public void ThinBarsStandStill(float east)
     {
-        AddGlow(new(0f, 0f, Distance), new(pixel / 3f, 6f, 0.01f), Color.white);
-        AddGlow(new(0f, 0f, Distance + 0.3f), new(40f, 20f, 0.1f), Color.black);
+        AddGlow(new(east, 0f, Distance), new(pixel / 3f, 6f, 0.01f), Color.white);
+        AddGlow(new(east, 0f, Distance + 0.3f), new(40f, 20f, 0.1f), Color.black);
         var light = new List<float>();
         for (int frame = 0; frame < 90; frame++)
         {
-            camera.transform.position = new(frame * pixel * 0.13f, 0f, 0f);
+            camera.transform.position = new(east + frame * pixel * 0.13f, 0f, 0f);
             RenderFrame();
             if (frame < 30)
                 continue;

@@ -68,10 +68,13 @@ public static partial class NBRPRenderUtils
     /// <summary>Tells shaders where things that stand still were in the last frame: see content/shaders/include/Reprojection.glsl.</summary>
     public static void SetReprojection(CommandBuffer cmd, CameraData cameraData)
     {
+        // By way of places seen from the eye: those of the world are coarse far from its middle, and the picture would tremble.
+        Matrix4x4 last = cameraData.PreViewMatrix;
+        last.SetColumn(3, new(last.MultiplyVector(cameraData.moved), 1f));
         Matrix4x4 toLastFrame =
             CameraData.GetGPUProjectionMatrix(cameraData.PreProjectionMatrix)
-            * cameraData.PreViewMatrix
-            * (cameraData.GetGPUProjectionMatrix() * cameraData.ViewMatrix).inverse;
+            * last
+            * (cameraData.GetGPUProjectionMatrix() * FromEye(cameraData.ViewMatrix)).inverse;
         cmd.SetGlobalMatrix(ShaderPropertyID._Reprojection, toLastFrame);
         Matrix4x4 shift = cameraData.ProjectionMatrix;
         Matrix4x4 still = cameraData.NoJitterProjectMatrix;
@@ -118,11 +121,16 @@ public static partial class NBRPRenderUtils
         Vector3 half = new(cameraData.pixelWidth * 0.5f, cameraData.pixelHeight * 0.5f, 0.5f);
         Matrix4x4 toScreen = Matrix4x4.Translate(half) * Matrix4x4.Scale(half);
         toScreen *= cameraData.GetGPUProjectionMatrix();
-        Matrix4x4 fromEye = cameraData.ViewMatrix;
-        fromEye.SetColumn(3, new(0f, 0f, 0f, 1f));
         screenToWorld[0] = (toScreen * cameraData.ViewMatrix).inverse;
-        screenToWorld[1] = (toScreen * fromEye).inverse;
+        screenToWorld[1] = (toScreen * FromEye(cameraData.ViewMatrix)).inverse;
         cmd.SetGlobalMatrixArray(ShaderPropertyID._ScreenToWorld, screenToWorld);
+    }
+
+    /// <summary>The view of places that are given as ways from the eye.</summary>
+    internal static Matrix4x4 FromEye(Matrix4x4 view)
+    {
+        view.SetColumn(3, new(0f, 0f, 0f, 1f));
+        return view;
     }
 
     static float Inverse(float value) => Mathf.Approximately(value, 0f) ? 0f : 1f / value;

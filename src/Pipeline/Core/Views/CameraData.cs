@@ -15,6 +15,10 @@ public sealed class CameraData
     public Matrix4x4 PreProjectionMatrix;
     public Matrix4x4 NoJitterProjectMatrix;
 
+    /// <summary>The way from where the eye was in the last frame.</summary>
+    internal Vector3 moved;
+    internal Vector3 position;
+
     public Camera camera = null!;
 
     /// <summary>The texture that the camera draws to; none for the window.</summary>

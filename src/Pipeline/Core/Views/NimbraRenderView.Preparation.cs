@@ -74,6 +74,9 @@ public sealed partial class NimbraRenderView
             IsOtherShot(data.ViewMatrix, projection * view) || IsOtherLens(data.NoJitterProjectMatrix, projection);
         data.PreViewMatrix = isFirstFrame ? view : data.ViewMatrix;
         data.PreProjectionMatrix = isFirstFrame ? projection : data.NoJitterProjectMatrix;
+        Vector3 position = camera.transform.position;
+        data.moved = isFirstFrame ? default : position - data.position;
+        data.position = position;
         data.ViewMatrix = view;
         data.ProjectionMatrix = data.NoJitterProjectMatrix = projection;
 
