@@ -47,6 +47,7 @@ struct NumberPose
     {
         if (to.Share == 0f)
             return;
+        isAngle |= to.isAngle;
         Sum = Full(rest) + (to.Sum - from.Sum) * weight;
         Share = 1f;
     }
