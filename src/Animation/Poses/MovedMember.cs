@@ -33,6 +33,7 @@ sealed class MovedMember
     /// <summary>The place of its first number among those of the rig.</summary>
     public int First { get; }
     public int Count => access.Count;
+    public bool IsStepped => access.IsStepped;
 
     public bool Is(Object other, MemberAccess otherAccess) => access == otherAccess && owner == other;
 

@@ -108,6 +108,22 @@ public class AnimatedValueTests : EngineTest
         Assert.Equal(5f, animator.ArmAngle(), 0.1f);
     }
 
+    /// <summary>Between two layers lie others that have nothing to do with it.</summary>
+    [Theory]
+    [InlineData(0.25f, 2)]
+    [InlineData(0.75f, 8)]
+    public void LeaveOutWhatLiesBetweenWholeNumbers(float time, int layer)
+    {
+        var clip = new AnimationClip { length = 1f };
+        clip.SetCurve("arm", "", "layer", Line(8f, 8f));
+        var (animator, plate) = Make(clip);
+        animator.Play("Empty");
+        plate.sceneObject.layer = 2;
+        animator.CrossFadeInFixedTime("Move", 1f);
+        animator.Evaluate(time);
+        Assert.Equal(layer, plate.sceneObject.layer);
+    }
+
     [Fact]
     public void WhatTheySwitchOnMayPlaySomethingElse()
     {
