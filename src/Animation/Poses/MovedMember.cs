@@ -73,7 +73,7 @@ sealed class MovedMember
             if (!moves && !isMoved)
                 return false;
             float number = pose.Full(Rest);
-            var reference = moves ? pose.Object : RestObject;
+            var reference = pose.Full(RestObject);
             IsNew = !isMoved || number != Set || reference != SetObject;
             (Set, SetObject, isMoved) = (number, reference, moves);
             return IsNew;

@@ -7,7 +7,7 @@ struct NumberPose
     public float Share;
 
     /// <summary>References cannot be blended: the one with the most weight counts.</summary>
-    public Object? Object;
+    Object? reference;
     float objectShare;
     NumberKind kind;
 
@@ -17,14 +17,14 @@ struct NumberPose
         kind = bound.Kind;
         Mix(value.references.Length == 0 ? value.curve.Evaluate(time) : 0f, share);
         if (value.references.Length > 0 && share > objectShare)
-            (Object, objectShare) = (value.ReferenceAt(time), share);
+            (reference, objectShare) = (value.ReferenceAt(time), share);
     }
 
     public void Add(in NumberPose other, float share)
     {
         Mix(other, share);
         if (other.objectShare * share > objectShare)
-            (Object, objectShare) = (other.Object, other.objectShare * share);
+            (reference, objectShare) = (other.reference, other.objectShare * share);
     }
 
     public void Lay(in NumberPose over, float weight)
@@ -34,7 +34,7 @@ struct NumberPose
         Share *= below;
         Mix(over, weight);
         if (over.objectShare * weight > objectShare * below)
-            (Object, objectShare) = (over.Object, over.objectShare * weight);
+            (reference, objectShare) = (over.reference, over.objectShare * weight);
     }
 
     public void Add(in NumberPose from, in NumberPose to, float weight, float rest)
@@ -54,6 +54,8 @@ struct NumberPose
             full.Mix(rest, 1f - Share);
         return full.Sum;
     }
+
+    public readonly Object? Full(Object? rest) => objectShare > 1f - Share ? reference : rest;
 
     void Mix(in NumberPose other, float share)
     {

@@ -110,18 +110,19 @@ public class AnimatedValueTests : EngineTest
 
     /// <summary>Between two layers lie others that have nothing to do with it.</summary>
     [Theory]
-    [InlineData(0.25f, 2)]
-    [InlineData(0.75f, 8)]
-    public void LeaveOutWhatLiesBetweenWholeNumbers(float time, int layer)
+    [InlineData(0.25f, 2, false)]
+    [InlineData(0.75f, 8, true)]
+    public void ChangeAtOnceAndHalfWayWhereNothingLiesBetween(float time, int layer, bool isShown)
     {
         var clip = new AnimationClip { length = 1f };
         clip.SetCurve("arm", "", "layer", Line(8f, 8f));
+        clip.SetReference("arm", PlateType, "picture", new ReferenceKey(0f, clip));
         var (animator, plate) = Make(clip);
         animator.Play("Empty");
         plate.sceneObject.layer = 2;
         animator.CrossFadeInFixedTime("Move", 1f);
         animator.Evaluate(time);
-        Assert.Equal(layer, plate.sceneObject.layer);
+        Assert.Equal((layer, isShown ? clip : null), (plate.sceneObject.layer, plate.picture));
     }
 
     [Fact]
