@@ -13,7 +13,10 @@ public sealed class AnimatedValue
     /// <summary>The full name of the component's type; nothing for the object itself, whose "active" can be moved.</summary>
     public string component = "";
 
-    /// <summary>The member's name, or that of one part of it: "alpha", "color.r". Of a transform, "position" is the local one.</summary>
+    /// <summary>
+    /// The member's name, or that of one part of it: "alpha", "color.r". Of a transform, "position" is the local one, and turns are best
+    /// given as "eulerAngles.z": they blend the short way.
+    /// </summary>
     public string property = "";
 
     public AnimationCurve curve = new();

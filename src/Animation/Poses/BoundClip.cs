@@ -14,7 +14,7 @@ sealed class BoundClip
         foreach (var value in clip.Values)
         {
             if (rig.MemberOf(value, out int part) is { } member)
-                found.Add(new(member.First + part, value));
+                found.Add(new(member.First + part, value, KindOf(value, member)));
             else
                 missing.Add($"{value.path}: {value.component}.{value.property}");
         }
@@ -31,6 +31,11 @@ sealed class BoundClip
     public int[] Sizes { get; }
     public BoundValue[] Values { get; }
 
+    static NumberKind KindOf(AnimatedValue value, MovedMember member) =>
+        value.property.Contains("eulerAngles", StringComparison.OrdinalIgnoreCase) ? NumberKind.Angle
+        : member.IsStepped ? NumberKind.Stepped
+        : NumberKind.Plain;
+
     static int[] Find(string[] bones, Rig rig, List<string> missing)
     {
         int[] places = Array.ConvertAll(bones, rig.BoneAt);
@@ -42,8 +47,4 @@ sealed class BoundClip
 }
 
 /// <param name="Number">Its place among the numbers of the rig's members.</param>
-readonly record struct BoundValue(int Number, AnimatedValue Value)
-{
-    /// <summary>A whole turn more makes no difference.</summary>
-    public bool IsAngle { get; } = Value.property.Contains("eulerAngles", StringComparison.OrdinalIgnoreCase);
-}
+readonly record struct BoundValue(int Number, AnimatedValue Value, NumberKind Kind);

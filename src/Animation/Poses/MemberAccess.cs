@@ -24,6 +24,9 @@ abstract class MemberAccess
     /// <summary>What the numbers are called; none for a single one.</summary>
     protected string[] Parts { get; }
 
+    /// <summary>It has no values between two others.</summary>
+    public virtual bool IsStepped => false;
+
     /// <summary>Fills in the numbers, or gives the reference.</summary>
     public abstract Object? Read(Object owner, Span<float> numbers);
 
@@ -129,6 +132,8 @@ sealed class ValueAccess<TOwner, T>(Func<TOwner, T> read, Action<TOwner, T> writ
     where TOwner : Object
     where T : unmanaged
 {
+    public override bool IsStepped => Parts.Length == 0 && typeof(T) != typeof(float) && typeof(T) != typeof(double);
+
     public override Object? Read(Object owner, Span<float> numbers)
     {
         T value = read((TOwner)owner);

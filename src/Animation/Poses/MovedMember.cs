@@ -33,6 +33,7 @@ sealed class MovedMember
     /// <summary>The place of its first number among those of the rig.</summary>
     public int First { get; }
     public int Count => access.Count;
+    public bool IsStepped => access.IsStepped;
 
     public bool Is(Object other, MemberAccess otherAccess) => access == otherAccess && owner == other;
 
@@ -72,7 +73,7 @@ sealed class MovedMember
             if (!moves && !isMoved)
                 return false;
             float number = pose.Full(Rest);
-            var reference = moves ? pose.Object : RestObject;
+            var reference = pose.Full(RestObject);
             IsNew = !isMoved || number != Set || reference != SetObject;
             (Set, SetObject, isMoved) = (number, reference, moves);
             return IsNew;

@@ -7,57 +7,86 @@ struct NumberPose
     public float Share;
 
     /// <summary>References cannot be blended: the one with the most weight counts.</summary>
-    public Object? Object;
+    Object? reference;
     float objectShare;
-    bool isAngle;
+    NumberKind kind;
 
     public void Add(in BoundValue bound, float time, float share)
     {
         AnimatedValue value = bound.Value;
-        if (value.references.Length == 0)
-        {
-            isAngle = bound.IsAngle;
-            Sum += Near(value.curve.Evaluate(time)) * share;
-        }
-        else if (share > objectShare)
-            (Object, objectShare) = (value.ReferenceAt(time), share);
-        Share += share;
+        kind = bound.Kind;
+        Mix(value.references.Length == 0 ? value.curve.Evaluate(time) : 0f, share);
+        if (value.references.Length > 0 && share > objectShare)
+            (reference, objectShare) = (value.ReferenceAt(time), share);
     }
 
     public void Add(in NumberPose other, float share)
     {
-        isAngle |= other.isAngle;
-        Sum += SumOf(other) * share;
-        Share += other.Share * share;
+        Mix(other, share);
         if (other.objectShare * share > objectShare)
-            (Object, objectShare) = (other.Object, other.objectShare * share);
+            (reference, objectShare) = (other.reference, other.objectShare * share);
     }
 
     public void Lay(in NumberPose over, float weight)
     {
         float below = 1f - over.Share * weight;
-        isAngle |= over.isAngle;
-        Sum = Sum * below + SumOf(over) * weight;
-        Share = Share * below + over.Share * weight;
+        Sum *= below;
+        Share *= below;
+        Mix(over, weight);
         if (over.objectShare * weight > objectShare * below)
-            (Object, objectShare) = (over.Object, over.objectShare * weight);
+            (reference, objectShare) = (over.reference, over.objectShare * weight);
     }
 
     public void Add(in NumberPose from, in NumberPose to, float weight, float rest)
     {
         if (to.Share == 0f)
             return;
+        kind = to.kind;
         Sum = Full(rest) + (to.Sum - from.Sum) * weight;
         Share = 1f;
     }
 
     /// <summary>The number, with what it is otherwise where the pose leaves room for that.</summary>
-    public readonly float Full(float rest) => Share < 1f ? Sum + Near(rest) * (1f - Share) : Sum;
+    public readonly float Full(float rest)
+    {
+        NumberPose full = this;
+        if (Share < 1f)
+            full.Mix(rest, 1f - Share);
+        return full.Sum;
+    }
 
-    readonly float SumOf(in NumberPose other) =>
-        isAngle && other.Share > 0f ? Near(other.Sum / other.Share) * other.Share : other.Sum;
+    public readonly Object? Full(Object? rest) => objectShare > 1f - Share ? reference : rest;
 
-    /// <summary>A number that is to be blended with this one: angles go the short way.</summary>
-    readonly float Near(float number) =>
-        isAngle && Share > 0f ? number + 360f * MathF.Round((Sum / Share - number) / 360f) : number;
+    void Mix(in NumberPose other, float share)
+    {
+        if (other.Share == 0f)
+            return;
+        kind = other.kind;
+        Mix(other.Sum / other.Share, other.Share * share);
+    }
+
+    void Mix(float number, float share)
+    {
+        float present = Share > 0f ? Sum / Share : number;
+        if (kind == NumberKind.Angle)
+            number += 360f * MathF.Round((present - number) / 360f);
+        else if (kind == NumberKind.Stepped && share > Share)
+            Sum = number * Share;
+        else if (kind == NumberKind.Stepped)
+            number = present;
+        Sum += number * share;
+        Share += share;
+    }
+}
+
+/// <summary>How a number goes over into another one.</summary>
+enum NumberKind : byte
+{
+    Plain,
+
+    /// <summary>The short way round.</summary>
+    Angle,
+
+    /// <summary>At once, half-way: what lies between two layers or modes is another one.</summary>
+    Stepped,
 }

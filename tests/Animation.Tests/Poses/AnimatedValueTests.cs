@@ -108,6 +108,23 @@ public class AnimatedValueTests : EngineTest
         Assert.Equal(5f, animator.ArmAngle(), 0.1f);
     }
 
+    /// <summary>Between two layers lie others that have nothing to do with it.</summary>
+    [Theory]
+    [InlineData(0.25f, 2, false)]
+    [InlineData(0.75f, 8, true)]
+    public void ChangeAtOnceAndHalfWayWhereNothingLiesBetween(float time, int layer, bool isShown)
+    {
+        var clip = new AnimationClip { length = 1f };
+        clip.SetCurve("arm", "", "layer", Line(8f, 8f));
+        clip.SetReference("arm", PlateType, "picture", new ReferenceKey(0f, clip));
+        var (animator, plate) = Make(clip);
+        animator.Play("Empty");
+        plate.sceneObject.layer = 2;
+        animator.CrossFadeInFixedTime("Move", 1f);
+        animator.Evaluate(time);
+        Assert.Equal((layer, isShown ? clip : null), (plate.sceneObject.layer, plate.picture));
+    }
+
     [Fact]
     public void WhatTheySwitchOnMayPlaySomethingElse()
     {

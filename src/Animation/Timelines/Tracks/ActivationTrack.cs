@@ -9,7 +9,7 @@ public sealed class ActivationTrack : TimelineTrack
     public override Type boundType => typeof(SceneObject);
 
     public override Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount) =>
-        new ScriptPlayable<ActivationMixer>(graph, new(), inputCount);
+        new ScriptPlayable<ActivationMixer>(graph, new(go), inputCount);
 }
 
 /// <summary>A stretch in which an object is active.</summary>
@@ -20,20 +20,20 @@ public sealed class ActivationPlayableAsset : PlayableAsset
 }
 
 /// <summary>Switches the object of a track, and in the end back to what it was.</summary>
-sealed class ActivationMixer : PlayableBehaviour
+sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
 {
     /// <summary>Those that have an object. The last one of several puts back what it was before the first.</summary>
     static readonly List<ActivationMixer> holders = [];
 
     SceneObject? switched;
     bool wasActive;
-    bool isSwitching;
 
     public override void ProcessFrame(Playable playable, Object? target)
     {
         if (target is not SceneObject found)
             return;
-        if (switched is null)
+        // What holds the timeline itself stays off: put back, it would begin anew, and so without end.
+        if (switched is null && !director.transform.IsChildOf(found.transform))
         {
             wasActive = holders.Find(other => other.switched == found)?.wasActive ?? found.activeSelf;
             switched = found;
@@ -42,15 +42,12 @@ sealed class ActivationMixer : PlayableBehaviour
         bool isOn = false;
         for (int i = 0; i < playable.inputCount; i++)
             isOn |= playable.GetInputWeight(i) > 0f;
-        isSwitching = true;
         found.SetActive(isOn);
-        isSwitching = false;
     }
 
     public override void OnPlayableDestroy(Playable playable)
     {
-        // Who switches off the timeline itself ends it there: it would begin anew, and so without end.
-        if (holders.Remove(this) && !isSwitching && switched.Exists() && !holders.Exists(other => other.switched == switched))
+        if (holders.Remove(this) && switched.Exists() && !holders.Exists(other => other.switched == switched))
             switched.SetActive(wasActive);
     }
 }

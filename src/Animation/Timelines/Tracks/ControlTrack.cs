@@ -9,7 +9,7 @@ public sealed class ControlTrack : TimelineTrack
     public override Type boundType => typeof(SceneObject);
 
     public override Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount) =>
-        new ScriptPlayable<ActivationMixer>(graph, new(), inputCount);
+        new ScriptPlayable<ActivationMixer>(graph, new(go), inputCount);
 }
 
 /// <summary>A stretch in which an object with timelines of its own plays.</summary>
