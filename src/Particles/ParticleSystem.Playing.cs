@@ -165,7 +165,7 @@ public sealed partial class ParticleSystem
             Advance();
             emits = !isSubEmitter;
             isFresh = true;
-            end = 0.0;
+            end = particles.LongestLeft;
             // A little before the beginning, so that what happens at 0 comes with the first picture.
             moved = -1e-6;
         }

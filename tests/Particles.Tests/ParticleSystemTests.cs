@@ -205,6 +205,9 @@ public class ParticleSystemTests : EngineTest
             Pass(0.1);
         }
         Assert.Equal((false, 9), (rocket.isPlaying, sparks.particleCount));
+        // The next one takes nothing away from them.
+        rocket.Play();
+        Assert.True(sparks.isPlaying);
     }
 
     [Fact]
