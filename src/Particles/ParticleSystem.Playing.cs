@@ -192,7 +192,8 @@ public sealed partial class ParticleSystem
             return;
         if (how == ParticleStop.Emitting)
         {
-            if (state == State.Playing)
+            // Of one that is stopped as soon as it is there nothing is ever seen.
+            if (state == State.Playing && Now > 0.0)
                 AdvanceTo(Now);
             EndEmission();
         }

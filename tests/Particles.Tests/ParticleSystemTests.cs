@@ -34,6 +34,10 @@ public class ParticleSystemTests : EngineTest
         Assert.True(system is { isPlaying: false, isStopped: true, particleCount: 0 });
         system.Play();
         Assert.True(system is { isPlaying: true, isEmitting: true });
+        // Before anything of it was to be seen.
+        system = Make(set: system => system.emission.bursts = [new(0f, 5)]);
+        system.Stop();
+        Assert.True(system.isStopped);
     }
 
     [Fact]
