@@ -159,6 +159,19 @@ public sealed class EventTests : SoundTest
     }
 
     [Fact]
+    public void WhatTwoBanksHaveIsThereUntilBothHaveGone()
+    {
+        for (int i = 0; i < 2; i++)
+            Load(new() { parameters = [new() { name = "Wind" }] });
+        foreach (var expected in (AKRESULT[])[AKRESULT.AK_Success, AKRESULT.AK_Fail])
+        {
+            AkBankManager.UnloadBank(expected == AKRESULT.AK_Success ? "Test0" : "Test1");
+            Listen(0.02);
+            Assert.Equal(expected, AkSoundEngine.SetRTPCValue("Wind", 1f));
+        }
+    }
+
+    [Fact]
     public void AMissingBankIsNamedInTheLog()
     {
         AkBankManager.LoadBank("NoSuchBank");
