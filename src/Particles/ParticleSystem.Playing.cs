@@ -165,7 +165,7 @@ public sealed partial class ParticleSystem
             Advance();
             emits = !isSubEmitter;
             isFresh = true;
-            end = 0.0;
+            end = particles.LongestLeft;
             // A little before the beginning, so that what happens at 0 comes with the first picture.
             moved = -1e-6;
         }
@@ -192,7 +192,8 @@ public sealed partial class ParticleSystem
             return;
         if (how == ParticleStop.Emitting)
         {
-            if (state == State.Playing)
+            // Of one that is stopped as soon as it is there nothing is ever seen.
+            if (state == State.Playing && Now > 0.0)
                 AdvanceTo(Now);
             EndEmission();
         }

@@ -34,6 +34,10 @@ public class ParticleSystemTests : EngineTest
         Assert.True(system is { isPlaying: false, isStopped: true, particleCount: 0 });
         system.Play();
         Assert.True(system is { isPlaying: true, isEmitting: true });
+        // Before anything of it was to be seen.
+        system = Make(set: system => system.emission.bursts = [new(0f, 5)]);
+        system.Stop();
+        Assert.True(system.isStopped);
     }
 
     [Fact]
@@ -205,6 +209,9 @@ public class ParticleSystemTests : EngineTest
             Pass(0.1);
         }
         Assert.Equal((false, 9), (rocket.isPlaying, sparks.particleCount));
+        // The next one takes nothing away from them.
+        rocket.Play();
+        Assert.True(sparks.isPlaying);
     }
 
     [Fact]

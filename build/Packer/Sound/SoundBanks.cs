@@ -152,6 +152,7 @@ sealed class SoundBanks
         }
         var (node, bank) = found;
         needed.Add(Path.GetFileNameWithoutExtension(banks[bank].Path));
+        NeedShared(node, needed);
         double longest = 0.0;
         foreach (var choice in node.choices)
             longest = Math.Max(longest, LengthOf(choice.sound, sound, needed, depth + 1));
@@ -159,6 +160,23 @@ sealed class SoundBanks
             if (banks[bank].Waves.TryGetValue(file, out var wave))
                 longest = Math.Max(longest, wave.Length * Math.Pow(2.0, (node.pitchSpread - node.pitch) / 1200.0));
         return node.loops ? double.PositiveInfinity : longest;
+    }
+
+    /// <summary>Adds the banks with what a sound goes by: its buses, and the groups and parameters that change them.</summary>
+    void NeedShared(SoundNode node, HashSet<string> needed)
+    {
+        var curves = node.curves.ToList();
+        var buses = new HashSet<string>();
+        var all = banks.SelectMany(bank => bank.Bank.buses).ToList();
+        for (string next = node.bus; all.Find(bus => bus.name == next) is { } bus && buses.Add(next); next = bus.parent)
+            curves.AddRange(bus.curves);
+        foreach (var (path, bank, _) in banks)
+            if (
+                bank.buses.Exists(bus => buses.Contains(bus.name))
+                || bank.states.Concat(bank.switches).Any(group => group.name == node.group)
+                || bank.parameters.Exists(parameter => curves.Exists(curve => curve.parameter == parameter.name))
+            )
+                needed.Add(Path.GetFileNameWithoutExtension(path));
     }
 
     /// <summary>In the game a name that is misspelt would do nothing, without a word.</summary>

@@ -22,9 +22,10 @@ partial class WwiseProvider
         return true;
     }
 
+    /// <summary>The first bank has what all share, and stays.</summary>
     public void UnLoadSoundBank(string name)
     {
-        if (IsLoadedBank(name))
+        if (IsLoadedBank(name) && name != InitBank)
             AkBankManager.UnloadBank(name);
     }
 

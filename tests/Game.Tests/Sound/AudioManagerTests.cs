@@ -414,7 +414,7 @@ public sealed class AudioManagerTests : EngineTest
                 Name = name,
                 Duration = endless ? 0f : (float)Second,
                 DurationType = endless ? DurationTypeEnum.Infinite : DurationTypeEnum.OneShot,
-                SoundBankList = name.StartsWith("BGM") ? [] : ["One"],
+                SoundBankList = name.StartsWith("BGM") ? [] : ["One", "Init"],
             };
     }
 

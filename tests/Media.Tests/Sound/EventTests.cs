@@ -126,9 +126,10 @@ public sealed class EventTests : SoundTest
             ],
             events = [Plays("Step")],
         };
-        Load(bank, ("wave", Tone(0.2)));
+        // Nobody has made a sound yet, so that the bank is not there.
         var other = new SceneObject("Other");
         Assert.Equal(AKRESULT.AK_Success, AkSoundEngine.SetSwitch("Ground", "Hard", other));
+        Load(bank, ("wave", Tone(0.2)));
         Assert.Equal(AKRESULT.AK_Fail, AkSoundEngine.SetSwitch("Ground", "Wet", other));
         float hard = Step(other);
         Assert.Equal(0.5f * 0.7071f * Decibels(-6f), hard, 0.005f);
@@ -156,6 +157,19 @@ public sealed class EventTests : SoundTest
         );
         for (int length = 0; length < file.Length; length += 1 + length / 7)
             Assert.Throws<EndOfStreamException>(() => PackedBank.Read("Cut", file.AsMemory(0, length)));
+    }
+
+    [Fact]
+    public void WhatTwoBanksHaveIsThereUntilBothHaveGone()
+    {
+        for (int i = 0; i < 2; i++)
+            Load(new() { switches = [new() { name = "Ground", values = ["Soft"] }] });
+        foreach (string bank in (string[])["Test0", "Test1"])
+        {
+            Assert.Equal(AKRESULT.AK_Fail, AkSoundEngine.SetSwitch("Ground", "Wet", root));
+            AkBankManager.UnloadBank(bank);
+            Listen(0.02);
+        }
     }
 
     [Fact]

@@ -26,14 +26,14 @@ public sealed class PackedBankTests : SoundTest
             "Banks/One.json",
             """
             { "Engine.Sound.SoundBank": {
-                "sounds": [ { "name": "A", "files": ["Sounds/Long", "Sounds/Short"] }, { "name": "B", "files": ["Sounds/Short"], "loops": true } ],
+                "sounds": [ { "name": "A", "files": ["Sounds/Long", "Sounds/Short"] }, { "name": "B", "files": ["Sounds/Short"], "loops": true, "bus": "Loud" } ],
                 "events": [ { "name": "Once", "actions": [ { "name": "A" } ] }, { "name": "Forever", "actions": [ { "name": "B" }, { "name": "A" } ] } ] } }
             """
         );
         Write(
             "Banks/Two.json",
             """
-            { "Engine.Sound.SoundBank": { "states": [ { "name": "Time", "values": ["Day"] } ], "parameters": [ { "name": "Wind" } ],
+            { "Engine.Sound.SoundBank": { "states": [ { "name": "Time", "values": ["Day"] } ], "parameters": [ { "name": "Wind" } ], "buses": [ { "name": "Loud" } ],
                 "events": [ { "name": "Other", "actions": [ { "name": "A" } ] }, { "name": "Set", "actions": [ { "does": "SetState", "name": "Time", "value": "Day" } ] } ] } }
             """
         );
@@ -48,6 +48,7 @@ public sealed class PackedBankTests : SoundTest
         Assert.Equal(12f, events["Once"].Duration, 0.01f);
         Assert.Equal(WwiseBanksManifestAsset.DurationTypeEnum.Infinite, events["Forever"].DurationType);
         Assert.Equal(["One", "Two"], events["Other"].SoundBankList.Order());
+        Assert.Equal(["One", "Two"], events["Forever"].SoundBankList.Order()); // its bus
         Assert.Equal((0f, SoundEvent.IdOf("SET")), (events["Set"].Duration, events["Set"].ID));
         Assert.Equal("Sounds/Long", Assert.Single(manifest.StreamedFileInfos).AudioSampleFileName);
         Assert.Equal(("Time", "Wind"), (manifest.StateGroups[0].GroupName, manifest.RTPCs[0]));

@@ -38,6 +38,11 @@ static class SoundLibrary
     {
         banks[name] = bank;
         missing.Remove(name);
+        Enter(bank);
+    }
+
+    static void Enter(PackedBank bank)
+    {
         var content = bank.Content;
         foreach (var e in content.events)
             events.TryAdd(SoundEvent.IdOf(e.name), e);
@@ -68,6 +73,9 @@ static class SoundLibrary
             Remove(states, group.name, group);
         foreach (var group in content.switches)
             Remove(switches, group.name, group);
+        // Of what others have as well, theirs counts now.
+        foreach (var other in banks.Values)
+            Enter(other);
     }
 
     public static void Speak(string language)

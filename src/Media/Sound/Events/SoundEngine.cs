@@ -98,9 +98,10 @@ static class SoundEngine
     public static string SwitchOf(string group, Emitter emitter) =>
         emitter.Switches.GetValueOrDefault(group) ?? FirstOf(SoundLibrary.Switch(group));
 
+    /// <summary>Of what no loaded bank has, any value is kept: banks come with their first sound. So it is with switches and parameters.</summary>
     public static bool SetState(string group, string state)
     {
-        if (SoundLibrary.State(group)?.values.Contains(state) != true)
+        if (SoundLibrary.State(group)?.values.Contains(state) == false)
             return false;
         string before = StateOf(group);
         states[group] = state;
@@ -112,7 +113,7 @@ static class SoundEngine
 
     public static bool SetSwitch(string group, string value, Emitter emitter)
     {
-        if (SoundLibrary.Switch(group)?.values.Contains(value) != true)
+        if (SoundLibrary.Switch(group)?.values.Contains(value) == false)
             return false;
         emitter.Switches[group] = value;
         return true;
@@ -121,7 +122,7 @@ static class SoundEngine
     /// <param name="emitter">The object that the value is for; null for all that have none of their own.</param>
     public static bool SetParameter(string name, float value, Emitter? emitter)
     {
-        if (SoundLibrary.Parameter(name) is null || !float.IsFinite(value))
+        if (!float.IsFinite(value))
             return false;
         (emitter?.Parameters ?? parameters)[name] = value;
         return true;
