@@ -122,9 +122,12 @@ public class PackageTests : DownloadTest
 
         var downloader = Package("Label", name: "Label").Downloader;
         Assert.Equal(-1, downloader.CreateBatchByLabel("unknown", false));
+        Assert.Equal(-1, downloader.CreateBatchByResList(["unknown"], false));
         // So a script hands on the empty list that its callback was given.
         Assert.Equal(0, downloader.GetListResDataTotalBytes((KVEXResInfo[])null!));
-        Assert.Equal(-1, downloader.DownloadResList((string[])null!, null, false));
+        int status = 0;
+        downloader.DownloadResList((string[])null!, new() { OnBatchEndHandler = (_, _, _, end, _) => status = end }, false);
+        Until(() => status == -3);
     }
 
     [Fact]
