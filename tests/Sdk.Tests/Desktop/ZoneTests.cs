@@ -45,7 +45,11 @@ public sealed class ZoneTests : PlatformTest
             """
             {
                 "tokenKey": "AAAA",
-                "zones": [null, {"zoneId": "7", "servers": [null, {"tags": [null, {"tagName": "new"}]}]}],
+                "zones": [null, {"zoneId": "7", "servers": [
+                    null,
+                    {"tags": [null, {"tagName": "new"}], "isMerged": 1, "onlineLoad": null, "serverType": 2.0, "serverId": "",
+                     "openTimestamp": 1735689600000, "extraInfo": {"a": true}, "extraKV": {"b": true}}
+                ]}],
                 "roles": [null, {"roleLevel": 30}]
             }
             """
@@ -59,6 +63,11 @@ public sealed class ZoneTests : PlatformTest
         ZoneInfo zone = Assert.Single(zones!);
         Assert.Equal((7, "new"), (zone.ZoneID, Assert.Single(Assert.Single(zone.Servers).Tags).TagName));
         Assert.Equal("30", Assert.Single(roleList!).RoleLevel);
+        ServerInfo server = zone.Servers[0];
+        Assert.Equal(
+            (true, ServerType.Experience, """{"a":true}""", "true"),
+            (server.IsMerged, server.ServerType, server.ExtraInfo, server.ExtraKV!["b"])
+        );
         FramesUntilLoggedOut(service);
     }
 
