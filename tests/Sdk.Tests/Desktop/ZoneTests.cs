@@ -50,7 +50,7 @@ public sealed class ZoneTests : PlatformTest
                     {"tags": [null, {"tagName": "new"}], "isMerged": 1, "onlineLoad": null, "serverType": 2.0, "serverId": "",
                      "openTimestamp": 1735689600000, "extraInfo": {"a": true}, "extraKV": {"b": true}}
                 ]}],
-                "roles": [null, {"roleLevel": 30}]
+                "roles": [null, {"roleLevel": 30}, {"loginTime": "yesterday"}]
             }
             """
         );
@@ -60,6 +60,7 @@ public sealed class ZoneTests : PlatformTest
         var (zones, roleList) = Ask<(List<ZoneInfo>?, List<RoleInfo>?)>(answer =>
             roles.FetchZonesAndRolesList("1", (_, zones, roles) => answer((zones, roles)))
         );
+        Assert.Contains("yesterday", TakeProblem());
         ZoneInfo zone = Assert.Single(zones!);
         Assert.Equal((7, "new"), (zone.ZoneID, Assert.Single(Assert.Single(zone.Servers).Tags).TagName));
         Assert.Equal("30", Assert.Single(roleList!).RoleLevel);
