@@ -132,6 +132,16 @@ public sealed class NavigationTests : EngineTest
     }
 
     [Fact]
+    public void SlowMotionLeavesTheUnitOnItsWay()
+    {
+        unit.SetPosition(On(28f, 28f));
+        unit.MoveToPosition(On(18f, 18f), 0f);
+        for (int i = 0; i < 20; i++)
+            Frame.Run(1e-4);
+        AssertClose(On(28f, 28f), 0.02f);
+    }
+
+    [Fact]
     public void WhereNoGroundIsTheUnitGoesToTheEdge()
     {
         Assert.False(unit.MoveToPosition(new(-9f, 0f, 3f), 1f));
