@@ -31,6 +31,7 @@ public class PackageTests : DownloadTest
         Assert.Equal(300, downloader.GetDownloadedBytesByLabel("first"));
         var large = downloader.GetResInfo("large");
         Assert.Equal(51, large.index);
+        Assert.Equal(large.kvexId, KaldorManager.GetKvexID("package", Folder.Path + "/", ""));
         Assert.Equal(Folder["package/large"], large.absPath);
         Assert.Equal("index:50; name:; md5:; savePath:; absPath:; resPath:", new KVEXResInfo(large.kvexId, 50).Description());
 
@@ -43,6 +44,7 @@ public class PackageTests : DownloadTest
         File.WriteAllBytes(large.absPath, new byte[3_000_000]);
         Assert.False(downloader.IsResFileCorrect(large));
         Assert.True(downloader.DeleteRes("many/file 7#%.txt"));
+        Assert.Equal(0, downloader.GetListResDataDownloadedBytes(["many/file 7#%.txt"]));
         package.Start();
         Until(() => package.Ends.Count == 3);
         Assert.Equal(asked + 2, Server.Requests.Count);
@@ -122,9 +124,12 @@ public class PackageTests : DownloadTest
 
         var downloader = Package("Label", name: "Label").Downloader;
         Assert.Equal(-1, downloader.CreateBatchByLabel("unknown", false));
+        Assert.Equal(-1, downloader.CreateBatchByResList(["unknown"], false));
         // So a script hands on the empty list that its callback was given.
         Assert.Equal(0, downloader.GetListResDataTotalBytes((KVEXResInfo[])null!));
-        Assert.Equal(-1, downloader.DownloadResList((string[])null!, null, false));
+        int status = 0;
+        downloader.DownloadResList((string[])null!, new() { OnBatchEndHandler = (_, _, _, end, _) => status = end }, false);
+        Until(() => status == -3);
     }
 
     [Fact]

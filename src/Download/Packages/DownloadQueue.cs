@@ -158,7 +158,7 @@ static class DownloadQueue
         {
             fetches.Remove(fetch);
             fetch.Resource.Fetch = null;
-            fetch.Resource.PartBytes = fetch.Received;
+            fetch.Resource.PartBytes = fetch.Resource.IsHere ? 0 : fetch.Received;
             foreach (var run in fetch.Runs)
             {
                 run.Active--;

@@ -12,7 +12,7 @@ public sealed partial class KVEXDownloader
 
     public int CreateBatchByDirectory(string directory, bool isSequential) => CreateBatchOfSome(FilesIn(directory), isSequential);
 
-    public int CreateBatchByResList(string[] paths, bool isSequential) => CreateBatchOfSome(Named(paths), isSequential);
+    public int CreateBatchByResList(string[] paths, bool isSequential) => CreateBatchOfList(paths, Named(paths), isSequential);
 
     /// <summary>Makes and starts a batch. So do the others, each of some of the files.</summary>
     public int DownloadAllRes(BatchListener? listener, bool isSequential) => Begin(CreateBatchByAllRes(isSequential), listener);
@@ -21,7 +21,7 @@ public sealed partial class KVEXDownloader
         Begin(CreateBatchByResList(paths, isSequential), listener);
 
     public int DownloadResList(KVEXResInfo[] resInfos, BatchListener? listener, bool isSequential) =>
-        Begin(CreateBatchOfSome(Named(resInfos), isSequential), listener);
+        Begin(CreateBatchOfList(resInfos, Named(resInfos), isSequential), listener);
 
     public int DownloadResInDirectory(string directory, BatchListener? listener, bool isSequential) =>
         Begin(CreateBatchByDirectory(directory, isSequential), listener);
@@ -71,6 +71,10 @@ public sealed partial class KVEXDownloader
 
     int CreateBatchOfSome(Resource[] files, bool isSequential) =>
         files.Length == 0 ? -1 : package.CreateBatch(files, isSequential);
+
+    /// <summary>Whoever lists what is missing lists nothing once all is here. He hears that it is, as always.</summary>
+    int CreateBatchOfList<T>(T[]? wanted, Resource[] files, bool isSequential) =>
+        wanted is { Length: > 0 } ? CreateBatchOfSome(files, isSequential) : package.CreateBatch([], isSequential);
 
     int Begin(int batchId, BatchListener? listener)
     {

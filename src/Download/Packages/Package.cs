@@ -13,16 +13,13 @@ sealed partial class Package
 
     static readonly List<Package> all = [];
 
-    readonly (string, string, string) names;
     readonly string folder;
     readonly Dictionary<int, Batch> batches = [];
     int latestBatch;
 
-    Package((string Name, string ParentPath, string SubPath) names)
+    Package(string folder)
     {
-        this.names = names;
-        string root = Path.Combine(AssetPathHelper.MakePersistentLoadPath(""), names.ParentPath);
-        folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(Path.Join(root, names.SubPath, names.Name)));
+        this.folder = folder;
         Session = new(this);
     }
 
@@ -39,13 +36,17 @@ sealed partial class Package
     /// <summary>All files by the latest list; null while there is none.</summary>
     public Resources? Resources => resources;
 
-    /// <summary>The package of these names, which has the same number for as long as the program runs.</summary>
+    /// <summary>
+    /// The package of these names, which has the same number for as long as the program runs. Names that lead to the same folder, as
+    /// with and without a slash at the end, mean the same one.
+    /// </summary>
     public static Package Obtain(string name, string parentPath, string subPath)
     {
-        var names = (name, parentPath, subPath);
-        if (all.Find(package => package.names == names) is { } known)
+        string root = Path.Combine(AssetPathHelper.MakePersistentLoadPath(""), parentPath);
+        string folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(Path.Join(root, subPath, name)));
+        if (all.Find(package => package.folder == folder) is { } known)
             return known;
-        all.Add(new(names) { Id = all.Count + 1 });
+        all.Add(new(folder) { Id = all.Count + 1 });
         return all[^1];
     }
 

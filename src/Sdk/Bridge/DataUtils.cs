@@ -19,6 +19,16 @@ public static class DataUtils
 
     public static string GetString(JsonNode data, string key) => Json.Text(data[key]);
 
+    /// <summary>Some count the seconds since 1970, some the milliseconds.</summary>
+    internal static DateTime Time(long given)
+    {
+        const long LastSecond = 100_000_000_000;
+        long most = DateTimeOffset.MaxValue.ToUnixTimeMilliseconds();
+        return DateTimeOffset
+            .FromUnixTimeMilliseconds(Math.Clamp(given < LastSecond ? given * 1000 : given, 0, most))
+            .UtcDateTime;
+    }
+
     public static JsonNode? GetData(JsonNode data, string key) => data[key];
 
     /// <summary>A plain value as string, int, long, double or bool; an object or an array as it is.</summary>

@@ -15,6 +15,10 @@ static partial class Secrets
     [GeneratedRegex(@"(?<=[?&#])([^=?&#\s]+)=([^&#\s]+)")]
     private static partial Regex LinkParameter { get; }
 
+    /// <summary>Only objects have members that could be secret: "{Ann}" and "[Ann]" are names.</summary>
+    [GeneratedRegex(@"\{[^}]*:")]
+    private static partial Regex Member { get; }
+
     /// <summary>The message with stars for its secrets, also for those in texts that are JSON themselves.</summary>
     public static string Redact(string json)
     {
@@ -43,8 +47,7 @@ static partial class Secrets
                 string content = text.GetValue<string>();
                 if (IsSecret(key))
                     return content == "" ? "" : "***";
-                // "[Ann]" is a name. Only objects have members that could be secret.
-                return content.StartsWith('{') || content.StartsWith('[') && content.Contains('{')
+                return content is ['{' or '[', ..] && Member.IsMatch(content)
                     ? Redact(content)
                     : LinkParameter.Replace(
                         content,

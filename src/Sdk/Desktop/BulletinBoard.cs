@@ -23,14 +23,16 @@ sealed class BulletinBoard : PlatformService
         JsonNode data = param["data"]!;
         int scene = DataUtils.GetInt(data, "scene");
         string language = DataUtils.GetString(data, "language") is { Length: > 0 } asked ? asked : Platform.Profile.Data.language;
-        long now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+        DateTime now = DateTime.UtcNow;
         JsonNode[] items =
         [
             .. Read()
                 .OfType<QMBulletinItem>()
                 .Where(item => item.scene == scene)
                 .Where(item => language == "" || string.IsNullOrEmpty(item.language) || Covers(item.language, language))
-                .Where(item => item.startTime <= now && (item.expireTime == 0 || item.expireTime > now))
+                .Where(item =>
+                    DataUtils.Time(item.startTime) <= now && (item.expireTime == 0 || DataUtils.Time(item.expireTime) > now)
+                )
                 .OrderByDescending(item => item.priority)
                 .Select(item => JsonNode.Parse(JsonUtility.ToJson(item))!),
         ];
@@ -47,9 +49,9 @@ sealed class BulletinBoard : PlatformService
         };
     }
 
-    /// <summary>What is written in "zh" is for players of "zh-Hans", too.</summary>
+    /// <summary>What is written in "zh" is for players of "zh-Hans", too, and of "zh_CN", as systems have it.</summary>
     static bool Covers(string written, string language) =>
-        (language + "-").StartsWith(written + "-", StringComparison.OrdinalIgnoreCase);
+        (language.Replace('_', '-') + "-").StartsWith(written + "-", StringComparison.OrdinalIgnoreCase);
 
     static List<QMBulletinItem?> Read()
     {

@@ -16,23 +16,20 @@ public static partial class SdkUtil
     /// <summary>The code of an answer that nobody understands.</summary>
     const int Unreadable = -1;
 
-    /// <summary>Some records come from files that are written by hand, where levels and ids stand with quotes or without.</summary>
-    internal static readonly JsonSerializerOptions Lenient = new()
-    {
-        IncludeFields = true,
-        NumberHandling = JsonNumberHandling.AllowReadingFromString,
-        Converters = { new TextConverter() },
-        ReadCommentHandling = JsonCommentHandling.Skip,
-        AllowTrailingCommas = true,
-    };
+    /// <summary>Some records come from files that are written by hand.</summary>
+    internal static readonly JsonSerializerOptions Lenient = MakeLenient();
 
-    sealed class TextConverter : JsonConverter<string>
+    static JsonSerializerOptions MakeLenient()
     {
-        public override string? Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
-            reader.TokenType == JsonTokenType.Number ? Encoding.UTF8.GetString(reader.ValueSpan) : reader.GetString();
-
-        public override void Write(Utf8JsonWriter writer, string value, JsonSerializerOptions options) =>
-            writer.WriteStringValue(value);
+        var lenient = new JsonSerializerOptions
+        {
+            IncludeFields = true,
+            ReadCommentHandling = JsonCommentHandling.Skip,
+            AllowTrailingCommas = true,
+        };
+        foreach (JsonConverter converter in HandwrittenValues.Converters)
+            lenient.Converters.Add(converter);
+        return lenient;
     }
 
     /// <summary>Whether the services above these requests are in use.</summary>

@@ -222,7 +222,13 @@ public class KcpConnectionTests
             server: server
         );
         play.Expect("login failed -2 Invalid argument");
-        using var nowhere = new Play(
+    }
+
+    [Fact]
+    public void TheServerNamesItsPortForThoseWhoDoNotKnowIt()
+    {
+        using var server = new Server { OffersKcp = true };
+        using var play = new Play(
             options =>
             {
                 options.UseKcp = true;
@@ -230,7 +236,6 @@ public class KcpConnectionTests
             },
             server: server
         );
-        Assert.True(nowhere.Until(() => nowhere.Events.Count > 0));
-        Assert.StartsWith("login failed -", nowhere.Events[0]);
+        play.Expect("in");
     }
 }

@@ -45,8 +45,12 @@ public sealed class ZoneTests : PlatformTest
             """
             {
                 "tokenKey": "AAAA",
-                "zones": [null, {"zoneId": "7", "servers": [null, {"tags": [null, {"tagName": "new"}]}]}],
-                "roles": [null, {"roleLevel": 30}]
+                "zones": [null, {"zoneId": "7", "servers": [
+                    null,
+                    {"tags": [null, {"tagName": "new"}], "isMerged": 1, "onlineLoad": null, "serverType": 2.0, "serverId": "",
+                     "openTimestamp": 1735689600000, "extraInfo": {"a": true}, "extraKV": {"b": true}}
+                ]}],
+                "roles": [null, {"roleLevel": 30}, {"loginTime": "yesterday"}]
             }
             """
         );
@@ -56,9 +60,15 @@ public sealed class ZoneTests : PlatformTest
         var (zones, roleList) = Ask<(List<ZoneInfo>?, List<RoleInfo>?)>(answer =>
             roles.FetchZonesAndRolesList("1", (_, zones, roles) => answer((zones, roles)))
         );
+        Assert.Contains("yesterday", TakeProblem());
         ZoneInfo zone = Assert.Single(zones!);
         Assert.Equal((7, "new"), (zone.ZoneID, Assert.Single(Assert.Single(zone.Servers).Tags).TagName));
         Assert.Equal("30", Assert.Single(roleList!).RoleLevel);
+        ServerInfo server = zone.Servers[0];
+        Assert.Equal(
+            (true, ServerType.Experience, """{"a":true}""", "true"),
+            (server.IsMerged, server.ServerType, server.ExtraInfo, server.ExtraKV!["b"])
+        );
         FramesUntilLoggedOut(service);
     }
 

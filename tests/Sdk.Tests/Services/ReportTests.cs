@@ -31,6 +31,7 @@ public sealed class ReportTests : SdkTest
 
     [Theory]
     [InlineData("""{"token":"x","name":"[Ann]"}""", """{"token":"***","name":"[Ann]"}""")]
+    [InlineData("""{"guild":"{XX}Ann: hi","info":"{'token': 1}"}""", """{"guild":"{XX}Ann: hi","info":"(12 characters)"}""")]
     [InlineData(
         """{"code":"x","error_code":"404","countryCode":"FR"}""",
         """{"code":"***","error_code":"404","countryCode":"FR"}"""

@@ -10,6 +10,7 @@ sealed partial class ZKClientContext
 
     KcpLink? pendingKcp;
     long connectionId;
+    ushort kcpPort;
     int kcpStarts;
     long kcpStartedAt;
 
@@ -24,7 +25,7 @@ sealed partial class ZKClientContext
         try
         {
             kcpStartedAt = Now;
-            pendingKcp = new(new(server.Address!, server.Host.UdpPort), options.Kcp, connectionId, kcpStartedAt, log);
+            pendingKcp = new(new(server.Address!, kcpPort), options.Kcp, connectionId, kcpStartedAt, log);
             State = ZKClientState.KcpConfirm;
         }
         catch (SocketException e)

@@ -168,7 +168,11 @@ sealed partial class ZKClientContext
         lastReceive = Now;
         SendStatistics(response.LogId[..Math.Min(response.LogId.Length, LongestLogId)]);
         if (response.ConnectionId > 0 && options.UseKcp)
+        {
             (State, connectionId, kcpStarts) = (ZKClientState.KcpInit, response.ConnectionId, 0);
+            // Who logs in may leave the port to the server.
+            kcpPort = server.Host.UdpPort > 0 ? server.Host.UdpPort : (ushort)response.UdpPort;
+        }
         else
         {
             log.Write(ConnectionLogLevel.Debug, $"client or server does not support kcp protocol.");

@@ -42,7 +42,10 @@ sealed class Uploads : PlatformService
     async Task<JsonObject> UploadLogs(JsonObject param)
     {
         JsonObject data = param["data"]!.AsObject();
-        var (start, end) = (Time(DataUtils.GetLong(data, "startTime")), Time(DataUtils.GetLong(data, "endTime")));
+        var (start, end) = (
+            DataUtils.Time(DataUtils.GetLong(data, "startTime")),
+            DataUtils.Time(DataUtils.GetLong(data, "endTime"))
+        );
         string[] logs =
         [
             .. new DirectoryInfo(Application.persistentDataPath)
@@ -53,16 +56,6 @@ sealed class Uploads : PlatformService
         foreach (string log in logs)
             await Send(log, Path.GetFileName(log), "log", DataUtils.GetString(data, "scene"));
         return new() { ["isSuccess"] = 1, ["fileCount"] = logs.Length };
-    }
-
-    /// <summary>Some count the seconds since 1970, some the milliseconds.</summary>
-    static DateTime Time(long given)
-    {
-        const long LastSecond = 100_000_000_000;
-        long most = DateTimeOffset.MaxValue.ToUnixTimeMilliseconds();
-        return DateTimeOffset
-            .FromUnixTimeMilliseconds(Math.Clamp(given < LastSecond ? given * 1000 : given, 0, most))
-            .UtcDateTime;
     }
 
     /// <summary>Posts a fault to the same address. While the server is slow, others stay in the report alone.</summary>
