@@ -6,6 +6,12 @@ namespace NimbraRenderer;
 // What lies over the land. Everything is set in every frame: what is no longer there leaves no trace.
 public sealed partial class DRenderFeatureUberPostEffect
 {
+    // Two layers of clouds, and two of the fog of war.
+    static Clock clouds0;
+    static Clock clouds1;
+    static Clock fog0;
+    static Clock fog1;
+
     static void SetWarFog(Material material, in Ground mask)
     {
         material.SetKeyword(UberPostKeyWord.FOG_OF_WAR, mask.IsThere);
@@ -25,11 +31,15 @@ public sealed partial class DRenderFeatureUberPostEffect
             UberPostShaderID._FWNoiseParam1Id,
             new(fog.noiseDarken.value, fog.maskSmoothness.value, fog.radialBorderFactor.value, fog.radialBorderExponent.value)
         );
+        material.SetVector(
+            UberPostShaderID._FWNoiseDrift,
+            new(fog0.Advance(fog.noiseSpeed0.value), fog1.Advance(fog.noiseSpeed1.value), 0f, 0f)
+        );
     }
 
     static bool HasClouds(NBRPRenderGraph graph) =>
         graph.Config.m_RenderPathQualtiy != RenderPathQuality.Low
-        && VolumeManager.stack.GetComponent<SceneWeather>() is { m_CloudShadow.value: true } weather
+        && VolumeManager.stack.GetComponent<SceneWeather>() is { m_CloudShadow.share: > 0f } weather
         && weather.IsActive()
         && weather.m_NoiseMap.value.Exists();
 
@@ -63,7 +73,16 @@ public sealed partial class DRenderFeatureUberPostEffect
         );
         material.SetVector(
             UberPostShaderID._NoiseParams1,
-            new(weather.m_NoiseCover.value, weather.m_NoiseOpacity.value, weather.m_NoiseSoftness.value, 0f)
+            new(
+                weather.m_NoiseCover.value,
+                weather.m_NoiseOpacity.value * weather.isActive.share * weather.m_CloudShadow.share,
+                weather.m_NoiseSoftness.value,
+                0f
+            )
+        );
+        material.SetVector(
+            UberPostShaderID._NoiseDrift,
+            new(clouds0.Advance(weather.m_NoiseSpeed0.value), clouds1.Advance(weather.m_NoiseSpeed1.value), 0f, 0f)
         );
         material.SetFloat(UberPostShaderID._FadeInFogId, weather.m_FadeInFog.value);
         material.SetVector(

@@ -11,14 +11,13 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed partial class RenderFeatureSetting : INBRPRenderFeature
 {
-    /// <summary>Here the clocks begin anew: a thousand times pi, so that waves of whole thousandths go on without a jump.</summary>
-    const float kTimeRange = 3141.5928f;
-
     // Shaders leave out what is switched off.
     const string HasRain = "_SCENE_RAIN";
     const string HasCover = "_SCENE_COVER";
     const string HasActorAmbient = "_FIGURE_AMBIENT";
     const string HasActorShadows = "_FIGURE_SHADOWS";
+
+    static readonly int coverShare = Shader.PropertyToID("g_SceneCover");
 
     // Shared by all configurations: the wind goes on as it was when a camera changes its own.
     static Clock wind;
@@ -29,8 +28,11 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
 
     public RenderFeatureSetting() => render = Render;
 
-    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        SetMainLightParamters(graph.FrameData.lightData);
         graph.AddRenderPass(name, (int)DInjectPoint.RenderSceneSetting, SetUp, render);
+    }
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
@@ -65,7 +67,11 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         if (setting.IsActive())
         {
             SetSceneParameters(ctx.cmd, setting);
-            SetMainLightParamters(ctx, volumes.GetComponent<SceneDaytime>());
+            if (HasHour(ctx.graph.FrameData.lightData))
+                ctx.cmd.SetGlobalFloat(
+                    GlobalShaderID.emissionBuilding,
+                    volumes.GetComponent<SceneDaytime>().emissionBuilding.value
+                );
             if (weather.IsActive())
                 SetWeather(ctx.cmd, weather);
         }
@@ -122,7 +128,8 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         float strength = speed * (1.33f - speed);
         wind.Advance(2f * speed);
         cmd.SetGlobalVector(GlobalShaderID.sceneWind, new(direction.x, direction.y, speed, strength * strength));
-        cmd.SetGlobalFloat(GlobalShaderID.sceneRain, weather.precipitation.value);
+        cmd.SetGlobalFloat(GlobalShaderID.sceneRain, weather.precipitation.value * weather.isActive.share);
+        cmd.SetGlobalFloat(coverShare, weather.isActive.share);
         cmd.SetGlobalColor(
             GlobalShaderID.sceneObjectCover,
             weather.sceneObjectCoverColor.value.linear with
@@ -152,23 +159,5 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         );
         water.Advance(lakes.waterMotion.value);
         waves.Advance(lakes.waveSpeed.value);
-    }
-
-    /// <summary>Goes on once in a frame, however many cameras there are, and only in frames that ask for it.</summary>
-    struct Clock
-    {
-        int frame;
-
-        public float Now { get; private set; }
-
-        public void Advance(float speed)
-        {
-            if (frame == Time.frameCount)
-                return;
-            frame = Time.frameCount;
-            Now += Time.deltaTime * speed;
-            if (Now > kTimeRange)
-                Now = -kTimeRange;
-        }
     }
 }

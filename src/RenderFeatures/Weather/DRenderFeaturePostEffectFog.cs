@@ -92,7 +92,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
         CommandBuffer cmd = ctx.cmd;
         m_SceneFog = new(
             weather.fogDepthStart.value,
-            weather.fogDepthDensity.value,
+            weather.fogDepthDensity.value * weather.isActive.share,
             weather.fogHeightStart.value,
             weather.fogHeightDensity.value
         );
@@ -102,7 +102,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
         switch (type)
         {
             case FogType.Default:
-                m_FogInscatterVector = weather.fogInscatterVector.value;
+                m_FogInscatterVector = weather.fogInscatterVector.value.normalized;
                 m_FogInscatterVector.w = weather.fogInscatterExponent.value;
                 cmd.SetGlobalColor(GlobalShaderID.fogInscatterColor, weather.fogInscatterColor.value.linear);
                 cmd.SetGlobalVector(GlobalShaderID.fogInscatterVector, m_FogInscatterVector);

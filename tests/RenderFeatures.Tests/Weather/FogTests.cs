@@ -55,6 +55,20 @@ public class FogTests : EffectTest
     }
 
     [Fact]
+    public void AWayHasNoLength()
+    {
+        SetSceneFog();
+        SceneWeather weather = look.Get<SceneWeather>()!;
+        weather.fogInscatterColor.value = new(0f, 0f, 0.2f);
+        RenderFrame();
+        Color glow = Seen(x: Width * 3 / 4);
+        weather.fogInscatterVector.value = new(0f, 0f, 3f);
+        RenderFrame();
+        Assert.True(glow.b > 0.01f);
+        Assert.Equal(glow, Seen(x: Width * 3 / 4));
+    }
+
+    [Fact]
     public void LowFogLeavesTheHeightsClear()
     {
         SetWeather(isHigh: false);
@@ -74,6 +88,36 @@ public class FogTests : EffectTest
         RenderFrame();
         Assert.True(Seen(x: Width * 3 / 4).r > 0.9f);
         Assert.DoesNotContain("FogPass", passes.Names);
+    }
+
+    /// <summary>On the way into a volume the first step changes little.</summary>
+    [Theory]
+    [InlineData("scene")]
+    [InlineData("weather")]
+    [InlineData("height")]
+    public void FogComesWithTheWeightOfItsVolume(string fog)
+    {
+        switch (fog)
+        {
+            case "scene":
+                SetSceneFog();
+                break;
+            case "weather":
+                SetWeather();
+                break;
+            default:
+                look.Add<ExponentialHeightFog>().Enable.Override(true);
+                look.Get<ExponentialHeightFog>()!.FogIntensity.Override(0.5f);
+                break;
+        }
+        AddGlow(new(0f, 0f, 90f), new(400f, 400f, 1f), Color.red);
+        camera.transform.position = new(0f, 0f, -100f);
+        RenderFrame();
+        Color inside = Seen(x: Width * 3 / 4);
+        SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.01f;
+        RenderFrame();
+        Color border = Seen(x: Width * 3 / 4);
+        Assert.True(inside.r < 0.7f && border.r > 0.95f && border.g < 0.05f, $"{inside} {border}");
     }
 
     [Fact]
