@@ -37,8 +37,21 @@ public sealed partial class ScrollView
     /// <summary>How quickly the speed of the pointer becomes that of the content, in parts a second.</summary>
     const float Grip = 20f;
 
-    /// <summary>What is moved.</summary>
-    public RectTransform? content;
+    /// <summary>What is moved. Another one, as the next page, begins at rest, and a drag goes on with it.</summary>
+    [Stored]
+    public RectTransform? content
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            StopMovement();
+            if (isDragged && value.Exists())
+                Grab(drag!);
+        }
+    }
 
     /// <summary>The rectangle through which it is seen: the view's own unless another is set.</summary>
     public RectTransform? viewport;
@@ -146,11 +159,18 @@ public sealed partial class ScrollView
                 (drag, taker) = (eventData, around);
             return;
         }
-        if (!view.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out dragStart))
-            return;
-        drag = eventData;
-        contentStart = content.anchoredPosition;
+        if (Grab(eventData))
+            drag = eventData;
+    }
+
+    /// <summary>The content moves with the pointer from where both are now; false when that does not point at the view.</summary>
+    bool Grab(PointerEventData pointer)
+    {
+        if (!view.ScreenPointToLocalPoint(pointer.position, pointer.pressCamera, out dragStart))
+            return false;
+        contentStart = content!.anchoredPosition;
         pulled = formerlyPulled = Vector2.zero;
+        return true;
     }
 
     public void OnDrag(PointerEventData eventData)

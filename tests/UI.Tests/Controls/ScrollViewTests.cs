@@ -84,6 +84,29 @@ public sealed class ScrollViewTests : UITest
         Person.LetGo();
     }
 
+    /// <summary>Whether the last one was held or still in motion.</summary>
+    [Fact]
+    public void TheNextPageBeginsAtRest()
+    {
+        Image page = Add<Image>(0f, 0f, 100f, 400f, view);
+        (page.rectTransform.anchorMin, page.rectTransform.anchorMax, page.rectTransform.pivot) = (
+            new(0f, 1f),
+            new(0f, 1f),
+            new(0f, 1f)
+        );
+        page.rectTransform.anchoredPosition = Vector2.zero;
+        Person.Pull(128f, 60f, 128f, 120f);
+        view.content = page.rectTransform;
+        Person.Point(128f, 125f);
+        Assert.Equal(5f, page.rectTransform.anchoredPosition.y, 0.01f);
+        Person.LetGo();
+        view.velocity = new(0f, 500f);
+        view.content = content;
+        float place = content.anchoredPosition.y;
+        Person.Wait(5);
+        Assert.Equal(place, content.anchoredPosition.y, 0.01f);
+    }
+
     [Fact]
     public void AJumpUnderTheFingerIsNoThrow()
     {
