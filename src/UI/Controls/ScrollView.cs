@@ -76,6 +76,9 @@ public sealed partial class ScrollView
 
     /// <summary>The view around this one, while the pointer goes in a direction that only that one has.</summary>
     ScrollView? taker;
+
+    /// <summary>Another finger that pulls as well: its turn comes when the first one lifts.</summary>
+    PointerEventData? next;
     Vector2 dragStart;
     Vector2 contentStart;
 
@@ -132,6 +135,7 @@ public sealed partial class ScrollView
     [NoVAzaviz]
     public override void OnDisable()
     {
+        next = null;
         if (drag is not null)
             OnEndDrag(drag);
         StopMovement();
@@ -149,13 +153,18 @@ public sealed partial class ScrollView
 
     public void OnBeginDrag(PointerEventData eventData)
     {
-        if (eventData.button != 0 || drag is not null || !isActiveAndEnabled || !content.Exists())
+        if (eventData.button != 0 || !isActiveAndEnabled || !content.Exists())
             return;
+        if (drag is not null)
+        {
+            next = eventData;
+            return;
+        }
         if (FindTaker(eventData.position - eventData.pressPosition) is { } around)
         {
             around.OnBeginDrag(eventData);
-            // Another finger may hold it already.
-            if (around.drag == eventData)
+            // It may have nothing to move.
+            if (around.drag == eventData || around.next == eventData)
                 (drag, taker) = (eventData, around);
             return;
         }
@@ -198,10 +207,16 @@ public sealed partial class ScrollView
 
     public void OnEndDrag(PointerEventData eventData)
     {
+        if (eventData == next)
+            next = null;
         if (eventData != drag)
             return;
         taker?.OnEndDrag(eventData);
         (drag, taker) = (null, null);
+        PointerEventData? other = next;
+        next = null;
+        if (other is { dragging: true })
+            OnBeginDrag(other);
     }
 
     public void OnScroll(PointerEventData eventData)
