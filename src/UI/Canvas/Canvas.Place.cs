@@ -4,6 +4,7 @@ namespace Engine.UI;
 public sealed partial class Canvas
 {
     const string UICamera = "UICamera";
+    static Camera? latestUICamera;
 
     [Stored("worldCamera")]
     Camera? eye;
@@ -33,7 +34,7 @@ public sealed partial class Canvas
                 return null;
             if (eye.Exists())
                 return eye;
-            return renderMode == CanvasMode.World ? Camera.main : SceneObject.FindWithTag(UICamera)?.GetComponent<Camera>();
+            return renderMode == CanvasMode.World ? Camera.main : FindUICamera();
         }
         set => Set(ref eye, value);
     }
@@ -84,6 +85,14 @@ public sealed partial class Canvas
     internal bool IsOverlay => renderMode == CanvasMode.Overlay || renderMode == CanvasMode.Camera && worldCamera is null;
 
     internal bool KeepsToPixels => pixelPerfect && renderMode != CanvasMode.World;
+
+    /// <summary>One whose object is switched off hides its screens, unless another one has taken them over.</summary>
+    static Camera? FindUICamera()
+    {
+        if (SceneObject.FindWithTag(UICamera)?.GetComponent<Camera>() is { } active)
+            latestUICamera = active;
+        return latestUICamera.Exists() ? latestUICamera : null;
+    }
 
     /// <summary>Takes its place before the camera or in the window, as they are now.</summary>
     internal void Fit()

@@ -23,7 +23,9 @@ public sealed partial class InputField
     string composed = "";
     double shownSince;
     Vector2 shownSize;
-    Vector2 home;
+
+    /// <summary>How far the label has been moved from where scripts and layouts put it.</summary>
+    Vector2 scrolled;
 
     /// <summary>Looks whether the caret has to blink, and whether the input method has gone on or the label has become another size.</summary>
     void Refresh(string composition)
@@ -82,7 +84,7 @@ public sealed partial class InputField
         mark.enabled = isFocused;
         if (!isFocused)
         {
-            textComponent!.rectTransform.anchoredPosition = home;
+            Scroll(Vector2.zero);
             return;
         }
         mark.Caret = places[caret + composed.Length];
@@ -101,9 +103,8 @@ public sealed partial class InputField
     /// <summary>Moves the label so that the caret can be seen.</summary>
     void ScrollTo(in Rect caret)
     {
-        RectTransform label = textComponent!.rectTransform;
-        Rect seen = label.rect;
-        Vector2 way = label.anchoredPosition - home;
+        Rect seen = textComponent!.rectTransform.rect;
+        Vector2 way = scrolled;
         float end = caret.xMin + CaretMark.Width;
         // Of several lines only white space stands out at the side.
         way.x = multiLine
@@ -112,7 +113,13 @@ public sealed partial class InputField
         way.y = multiLine
             ? Follow(way.y, (caret.yMin, caret.yMax), (seen.yMin, seen.yMax), (places[^1].yMin, places[0].yMax))
             : 0f;
-        label.anchoredPosition = home + way;
+        Scroll(way);
+    }
+
+    void Scroll(Vector2 way)
+    {
+        textComponent!.rectTransform.anchoredPosition += way - scrolled;
+        scrolled = way;
     }
 
     /// <summary>
@@ -214,7 +221,7 @@ public sealed partial class InputField
     {
         prepared = label;
         label.supportRichText = label.truncates = false;
-        home = label.rectTransform.anchoredPosition;
+        scrolled = Vector2.zero;
         // A long text does not stand out of the field.
         if (label.transform.parent is RectTransform around && around.GetComponent<RectMask>() is null)
             around.sceneObject.AddComponent<RectMask>();

@@ -37,8 +37,21 @@ public sealed partial class ScrollView
     /// <summary>How quickly the speed of the pointer becomes that of the content, in parts a second.</summary>
     const float Grip = 20f;
 
-    /// <summary>What is moved.</summary>
-    public RectTransform? content;
+    /// <summary>What is moved. Another one, as the next page, begins at rest, and a drag goes on with it.</summary>
+    [Stored]
+    public RectTransform? content
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            StopMovement();
+            if (isDragged && value.Exists())
+                Grab(drag!);
+        }
+    }
 
     /// <summary>The rectangle through which it is seen: the view's own unless another is set.</summary>
     public RectTransform? viewport;
@@ -63,6 +76,9 @@ public sealed partial class ScrollView
 
     /// <summary>The view around this one, while the pointer goes in a direction that only that one has.</summary>
     ScrollView? taker;
+
+    /// <summary>Another finger that pulls as well: its turn comes when the first one lifts.</summary>
+    PointerEventData? next;
     Vector2 dragStart;
     Vector2 contentStart;
 
@@ -119,6 +135,7 @@ public sealed partial class ScrollView
     [NoVAzaviz]
     public override void OnDisable()
     {
+        next = null;
         if (drag is not null)
             OnEndDrag(drag);
         StopMovement();
@@ -136,21 +153,33 @@ public sealed partial class ScrollView
 
     public void OnBeginDrag(PointerEventData eventData)
     {
-        if (eventData.button != 0 || drag is not null || !isActiveAndEnabled || !content.Exists())
+        if (eventData.button != 0 || !isActiveAndEnabled || !content.Exists())
             return;
+        if (drag is not null)
+        {
+            next = eventData;
+            return;
+        }
         if (FindTaker(eventData.position - eventData.pressPosition) is { } around)
         {
             around.OnBeginDrag(eventData);
-            // Another finger may hold it already.
-            if (around.drag == eventData)
+            // It may have nothing to move.
+            if (around.drag == eventData || around.next == eventData)
                 (drag, taker) = (eventData, around);
             return;
         }
-        if (!view.ScreenPointToLocalPoint(eventData.position, eventData.pressCamera, out dragStart))
-            return;
-        drag = eventData;
-        contentStart = content.anchoredPosition;
+        if (Grab(eventData))
+            drag = eventData;
+    }
+
+    /// <summary>The content moves with the pointer from where both are now; false when that does not point at the view.</summary>
+    bool Grab(PointerEventData pointer)
+    {
+        if (!view.ScreenPointToLocalPoint(pointer.position, pointer.pressCamera, out dragStart))
+            return false;
+        contentStart = content!.anchoredPosition;
         pulled = formerlyPulled = Vector2.zero;
+        return true;
     }
 
     public void OnDrag(PointerEventData eventData)
@@ -178,10 +207,16 @@ public sealed partial class ScrollView
 
     public void OnEndDrag(PointerEventData eventData)
     {
+        if (eventData == next)
+            next = null;
         if (eventData != drag)
             return;
         taker?.OnEndDrag(eventData);
         (drag, taker) = (null, null);
+        PointerEventData? other = next;
+        next = null;
+        if (other is { dragging: true })
+            OnBeginDrag(other);
     }
 
     public void OnScroll(PointerEventData eventData)

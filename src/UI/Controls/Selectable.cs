@@ -107,6 +107,15 @@ public class Selectable
         Refresh();
     }
 
+    [NoVAzaviz]
+    public override void OnCanvasChanged()
+    {
+        base.OnCanvasChanged();
+        // Keys are not meant for what nobody sees any more.
+        if (canvas is null)
+            EventSystem.Running?.Deselect(sceneObject);
+    }
+
     public virtual void OnPointerEnter(PointerEventData eventData) => Change(ref isUnderPointer, true);
 
     public virtual void OnPointerExit(PointerEventData eventData) => Change(ref isUnderPointer, false);

@@ -112,6 +112,14 @@ public sealed class WidgetTests : UITest
         slider.wholeNumbers = true;
         Person.Type(KeyCode.LeftArrow, KeyCode.LeftArrow);
         Assert.Equal(8f, slider.value);
+        // It may stand upright, or be mirrored.
+        slider.transform.localRotation = Quaternion.Euler(0f, 0f, 90f);
+        Person.Type(KeyCode.DownArrow);
+        Assert.Equal(7f, slider.value);
+        (slider.transform.localRotation, slider.transform.localScale) = (Quaternion.identity, new(-1f, 1f, 1f));
+        Person.Type(KeyCode.LeftArrow);
+        Assert.Equal(8f, slider.value);
+        slider.transform.localScale = Vector3.one;
         slider.reversed = true;
         Click(20f, 0f);
         Assert.Equal(3f, slider.value);

@@ -88,6 +88,8 @@ public sealed class CameraTests : PipelineTest
 
         // Another scene brings its own.
         eye.sceneObject.SetActive(false);
+        RenderFrame();
+        Assert.NotEqual(Color.green, Middle());
         Camera other = new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>();
         (other.transform.position, other.cullingMask) = (new(0f, 900f, 0f), eye.cullingMask);
         RenderFrame();

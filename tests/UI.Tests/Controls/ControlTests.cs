@@ -89,18 +89,29 @@ public sealed class ControlTests : UITest
         Assert.Equal(Color.green, PixelOf(DrawFrame(), 128, 156));
     }
 
-    [Fact]
-    public void AControlIsNotSelectedAnyMoreWhenItsScreenIsShownAgain()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AControlIsNotSelectedAnyMoreWhenItsScreenIsShownAgain(bool isWhole)
     {
         Button button = Add<Button>(0f, 0f, 80f, 40f);
         int clicks = 0;
         button.onClick.AddListener(() => clicks++);
         button.Select();
-        canvas.sceneObject.SetActive(false);
-        canvas.sceneObject.SetActive(true);
+        Show(false);
+        Person.Type(KeyCode.Return);
+        Show(true);
         Assert.Equal(ControlState.Normal, button.state);
         Person.Type(KeyCode.Return);
         Assert.Equal(0, clicks);
+
+        void Show(bool shown)
+        {
+            if (isWhole)
+                canvas.sceneObject.SetActive(shown);
+            else
+                canvas.enabled = shown;
+        }
     }
 
     [Fact]

@@ -203,6 +203,22 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void TheTextStaysWhereAScriptHasPutIt()
+    {
+        // Beside a picture in the field, after that has made its label.
+        RectTransform label = field.textComponent!.rectTransform;
+        label.anchoredPosition = new(20f, 0f);
+        Focus();
+        Person.Write("a text that is too long for the field by far");
+        Assert.True(label.anchoredPosition.x < -50f);
+        Person.Click(10f, 10f);
+        Assert.Equal(20f, label.anchoredPosition.x, 0.01f);
+        label.anchoredPosition = new(30f, 0f);
+        field.text = "short";
+        Assert.Equal(30f, label.anchoredPosition.x, 0.01f);
+    }
+
+    [Fact]
     public void LinesAreWalkedThrough()
     {
         field.multiLine = true;

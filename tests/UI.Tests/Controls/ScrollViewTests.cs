@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Events;
+using Engine.Platform;
 using Engine.UI;
 using EngineTests;
 using EngineTests.UI;
@@ -82,6 +83,47 @@ public sealed class ScrollViewTests : UITest
         Person.Point(128f, 81f);
         Assert.Equal(pulled + 61f, content.anchoredPosition.y, 0.01f);
         Person.LetGo();
+    }
+
+    /// <summary>Who scrolls quickly puts the next thumb down before the last one is up.</summary>
+    [Fact]
+    public void TheNextFingerGoesOnWhenTheFirstOneLifts()
+    {
+        InputEvents.HasTouchScreen = true;
+        view.inertia = false;
+        Person.Do(() => InputEvents.FingerDown(1, new(128f, 60f)));
+        Person.Do(() => InputEvents.FingerMove(1, new(128f, 100f)));
+        Person.Do(() => InputEvents.FingerDown(2, new(110f, 60f)));
+        Person.Do(() => InputEvents.FingerMove(2, new(110f, 70f)));
+        float place = content.anchoredPosition.y;
+        Person.Do(() => InputEvents.FingerUp(1));
+        Person.Do(() => InputEvents.FingerMove(2, new(110f, 90f)));
+        Assert.Equal(place + 20f, content.anchoredPosition.y, 0.01f);
+        Person.Do(() => InputEvents.FingerUp(2));
+        Assert.Null(view.drag);
+    }
+
+    /// <summary>Whether the last one was held or still in motion.</summary>
+    [Fact]
+    public void TheNextPageBeginsAtRest()
+    {
+        Image page = Add<Image>(0f, 0f, 100f, 400f, view);
+        (page.rectTransform.anchorMin, page.rectTransform.anchorMax, page.rectTransform.pivot) = (
+            new(0f, 1f),
+            new(0f, 1f),
+            new(0f, 1f)
+        );
+        page.rectTransform.anchoredPosition = Vector2.zero;
+        Person.Pull(128f, 60f, 128f, 120f);
+        view.content = page.rectTransform;
+        Person.Point(128f, 125f);
+        Assert.Equal(5f, page.rectTransform.anchoredPosition.y, 0.01f);
+        Person.LetGo();
+        view.velocity = new(0f, 500f);
+        view.content = content;
+        float place = content.anchoredPosition.y;
+        Person.Wait(5);
+        Assert.Equal(place, content.anchoredPosition.y, 0.01f);
     }
 
     [Fact]

@@ -120,11 +120,23 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     /// <summary>The keys along the slider move it, the others lead to the next control.</summary>
     public override void OnMove(MoveEventData eventData)
     {
-        float step = Along(eventData.direction);
-        if (step == 0f || !IsInteractable())
+        Vector2 way = OnSlider(eventData.direction);
+        bool isAlong = MathF.Abs(Along(way)) > 0.7f * way.magnitude;
+        if (!isAlong || !IsInteractable())
             base.OnMove(eventData);
         else
-            value += (reversed ? -step : step) * (wholeNumbers ? 1f : (maxValue - minValue) * KeyStep);
+            value += (Along(way) > 0f != reversed ? 1f : -1f) * (wholeNumbers ? 1f : (maxValue - minValue) * KeyStep);
+    }
+
+    /// <summary>A direction of the screen as the slider has it, which may be turned or mirrored.</summary>
+    Vector2 OnSlider(Vector2 direction)
+    {
+        if (canvas?.rootCanvas.transform is not { } screen)
+            return direction;
+        Vector3 way =
+            transform.InverseTransformPoint(screen.TransformPoint(direction))
+            - transform.InverseTransformPoint(screen.TransformPoint(Vector3.zero));
+        return new(way.x, way.y);
     }
 
     float Along(Vector2 v) => axis == Axis.Horizontal ? v.x : v.y;
