@@ -43,6 +43,10 @@ public static class LogicConfig
 
     static bool inPause;
 
+    // What the last frames have lasted beyond whole milliseconds.
+    static double rest;
+    static double unscaledRest;
+
     public static void OnUpdate()
     {
         if (HotFix.Replaces(16))
@@ -54,10 +58,19 @@ public static class LogicConfig
             last_pause_time = 0;
         }
         LogicTick?.Invoke(
-            (uint)(Time.deltaTime * Milliseconds),
-            (uint)(Time.unscaledDeltaTime * Milliseconds),
+            WholeMilliseconds(Time.deltaTime, ref rest),
+            WholeMilliseconds(Time.unscaledDeltaTime, ref unscaledRest),
             (uint)((Time.unscaledTime - time_offset) * Milliseconds)
         );
+    }
+
+    /// <summary>Scripts sum up frames: without what is cut off, a game would run slower the more of them there are.</summary>
+    static uint WholeMilliseconds(double seconds, ref double rest)
+    {
+        rest += seconds * Milliseconds;
+        uint whole = (uint)rest;
+        rest -= whole;
+        return whole;
     }
 
     public static void OnDestroy()

@@ -39,6 +39,17 @@ public sealed class LogicConfigTests : IDisposable
         Assert.Equal(ticks[1].Now + 250, ticks[4].Now);
     }
 
+    [Theory]
+    [InlineData(200)]
+    [InlineData(2000)]
+    public void ShortFramesAddUpToTheWholeTime(int framesASecond)
+    {
+        for (int i = 0; i < framesASecond; i++)
+            Tick(1.0 / framesASecond);
+        Assert.InRange(ticks.Sum(tick => tick.Frame), 999, 1001);
+        Assert.InRange(ticks.Sum(tick => tick.Unscaled), 999, 1001);
+    }
+
     [Fact]
     public void AFrameIsToldFromTheNextAfterDays()
     {
