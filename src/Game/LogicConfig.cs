@@ -43,9 +43,9 @@ public static class LogicConfig
 
     static bool inPause;
 
-    // What the last frames have lasted beyond whole milliseconds.
-    static double rest;
-    static double unscaledRest;
+    /// <summary>What the whole milliseconds of the frames have left out so far.</summary>
+    static double frameRest,
+        unscaledRest;
 
     public static void OnUpdate()
     {
@@ -58,19 +58,18 @@ public static class LogicConfig
             last_pause_time = 0;
         }
         LogicTick?.Invoke(
-            WholeMilliseconds(Time.deltaTime, ref rest),
-            WholeMilliseconds(Time.unscaledDeltaTime, ref unscaledRest),
+            Whole(Time.deltaTime, ref frameRest),
+            Whole(Time.unscaledDeltaTime, ref unscaledRest),
             (uint)((Time.unscaledTime - time_offset) * Milliseconds)
         );
     }
 
-    /// <summary>Scripts sum up frames: without what is cut off, a game would run slower the more of them there are.</summary>
-    static uint WholeMilliseconds(double seconds, ref double rest)
+    /// <summary>Scripts add the lengths of frames up, so what one leaves out comes with the next.</summary>
+    static uint Whole(float seconds, ref double rest)
     {
-        rest += seconds * Milliseconds;
-        uint whole = (uint)rest;
-        rest -= whole;
-        return whole;
+        double length = seconds * Milliseconds + rest;
+        rest = length - Math.Floor(length);
+        return (uint)length;
     }
 
     public static void OnDestroy()

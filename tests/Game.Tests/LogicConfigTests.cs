@@ -39,23 +39,21 @@ public sealed class LogicConfigTests : IDisposable
         Assert.Equal(ticks[1].Now + 250, ticks[4].Now);
     }
 
-    [Theory]
-    [InlineData(200)]
-    [InlineData(2000)]
-    public void ShortFramesAddUpToTheWholeTime(int framesASecond)
-    {
-        for (int i = 0; i < framesASecond; i++)
-            Tick(1.0 / framesASecond);
-        Assert.InRange(ticks.Sum(tick => tick.Frame), 999, 1001);
-        Assert.InRange(ticks.Sum(tick => tick.Unscaled), 999, 1001);
-    }
-
     [Fact]
     public void AFrameIsToldFromTheNextAfterDays()
     {
         Tick(10 * 24 * 3600.0);
         Tick(0.002);
         Assert.InRange(ticks[1].Now - ticks[0].Now, 1u, 3u);
+    }
+
+    [Fact]
+    public void FramesOfLessThanAMillisecondAddUp()
+    {
+        for (int i = 0; i < 1000; i++)
+            Tick(0.0007);
+        Assert.InRange(ticks.Sum(tick => tick.Frame), 699, 701);
+        Assert.InRange(ticks.Sum(tick => tick.Unscaled), 699, 701);
     }
 
     static void Tick(double seconds)

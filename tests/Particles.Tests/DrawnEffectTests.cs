@@ -120,6 +120,25 @@ public class DrawnEffectTests : SceneTest
     }
 
     [Fact]
+    public void ParticlesOutliveTheirObjectsRoundAndMayBeOverWithinAFrame()
+    {
+        ParticleSystem system = AddParticle(new(0f, 0f, 5f), Color.red);
+        (system.main.inWorld, system.main.loop) = (true, false);
+        Assert.Equal(Color.red, Seen(8, 8));
+        system.transform.position = new(50f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        Assert.Equal(Color.red, Seen(8, 8));
+        system.Stop();
+        system.Play();
+        Assert.Equal(Color.red, Seen(8, 8));
+
+        system = AddParticle(new(0f, 0f, 4f), Color.green);
+        (system.main.lifetime, system.emission.rate) = (new(1f, 0.001f), 1000f);
+        Engine.Frame.Run(0.05);
+        Assert.Equal(Color.green, Seen(8, 8));
+    }
+
+    [Fact]
     public void LinesFollowTheirPoints()
     {
         LineRenderer line = Add<LineRenderer>(new(0f, 5f, 0f));
@@ -161,6 +180,30 @@ public class DrawnEffectTests : SceneTest
         Assert.Equal(Color.white, Seen(8, 8));
         trail.Clear();
         Assert.Equal(Color.black, Seen(8, 8));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhileTheGameStandsStillOnlyThoseTrailsFadeThatAreToldTo(bool fades)
+    {
+        TrailRenderer trail = Add<TrailRenderer>(new(-0.9f, 0f, 5f));
+        Engine.Frame.Run(0.1);
+        trail.transform.position = new(0.9f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        trail.useUnscaledTime = fades;
+        Time.timeScale = 0f;
+        try
+        {
+            Engine.Frame.Run(0.1);
+            Assert.Equal(Color.white, Seen(8, 8));
+            Engine.Frame.Run(2.0);
+            Assert.Equal(fades ? Color.black : Color.white, Seen(8, 8));
+        }
+        finally
+        {
+            Time.timeScale = 1f;
+        }
     }
 
     [Fact]

@@ -16,7 +16,7 @@ out vec4 color;
 void main()
 {
     vec4 land = LandAt(uv);
-    float clouds = Drifting(_NoiseMap, land.xz, vec4(0.01, 0.01, 0.006, 0.005));
+    float clouds = Drifting(_NoiseMap, land.xz, vec2(0.01, 0.006), _Time.y * vec2(0.01, 0.005));
     float hidden = smoothstep(0.0, 1.0, (distance(land.xyz, _WorldSpaceCameraPos.xyz) - _Start) / _Range + clouds - 0.5);
     color = vec4(_BaseColor.rgb * (0.7 + 0.6 * clouds), hidden * _BaseColor.a * land.w);
 }

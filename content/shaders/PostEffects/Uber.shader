@@ -8,7 +8,6 @@
 @property float _Blomm_OriginColor_Intenstiy = 1
 @property texture2D _NoiseMap = gray
 #include "Camera.glsl"
-#include "Time.glsl"
 @include "DisplayColor.glsl"
 
 @pass Uber

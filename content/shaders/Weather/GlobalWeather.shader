@@ -3,10 +3,10 @@
 @property vector _FogParams = 150 50 0 1 // distance and range, height and range
 @property vector _NoiseParams0 = 0.01 0.01 0.01 0.01 // scale and speed of two layers of clouds
 @property vector _NoiseParams1 = 0.5 0.5 0.5 1 // cover, darkness, softness; how narrow the glow of the sun in the fog is
+@property vector _NoiseDrift = 0 0 0 0 // how far each layer has come
 @property texture2D _NoiseMap = black
 @switches WEATHER_DEPTHFOG WEATHER_HEIGHTFOG WEATHER_CLOUDSHADOW
 #include "Camera.glsl"
-#include "Time.glsl"
 
 @pass Weather
 @depth off
@@ -26,8 +26,8 @@ void main()
     if (WEATHER_CLOUDSHADOW && depth < 1.0)
     {
         vec2 place = way.xz + _WorldSpaceCameraPos.xz;
-        float clouds = texture(_NoiseMap, place * _NoiseParams0.x + _Time.y * _NoiseParams0.y).r * 0.5
-            + texture(_NoiseMap, place.yx * _NoiseParams0.z - _Time.y * _NoiseParams0.w).r * 0.5;
+        float clouds = texture(_NoiseMap, place * _NoiseParams0.x + _NoiseDrift.x).r * 0.5
+            + texture(_NoiseMap, place.yx * _NoiseParams0.z - _NoiseDrift.y).r * 0.5;
         float from = 1.0 - _NoiseParams1.x;
         color.a *= 1.0 - _NoiseParams1.y * smoothstep(from - 0.5 * _NoiseParams1.z, from + 0.5 * _NoiseParams1.z, clouds);
     }

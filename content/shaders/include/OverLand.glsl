@@ -1,4 +1,4 @@
-// What lies over the land in the finished picture: each pixel finds its place in the world by its depth. Needs Camera.glsl and Time.glsl.
+// What lies over the land in the finished picture: each pixel finds its place in the world by its depth. Needs Camera.glsl.
 uniform sampler2D _CameraDepthTexture;
 
 // w: 0 for the sky.
@@ -9,15 +9,16 @@ vec4 LandAt(vec2 uv)
 }
 
 // Two layers of one picture that drift over each other.
-float Drifting(sampler2D picture, vec2 place, vec4 scalesAndSpeeds)
+float Drifting(sampler2D picture, vec2 place, vec2 scales, vec2 drift)
 {
-    vec2 way = vec2(0.8, 0.6) * _Time.y;
-    return 0.5 * (texture(picture, place * scalesAndSpeeds.x + way * scalesAndSpeeds.y).r
-        + texture(picture, place.yx * scalesAndSpeeds.z - way * scalesAndSpeeds.w).r);
+    vec2 way = vec2(0.8, 0.6);
+    return 0.5 * (texture(picture, place * scales.x + way * drift.x).r
+        + texture(picture, place.yx * scales.y - way * drift.y).r);
 }
 
 uniform sampler2D _CloudNoiseMap;
 uniform vec4 _NoiseParams0; // scale and speed of each layer
+uniform vec4 _NoiseDrift; // how far each layer has come
 uniform vec4 _NoiseParams1; // the share of the land in the shadow, its darkness, the softness of its edge
 uniform vec4 _SceneFog; // where the fog begins, its density; the same for its height
 uniform float _FadeInFog;
@@ -25,7 +26,7 @@ uniform float _FadeInFog;
 float CloudShadow(vec2 uv)
 {
     vec4 land = LandAt(uv);
-    float clouds = Drifting(_CloudNoiseMap, land.xz, _NoiseParams0);
+    float clouds = Drifting(_CloudNoiseMap, land.xz, _NoiseParams0.xz, _NoiseDrift.xy);
     float edge = 1.0 - _NoiseParams1.x;
     float shadow = smoothstep(edge - _NoiseParams1.z * 0.5, edge + _NoiseParams1.z * 0.5, clouds) * _NoiseParams1.y;
     float away = max(distance(land.xyz, _WorldSpaceCameraPos.xyz) - _SceneFog.x, 0.0);
@@ -36,6 +37,7 @@ uniform sampler2D _WarFogMask; // not seen yet from FULL_FOG on
 uniform vec4 _SceneDimension; // where the mask begins, and its size
 uniform vec4 _ColorL, _ColorH;
 uniform vec4 _FWNoiseParam0; // scale and speed of each layer
+uniform vec4 _FWNoiseDrift; // how far each layer has come
 uniform vec4 _FWNoiseParam1; // how dark its hollows are; softness of its edge in texels; width and sharpness of the border of the land
 
 const float FULL_FOG = 63.0 / 255.0;
@@ -49,7 +51,7 @@ vec3 UnderFog(vec3 light, vec2 uv)
         + texture(_WarFogMask, place + vec2(soft.x, -soft.y)).r + texture(_WarFogMask, place + vec2(-soft.x, soft.y)).r);
     float border = clamp(1.0 + (length(place * 2.0 - 1.0) - 1.0) * _FWNoiseParam1.z, 0.0, 1.0);
     hidden = max(min(hidden / FULL_FOG, 1.0), pow(border, _FWNoiseParam1.w));
-    float clouds = Drifting(_NoiseMap, land.xz, _FWNoiseParam0);
+    float clouds = Drifting(_NoiseMap, land.xz, _FWNoiseParam0.xz, _FWNoiseDrift.xy);
     vec3 fog = mix(_ColorL.rgb, _ColorH.rgb, clouds) * (1.0 - _FWNoiseParam1.x * (1.0 - clouds));
     return mix(light, fog, hidden * land.w);
 }

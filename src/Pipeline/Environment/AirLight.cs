@@ -21,13 +21,14 @@ sealed class AirLight
     int place;
     Vector3 lastSun;
 
+    /// <summary>Away from the sun and towards it.</summary>
     public (Color Away, Color Towards)? Latest { get; private set; }
 
     /// <summary>What the device may write to in this frame.</summary>
     public ComputeBuffer Next()
     {
         place = (place + 1) % written.Length;
-        // Only where many cameras each see another sky.
+        // Only where a camera is rendered many times in a frame.
         if (written[place].Frame > 0)
             Take(place);
         ComputeBuffer buffer = written[place].Buffer ?? new(values.Length, 4 * sizeof(float));

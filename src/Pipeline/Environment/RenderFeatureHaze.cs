@@ -35,11 +35,11 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
         Color own = color * LightAround();
         Color glow = default;
         float density = air.density.value;
-        if (ctx.graph.GetActiveRenderFeature<RenderFeatureSkyAtmosphere>() is { } feature)
+        if (ctx.graph.HasActiveRenderFeature<RenderFeatureSkyAtmosphere>())
         {
             SkyAtmosphere atmosphere = VolumeManager.stack.GetComponent<SkyAtmosphere>();
             density *= atmosphere.AerialPespectiveViewDistanceScale.value;
-            if (feature.LightOfAir is { } sky)
+            if (ctx.graph.FrameData.airLight.Latest is { } sky)
                 (own, glow) = (color * sky.Away, color * (sky.Towards - sky.Away));
             glow.a = atmosphere.AerialPerspectiveStartDepth.value * MetresPerKilometre;
         }

@@ -22,18 +22,11 @@ public sealed partial class RenderFeatureSkyAtmosphere
 
     static readonly Vector4[] m_SampleDir = new Vector4[SphereSamplesAcross * SphereSamplesAcross];
 
-    readonly AirLight airLight = new();
-
     /// <summary>Makes the tables, with a kernel for each.</summary>
     public ComputeShader? m_lutShader;
 
     /// <summary>64 directions, spread evenly.</summary>
     public static ComputeBuffer UniformSphereSamplesBuffer => field.Exists() ? field : field = CreateSphereSamples();
-
-    /// <summary>What the air around the eye looks like, away from the sun and towards it.</summary>
-    internal (Color Away, Color Towards)? LightOfAir => airLight.Latest;
-
-    public override void Dispose() => airLight.Free();
 
     static ComputeBuffer CreateSphereSamples()
     {
@@ -86,7 +79,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
 
     void RenderTables(PassRenderContext ctx, ref LutData data)
     {
-        airLight.Read();
+        ctx.graph.FrameData.airLight.Read();
         if (data.IsMediumNew)
             RenderMedium(ctx, data);
         if (data.IsMediumNew || data.IsSkyNew)
@@ -113,6 +106,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
 
     void RenderView(PassRenderContext ctx, in LutData data)
     {
+        AirLight airLight = ctx.graph.FrameData.airLight;
         SkyAtmosphere air = Air;
         CommandBuffer cmd = ctx.cmd;
         cmd.SetComputeVector(m_lutShader!, skyPlanetCenterAndViewHeight, air.SkyPlanetCenterAndViewHeight);

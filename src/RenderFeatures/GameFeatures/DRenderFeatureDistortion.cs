@@ -20,6 +20,8 @@ public sealed class DRenderFeatureDistortion : INBRPRenderFeature
     static readonly int DistortionTextureID = Shader.PropertyToID("DistortionTexture");
     static readonly ShaderTagId[] distortionTag = [new("UniversalForward")];
 
+    static Clock ripples;
+
     readonly RenderFunc<DummyData> renderMask;
     readonly RenderFunc<DistortionCombineData> renderCombine;
 
@@ -75,9 +77,12 @@ public sealed class DRenderFeatureDistortion : INBRPRenderFeature
     void RenderCombine(PassRenderContext ctx, ref DistortionCombineData data)
     {
         Distortion settings = Settings;
-        m_Mat!.SetVector(TimeAffectIntensityID, new(settings.timeaffect.value, settings.indensity.value, 0f, 0f));
-        Texture? ripples = settings.distortionTexture.value;
-        m_Mat.SetTexture(DistortionTextureID, ripples.Exists() ? ripples : Texture2D.blackTexture);
+        m_Mat!.SetVector(
+            TimeAffectIntensityID,
+            new(settings.timeaffect.value, settings.indensity.value, ripples.Advance(settings.timeaffect.value), 0f)
+        );
+        Texture? picture = settings.distortionTexture.value;
+        m_Mat.SetTexture(DistortionTextureID, picture.Exists() ? picture : Texture2D.blackTexture);
         ctx.pass.DoFullScreenBlit(ctx, m_Mat, 0, data.outputProxy, data.sourceProxy);
     }
 

@@ -6,6 +6,12 @@ namespace NimbraRenderer;
 // What lies over the land. Everything is set in every frame: what is no longer there leaves no trace.
 public sealed partial class DRenderFeatureUberPostEffect
 {
+    // Two layers of clouds, and two of the fog of war.
+    static Clock clouds0;
+    static Clock clouds1;
+    static Clock fog0;
+    static Clock fog1;
+
     static void SetWarFog(Material material, in Ground mask)
     {
         material.SetKeyword(UberPostKeyWord.FOG_OF_WAR, mask.IsThere);
@@ -24,6 +30,10 @@ public sealed partial class DRenderFeatureUberPostEffect
         material.SetVector(
             UberPostShaderID._FWNoiseParam1Id,
             new(fog.noiseDarken.value, fog.maskSmoothness.value, fog.radialBorderFactor.value, fog.radialBorderExponent.value)
+        );
+        material.SetVector(
+            UberPostShaderID._FWNoiseDrift,
+            new(fog0.Advance(fog.noiseSpeed0.value), fog1.Advance(fog.noiseSpeed1.value), 0f, 0f)
         );
     }
 
@@ -64,6 +74,10 @@ public sealed partial class DRenderFeatureUberPostEffect
         material.SetVector(
             UberPostShaderID._NoiseParams1,
             new(weather.m_NoiseCover.value, weather.m_NoiseOpacity.value, weather.m_NoiseSoftness.value, 0f)
+        );
+        material.SetVector(
+            UberPostShaderID._NoiseDrift,
+            new(clouds0.Advance(weather.m_NoiseSpeed0.value), clouds1.Advance(weather.m_NoiseSpeed1.value), 0f, 0f)
         );
         material.SetFloat(UberPostShaderID._FadeInFogId, weather.m_FadeInFog.value);
         material.SetVector(

@@ -7,21 +7,32 @@ namespace NimbraRenderer;
 // The light of the hour, and that on figures.
 public sealed partial class RenderFeatureSetting
 {
-    static void SetMainLightParamters(PassRenderContext ctx, SceneDaytime daytime)
+    /// <summary>
+    /// Sets the sun before any pass asks for it: cameras can stand in volumes with different hours, and the one before has left its own.
+    /// </summary>
+    static void SetMainLightParamters(LightData lights)
     {
-        LightData lights = ctx.graph.FrameData.lightData;
-        if (lights.mainLightIndex < 0 || !daytime.IsActive())
+        if (!HasHour(lights))
             return;
-        Light sun = lights.visibleLights[lights.mainLightIndex].light!;
+        SceneDaytime daytime = VolumeManager.stack.GetComponent<SceneDaytime>();
+        VisibleLight visible = lights.visibleLights[lights.mainLightIndex];
+        Light sun = visible.light!;
         sun.color = daytime.sunColor.value;
         sun.intensity = daytime.sunIntensity.value;
         Vector3 way = daytime.sunDirection.value.normalized;
         if (way != default && Vector3.Distance(way, sun.transform.forward) > 0.00001f)
             sun.transform.forward = way;
-        ctx.cmd.SetGlobalFloat(GlobalShaderID.emissionBuilding, daytime.emissionBuilding.value);
+        visible.finalColor = sun.finalColor;
+        visible.localToWorldMatrix = Matrix4x4.TRS(sun.transform.position, sun.transform.rotation, Vector3.one);
+        lights.visibleLights[lights.mainLightIndex] = visible;
         if (SceneLighting.ambientLight != daytime.skyColor.value)
             SceneLighting.ambientLight = daytime.skyColor.value;
     }
+
+    static bool HasHour(LightData lights) =>
+        lights.mainLightIndex >= 0
+        && VolumeManager.stack.GetComponent<SceneSetting>().IsActive()
+        && VolumeManager.stack.GetComponent<SceneDaytime>().IsActive();
 
     static void SetActors(CommandBuffer cmd, SceneSetting setting)
     {

@@ -11,9 +11,6 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed partial class RenderFeatureSetting : INBRPRenderFeature
 {
-    /// <summary>Here the clocks begin anew: a thousand times pi, so that waves of whole thousandths go on without a jump.</summary>
-    const float kTimeRange = 3141.5928f;
-
     // Shaders leave out what is switched off.
     const string HasRain = "_SCENE_RAIN";
     const string HasCover = "_SCENE_COVER";
@@ -29,8 +26,11 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
 
     public RenderFeatureSetting() => render = Render;
 
-    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
+        SetMainLightParamters(graph.FrameData.lightData);
         graph.AddRenderPass(name, (int)DInjectPoint.RenderSceneSetting, SetUp, render);
+    }
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
@@ -65,7 +65,11 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         if (setting.IsActive())
         {
             SetSceneParameters(ctx.cmd, setting);
-            SetMainLightParamters(ctx, volumes.GetComponent<SceneDaytime>());
+            if (HasHour(ctx.graph.FrameData.lightData))
+                ctx.cmd.SetGlobalFloat(
+                    GlobalShaderID.emissionBuilding,
+                    volumes.GetComponent<SceneDaytime>().emissionBuilding.value
+                );
             if (weather.IsActive())
                 SetWeather(ctx.cmd, weather);
         }
@@ -152,23 +156,5 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         );
         water.Advance(lakes.waterMotion.value);
         waves.Advance(lakes.waveSpeed.value);
-    }
-
-    /// <summary>Goes on once in a frame, however many cameras there are, and only in frames that ask for it.</summary>
-    struct Clock
-    {
-        int frame;
-
-        public float Now { get; private set; }
-
-        public void Advance(float speed)
-        {
-            if (frame == Time.frameCount)
-                return;
-            frame = Time.frameCount;
-            Now += Time.deltaTime * speed;
-            if (Now > kTimeRange)
-                Now = -kTimeRange;
-        }
     }
 }

@@ -12,8 +12,10 @@ static class UberPostShaderID
     public static readonly int _NoiseMapId = Shader.PropertyToID("_NoiseMap");
     public static readonly int _FWNoiseParam0Id = Shader.PropertyToID("_FWNoiseParam0");
     public static readonly int _FWNoiseParam1Id = Shader.PropertyToID("_FWNoiseParam1");
+    public static readonly int _FWNoiseDrift = Shader.PropertyToID("_FWNoiseDrift");
     public static readonly int _NoiseParams0 = Shader.PropertyToID("_NoiseParams0");
     public static readonly int _NoiseParams1 = Shader.PropertyToID("_NoiseParams1");
+    public static readonly int _NoiseDrift = Shader.PropertyToID("_NoiseDrift");
     public static readonly int _CloudNoiseMap = Shader.PropertyToID("_CloudNoiseMap");
     public static readonly int _FadeInFogId = Shader.PropertyToID("_FadeInFog");
     public static readonly int _SceneFogId = Shader.PropertyToID("_SceneFog");

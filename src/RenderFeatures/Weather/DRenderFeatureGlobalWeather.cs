@@ -25,11 +25,16 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
     static readonly int fogParams = Shader.PropertyToID("_FogParams");
     static readonly int noiseParams0 = Shader.PropertyToID("_NoiseParams0");
     static readonly int noiseParams1 = Shader.PropertyToID("_NoiseParams1");
+    static readonly int noiseDrift = Shader.PropertyToID("_NoiseDrift");
     static readonly int noiseMap = Shader.PropertyToID("_NoiseMap");
 
     // The same fog for all shaders: see Air.glsl.
     static readonly int weatherFog = Shader.PropertyToID("_WeatherFog");
     static readonly int weatherFogColor = Shader.PropertyToID("_WeatherFogColor");
+
+    // The two layers of clouds.
+    static Clock clouds0;
+    static Clock clouds1;
 
     readonly SetUpFunc<DummyData> setUp;
     readonly RenderFunc<DummyData> render;
@@ -75,6 +80,10 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
                 weather.m_NoiseSoftness.value,
                 weather.m_SunExponent.value
             )
+        );
+        material.SetVector(
+            noiseDrift,
+            new(clouds0.Advance(weather.m_NoiseSpeed0.value), clouds1.Advance(weather.m_NoiseSpeed1.value), 0f, 0f)
         );
         material.SetTexture(noiseMap, weather.m_NoiseMap.value);
         ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);

@@ -102,7 +102,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
         switch (type)
         {
             case FogType.Default:
-                m_FogInscatterVector = weather.fogInscatterVector.value;
+                m_FogInscatterVector = weather.fogInscatterVector.value.normalized;
                 m_FogInscatterVector.w = weather.fogInscatterExponent.value;
                 cmd.SetGlobalColor(GlobalShaderID.fogInscatterColor, weather.fogInscatterColor.value.linear);
                 cmd.SetGlobalVector(GlobalShaderID.fogInscatterVector, m_FogInscatterVector);

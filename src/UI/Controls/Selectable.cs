@@ -67,6 +67,8 @@ public class Selectable
     {
         base.OnEnable();
         running.Add(this);
+        // It may have been off for a moment only.
+        isUnderPointer = EventSystem.Running?.IsPointerOver(sceneObject) == true;
         isSelected = EventSystem.Running?.selected == sceneObject;
         DoStateTransition(state, instant: true);
     }
@@ -124,6 +126,8 @@ public class Selectable
         foreach (Selectable other in running)
         {
             if (other == this || other.canvas?.rootCanvas != canvas?.rootCanvas || !other.IsInteractable())
+                continue;
+            if (canvas is { IsPopup: true } && other.canvas != canvas)
                 continue;
             Vector3 way = screen.InverseTransformDirection(CenterOf(other) - from);
             float ahead = way.x * direction.x + way.y * direction.y;

@@ -82,6 +82,43 @@ public class LandTests : EffectTest
         Assert.Equal(bare, Brightness());
     }
 
+    /// <summary>While the weather changes they drift faster from now on, and not as if they always had.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void CloudsStayWhereTheyAreWhenTheWindRises(bool ofScene)
+    {
+        var stripes = new Texture2D(64, 1, GraphicsFormat.R8G8B8A8_UNorm);
+        stripes.SetPixels([.. Enumerable.Range(0, 64).Select(i => i < 32 ? Color.black : Color.white)]);
+        stripes.Apply();
+        ClampedFloatParameter speed;
+        if (ofScene)
+        {
+            SceneWeather weather = AddClouds();
+            weather.m_NoiseMap.Override(stripes);
+            speed = weather.m_NoiseSpeed0;
+        }
+        else
+        {
+            GlobalWeather weather = look.Add<GlobalWeather>();
+            weather.m_IsActive.value = true;
+            weather.m_DepthFog.value = false;
+            weather.m_CloudShadow.Override(true);
+            weather.m_NoiseMap.Override(stripes);
+            speed = weather.m_NoiseSpeed0;
+        }
+        for (int i = 0; i < 20; i++)
+            Engine.Frame.Run(0.3);
+        RenderFrame();
+        Color[] before = PixelsOf(Device.Screen);
+        speed.value = 0.1f;
+        RenderFrame();
+        Assert.Equal(before, PixelsOf(Device.Screen));
+        Engine.Frame.Run(0.3);
+        CameraRendering.RenderFrame();
+        Assert.NotEqual(before, PixelsOf(Device.Screen));
+    }
+
     [Fact]
     public void ShadowsOfCloudsAreAsBlurredAsTheLand()
     {

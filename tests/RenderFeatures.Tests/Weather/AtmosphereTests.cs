@@ -113,6 +113,43 @@ public class AtmosphereTests : EffectTest
         Assert.Equal(Seen(), evening);
     }
 
+    /// <summary>A portrait in light of its own leaves the picture of the scene as it is, and the scene's hour stays out of the portrait.</summary>
+    [Fact]
+    public void EachCameraHasTheHourOfItsVolumes()
+    {
+        const int OfPortrait = 1 << 7;
+        look.Add<Haze>().density.Override(0.02f);
+        air.AerialPerspectiveStartDepth.Override(0.001f);
+        AddHour(look, Color.red);
+        AddBox(new(0f, 0f, 20f), new(100f, 100f, 1f), Color.white);
+        camera.GetComponent<NimbraAdditionalCameraData>()!.volumeLayerMask = ~OfPortrait;
+        RenderFrame();
+        Color alone = Seen();
+
+        Volume stage = new SceneObject("Stage").AddComponent<Volume>();
+        stage.sceneObject.layer = 7;
+        stage.priority = 1f;
+        AddHour(stage.profile, Color.blue);
+        Camera other = AddCamera(default, Vector3.forward);
+        other.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        RenderTexture portrait = other.targetTexture = new(16, 16, 24, GraphicsFormat.R8G8B8A8_SRGB);
+        for (int i = 0; i < 6; i++)
+            RenderFrame();
+        Color shown = PixelOf(portrait, 8, 8);
+        Assert.Equal(alone, Seen());
+        Assert.True(alone.r > 2f * alone.b && shown.b > 2f * shown.r, $"{alone} {shown}");
+    }
+
+    static void AddHour(VolumeProfile look, Color light)
+    {
+        look.Add<SceneSetting>().isActive.Override(true);
+        SceneDaytime hour = look.Add<SceneDaytime>();
+        hour.isActive.Override(true);
+        hour.sunColor.Override(light);
+        hour.sunDirection.Override(new(0f, -1f, 1f));
+        hour.skyColor.Override(Color.black);
+    }
+
     [Fact]
     public void AnEyeBelowTheGroundIsLiftedOutOfIt()
     {

@@ -55,6 +55,20 @@ public class FogTests : EffectTest
     }
 
     [Fact]
+    public void AWayHasNoLength()
+    {
+        SetSceneFog();
+        SceneWeather weather = look.Get<SceneWeather>()!;
+        weather.fogInscatterColor.value = new(0f, 0f, 0.2f);
+        RenderFrame();
+        Color glow = Seen(x: Width * 3 / 4);
+        weather.fogInscatterVector.value = new(0f, 0f, 3f);
+        RenderFrame();
+        Assert.True(glow.b > 0.01f);
+        Assert.Equal(glow, Seen(x: Width * 3 / 4));
+    }
+
+    [Fact]
     public void LowFogLeavesTheHeightsClear()
     {
         SetWeather(isHigh: false);

@@ -24,6 +24,9 @@ public sealed class ControlTests : UITest
         button.onClick.AddListener(() => clicks++);
         Person.Point(128f, 96f);
         Shows(ControlState.Highlighted, Color.yellow);
+        button.sceneObject.SetActive(false);
+        button.sceneObject.SetActive(true);
+        Shows(ControlState.Highlighted, Color.yellow);
         Person.Press();
         Shows(ControlState.Pressed, Color.red);
         Person.LetGo();
@@ -120,7 +123,8 @@ public sealed class ControlTests : UITest
         Image list = Add<Image>(0f, -70f, 60f, 200f, view);
         view.content = list.rectTransform;
         int clicks = 0;
-        list.sceneObject.AddComponent<Button>().onClick.AddListener(() => clicks++);
+        Button entry = list.sceneObject.AddComponent<Button>();
+        entry.onClick.AddListener(() => clicks++);
         Person.Wait(2);
         Person.Click(168f, 116f);
         Assert.Equal(1, clicks);
@@ -128,5 +132,12 @@ public sealed class ControlTests : UITest
         Assert.InRange(list.rectTransform.anchoredPosition.y, -50f, -38f);
         Person.LetGo();
         Assert.Equal(1, clicks);
+
+        // The pointer stands still while the camera turns away.
+        Person.Wait(60);
+        Assert.Equal(ControlState.Highlighted, entry.state);
+        camera.transform.rotation = Quaternion.Euler(0f, 90f, 0f);
+        Person.Wait(2);
+        Assert.Equal(mode == CanvasMode.Camera, entry.state == ControlState.Highlighted);
     }
 }

@@ -20,6 +20,9 @@ public sealed class NBRPRenderingData
     /// <summary>The pictures that lights throw; null while the configuration has none.</summary>
     public NBRPLightCookieManager? lightCookieManager;
 
+    /// <summary>What the air around the eye looks like, while there is a <see cref="SkyAtmosphere"/>.</summary>
+    internal readonly AirLight airLight = new();
+
     /// <summary>The engine's frame in which the camera is rendered, or was last; to begin with, one that is long past.</summary>
     public int frameCount = -2;
 

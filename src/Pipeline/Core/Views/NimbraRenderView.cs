@@ -73,6 +73,7 @@ public sealed partial class NimbraRenderView
         m_RenderGraph.CleanUp();
         m_RenderData.lightCookieManager?.Dispose();
         m_RenderData.lightCookieManager = null;
+        m_RenderData.airLight.Free();
         m_RenderConfig?.RemoveView();
         m_RenderConfig = null;
     }
