@@ -41,6 +41,14 @@ public sealed partial class AnimationInstance : Component
     /// <summary>What somebody carries is not seen without him.</summary>
     internal bool isSeen => visible && (parentInstance is not { } carrier || carrier.takesPart && carrier.isSeen);
 
+    /// <summary>Whether it is drawn in the place of a renderer, which then has to stay off.</summary>
+    [NoVAzaviz]
+    public bool Replaces(Renderer renderer)
+    {
+        SetUp();
+        return lodInfo is { } looks && (looks.skinnedMeshRenderer.Contains(renderer) || looks.meshRenderer.Contains(renderer));
+    }
+
     public override void Start() => SetUp();
 
     public override void OnEnable()

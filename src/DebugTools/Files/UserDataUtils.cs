@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text;
 using System.Text.Json;
 using Ambrix.AssetBundles;
 using Engine;
@@ -14,6 +15,9 @@ public sealed class UserDataUtils
     const string Example2 = "Setting/Default/Example2";
 
     static readonly string root = Application.persistentDataPath + "/DUD/";
+
+    /// <summary>Refuses bytes that are no text.</summary>
+    static readonly Encoding utf8 = new UTF8Encoding(false, throwOnInvalidBytes: true);
 
     readonly List<string> keys = [Example1, Example2];
 
@@ -52,7 +56,7 @@ public sealed class UserDataUtils
         if (HotFix.Replaces(439, this, key, value))
             return;
         AddKey(key);
-        string text = Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
+        string text = value is byte[] bytes ? utf8.GetString(bytes) : Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
         // An empty key would otherwise be a file in the place of this folder, and no other could be saved any more.
         Directory.CreateDirectory(root);
         WholeFile.Write(ClientFolders.Writable(PathOf(key)), JsonUtility.ToJson(new Data_serial { keys = key, values = text }));

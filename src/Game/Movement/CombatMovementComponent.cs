@@ -62,6 +62,10 @@ public sealed class CombatMovementComponent : Component
         if (HotFix.Replaces(270, this))
             return;
         Reset();
+        // When it is used again it may look elsewhere from the beginning.
+        if (isTurnAround)
+            transform.rotation = nextRotation;
+        isTurnAround = false;
     }
 
     /// <summary>Lets the unit look in a direction, at once or by a turn.</summary>

@@ -14,6 +14,9 @@ public sealed class NavigationAgent : Component
 
     readonly List<Vector3> path = [];
     int nextCorner;
+
+    /// <summary>Where its last step on the path has led; null before the first.</summary>
+    Vector3? walkedTo;
     GroundPoint? ground;
     int triangle;
     float pace;
@@ -66,6 +69,7 @@ public sealed class NavigationAgent : Component
     {
         path.Clear();
         nextCorner = 0;
+        walkedTo = null;
     }
 
     /// <summary>Puts it on the ground near a place. False when there is none.</summary>
@@ -94,6 +98,9 @@ public sealed class NavigationAgent : Component
             ResetPath();
             return;
         }
+        // Who has been pushed aside may have a wall before the next corner.
+        if (walkedTo is { } place && Level(from.Place - place).magnitude > 0.1f)
+            SetPath(CalculatePath(path[^1], AllAreas)?.Corners);
         if (path.Count > 0)
             FollowPath(from);
         else
@@ -129,6 +136,7 @@ public sealed class NavigationAgent : Component
         // There is no ground ahead: the way goes on with a jump.
         if (isBlocked)
             transform.position = path[nextCorner++];
+        walkedTo = transform.position;
         if (!arrives && nextCorner < path.Count)
             return;
         ResetPath();

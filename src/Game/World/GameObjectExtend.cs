@@ -158,7 +158,10 @@ public static class GameObjectExtend
     public static void Show(this SceneObject go, bool isShow)
     {
         foreach (Renderer renderer in go.GetComponentsInChildren<Renderer>())
-            renderer.enabled = isShow;
+            if (renderer.sceneObject.GetComponentInParent<AnimationInstance>() is { } figure && figure.Replaces(renderer))
+                figure.visible = isShow;
+            else
+                renderer.enabled = isShow;
     }
 
     /// <summary>Notes the layers of the object and all below it for <see cref="ResetGameObjectLayer"/>.</summary>

@@ -19,6 +19,8 @@ public sealed class DataFileTests : EngineTest
         Assert.Contains("has been Add", TakeProblem());
         Assert.Equal("0.5", values.Read("Setting/Sound"));
         Assert.Equal("""{"keys":"Setting\\Sound","values":"0.5"}""", File.ReadAllText(Path.Combine(data, "DUD/Setting/Sound")));
+        values.Save("Bytes", "ü"u8.ToArray());
+        Assert.Equal("ü", values.Read("Bytes"));
         Assert.Equal("", values.Read("Never/Saved"));
         Assert.False(Directory.Exists(Path.Combine(data, "DUD/Never")));
         File.WriteAllText(Path.Combine(data, "DUD/Broken"), "{");

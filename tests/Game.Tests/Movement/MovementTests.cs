@@ -88,6 +88,17 @@ public sealed class MovementTests : EngineTest
         AssertNear(new(1f, 0f, 0f), unit.transform.position);
         AssertNear(new(1f, 0f, 0f), unit.transform.forward);
         AssertNear(new(7f, 0f, 0f), other.transform.position);
+
+        // What was left of a turn does not come back with the unit.
+        unit.turnAroundTime = 200;
+        unit.SetDirection(new(0f, 0f, -1f), false);
+        Frame.Run(0.1);
+        unit.sceneObject.SetActive(false);
+        AssertNear(new(0f, 0f, -1f), unit.transform.forward);
+        unit.transform.forward = new(1f, 0f, 0f);
+        unit.sceneObject.SetActive(true);
+        Frame.Run(0.1);
+        AssertNear(new(1f, 0f, 0f), unit.transform.forward);
     }
 
     [Fact]

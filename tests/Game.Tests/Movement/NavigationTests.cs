@@ -132,6 +132,19 @@ public sealed class NavigationTests : EngineTest
     }
 
     [Fact]
+    public void WhoIsPushedOnTheWayFindsAnother()
+    {
+        unit.SetPosition(On(5f, 27f));
+        unit.MoveToPosition(new(5f, 0f, 3f), 0f);
+        while (unit.transform.position.z > 10f)
+            Frame.Run(Step);
+        unit.transform.position = On(5f, 20f);
+        Frame.Run(Step);
+        Assert.InRange(Walk(), 36f, 50f);
+        AssertClose(new(5f, 0f, 3f), 0.05f);
+    }
+
+    [Fact]
     public void SlowMotionLeavesTheUnitOnItsWay()
     {
         unit.SetPosition(On(28f, 28f));

@@ -29,5 +29,9 @@ public sealed class AnimationEventsTests : EngineTest
         die.show_result();
         Frame.Run(0.1);
         Assert.Equal("twenty", value.text);
+        // The same die can be rolled again.
+        die.set_anim_start();
+        Frame.Run(0.1);
+        Assert.NotEqual("twenty", value.text);
     }
 }

@@ -12,7 +12,7 @@ public sealed class AnimationEvents : Component
     public string result = "";
     public bool random_end;
 
-    public void set_anim_start() => anim_start = true;
+    public void set_anim_start() => (anim_start, random_end) = (true, false);
 
     public void set_result(string res) => result = res;
 
