@@ -49,7 +49,7 @@ static class AtlasPacker
     static bool IsInAtlas(ContentFile file)
     {
         int folder = file.Path.LastIndexOf('/');
-        return file.Path.EndsWith(".png", StringComparison.Ordinal)
+        return file.Path.EndsWith(".png", StringComparison.OrdinalIgnoreCase)
             && file.Path.LastIndexOf('/', folder - 1) is > 0 and var above
             && file.Path[..(above + 1)].EndsWith(Folders, StringComparison.Ordinal);
     }
