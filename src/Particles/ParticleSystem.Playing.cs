@@ -120,7 +120,8 @@ public sealed partial class ParticleSystem
         }
         int steps = (int)Math.Clamp(Math.Ceiling((now - moved) / LongestStep), 1, MostSteps);
         double begun = moved;
-        Vector3 from = lastPosition;
+        // To particles that it takes along the object stands still.
+        Vector3 from = main.inWorld ? lastPosition : transform.position;
         Vector3 way = (transform.position - from) / steps;
         isMoving = true;
         for (int i = 0; i < steps; i++)

@@ -38,6 +38,30 @@ public class VolumeTests : EngineTest
         Assert.Equal(0.4f, result.intensity.value, 5);
     }
 
+    /// <summary>An effect can so come and go with the volume that switches it.</summary>
+    [Fact]
+    public void ASwitchKnowsHowMuchOfItIsOn()
+    {
+        AddVolume(0f).profile.Get<Vignette>()!.rounded.Override(true);
+        Volume off = AddVolume(0f, priority: 1f, weight: 0.25f);
+        off.profile.Get<Vignette>()!.rounded.Override(false);
+        BoolParameter rounded = Stack.GetComponent<Vignette>().rounded;
+        Update();
+        Assert.Equal((false, 0.75f), (rounded.value, rounded.share));
+        off.enabled = false;
+        Update();
+        Assert.Equal((true, 1f), (rounded.value, rounded.share));
+    }
+
+    [Fact]
+    public void AVolumeOfFullWeightHidesWhateverOthersHaveSet()
+    {
+        foreach (float exposure in new[] { float.NegativeInfinity, 1.5f })
+            AddVolume(0f).profile.Add<ColorAdjustments>().postExposure.Override(exposure);
+        Update();
+        Assert.Equal(1.5f, Stack.GetComponent<ColorAdjustments>().postExposure.value);
+    }
+
     [Fact]
     public void MissingComponentsAndSettingsCountAsNeverSet()
     {

@@ -93,6 +93,20 @@ public class DrawnEffectTests : SceneTest
         Assert.Equal(inWorld ? Color.red : Color.black, Seen(8, 8));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ThoseBornOnTheWayOfTheirObjectDoTheSame(bool inWorld)
+    {
+        ParticleSystem system = AddParticle(new(-0.9f, 0f, 5f), Color.red);
+        (system.main.inWorld, system.main.startSize, system.emission.rate) = (inWorld, 0.2f, 500f);
+        Assert.Equal(Color.black, Seen(8, 8));
+        system.transform.position = new(0.9f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        Assert.Equal(inWorld ? Color.red : Color.black, Seen(8, 8));
+        Assert.Equal(Color.red, Seen(15, 8));
+    }
+
     [Fact]
     public void LargeParticlesAreSeenFromBesideTheirSource()
     {
@@ -165,11 +179,15 @@ public class DrawnEffectTests : SceneTest
     {
         TrailRenderer trail = Add<TrailRenderer>(new(-0.9f, 0f, 5f));
         trail.width = 0.25f;
-        Engine.Frame.Run(0.1);
+        // However long the object has stood there.
+        for (int i = 0; i < 9; i++)
+            Engine.Frame.Run(0.1);
         trail.transform.position = new(0.9f, 0f, 5f);
         Engine.Frame.Run(0.1);
         Assert.Equal(Color.white, Seen(3, 8));
-        for (int i = 0; i < 3; i++)
+        Engine.Frame.Run(0.31);
+        Assert.Equal(Color.white, Seen(1, 8));
+        for (int i = 0; i < 2; i++)
             Engine.Frame.Run(0.31);
         Assert.Equal(Color.black, Seen(1, 8));
         Assert.Equal(Color.white, Seen(14, 8));

@@ -1,5 +1,5 @@
 // Fog far away and in the lowlands, and the shadows of clouds on the land.
-@property color _FogColor = 1 1 1 1
+@property color _FogColor = 1 1 1 1 // alpha: how much of it there is
 @property vector _FogParams = 150 50 0 1 // distance and range, height and range
 @property vector _NoiseParams0 = 0.01 0.01 0.01 0.01 // scale and speed of two layers of clouds
 @property vector _NoiseParams1 = 0.5 0.5 0.5 1 // cover, darkness, softness; how narrow the glow of the sun in the fog is
@@ -19,10 +19,10 @@ void main()
 {
     float depth = DepthAt(uv);
     vec3 way = WayTo(depth);
-    float kind = (WEATHER_DEPTHFOG ? 1.0 : 0.0) + (WEATHER_HEIGHTFOG ? 2.0 : 0.0);
     float towards = max(dot(normalize(way), _MainLightPosition.xyz), 1e-4);
     vec3 tint = _FogColor.rgb + _MainLightColor.rgb * 0.15 * pow(towards, 8.0 * _NoiseParams1.w);
-    color = WeatherFog(way, _FogParams, vec4(tint, kind));
+    vec4 fog = _FogParams * vec4(1.0, WEATHER_DEPTHFOG ? 1.0 : 0.0, 1.0, WEATHER_HEIGHTFOG ? 1.0 : 0.0);
+    color = WeatherFog(way, fog, vec4(tint, _FogColor.a));
     if (WEATHER_CLOUDSHADOW && depth < 1.0)
     {
         vec2 place = way.xz + _WorldSpaceCameraPos.xz;

@@ -13,8 +13,8 @@ layout(std140) uniform Air
     vec4 g_SceneFogColor; // alpha: 0 where the sky is free of it
     vec4 g_FogInscatterColor; // light that shows around a direction
     vec4 g_FogInscatterVector; // the direction, and how narrow the light is
-    vec4 _WeatherFog; // distance and range over which fog closes in, height and range over which it thins out
-    vec4 _WeatherFogColor; // alpha: there is such a fog, 1 far away, 2 low down, 3 both
+    vec4 _WeatherFog; // distance and range over which fog closes in, height and range over which it thins out; a range of 0: none
+    vec4 _WeatherFogColor; // alpha: how much of it there is
 };
 
 // Only shaders that declare these switches do without such fog while there is none.
@@ -44,9 +44,10 @@ vec4 SceneFog(vec3 way, vec3 color)
 vec4 WeatherFog(vec3 way, vec4 fog, vec4 color)
 {
     float away = length(way);
-    float far = color.a == 1.0 || color.a == 3.0 ? clamp((away - fog.x) / fog.y, 0.0, 1.0) : 0.0;
-    float low = color.a >= 2.0 ? clamp((fog.z + fog.w - way.y - _WorldSpaceCameraPos.y) / fog.w, 0.0, 1.0) : 0.0;
+    float far = fog.y > 0.0 ? clamp((away - fog.x) / fog.y, 0.0, 1.0) : 0.0;
+    float low = fog.w > 0.0 ? clamp((fog.z + fog.w - way.y - _WorldSpaceCameraPos.y) / fog.w, 0.0, 1.0) : 0.0;
     float left = (1.0 - far * far * (3.0 - 2.0 * far)) * (1.0 - low * (1.0 - exp2(-0.03 * away)));
+    left = mix(1.0, left, color.a);
     return vec4(color.rgb * (1.0 - left), left);
 }
 

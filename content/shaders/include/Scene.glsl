@@ -7,7 +7,8 @@ layout(std140) uniform Scene
     float g_SceneRain; // how wet things are under the open sky
     float g_DynamicRealtimeShadowIntensity;
     float g_EmissionBuilding; // how brightly windows shine, 0 to 1
-    vec4 g_SceneObjectCover; // what lies on things: its colour, and in alpha its roughness
+    float g_SceneCover; // how much of what may lie on things does
+    vec4 g_SceneObjectCover; // its colour, and in alpha its roughness
     vec4 g_SceneDimensions; // where the land begins, and its size
     vec4 g_SceneIndirectAO;
     vec4 g_SceneMacroMapParams; // scale and strength of _SceneMacroMap

@@ -10,7 +10,7 @@ void Cover(inout Surface s, float amount, vec3 position)
     float patches = 0.5 + 0.25 * (sin(p.x * 1.9 + 1.3 * sin(p.y * 1.3)) + sin(p.y * 2.7 + 1.7 * sin(p.x * 0.8)));
     // It gathers in hollows, which are dark.
     float hollow = 1.0 - min(dot(s.albedo, vec3(0.6, 1.0, 0.4)), 1.0);
-    float edge = 1.0 - amount;
+    float edge = 1.0 - amount * g_SceneCover;
     float lies = smoothstep(edge, edge + 0.35, patches * 0.6 + hollow * 0.4) * smoothstep(0.3, 0.7, s.normal.y);
     s.albedo = mix(s.albedo, g_SceneObjectCover.rgb * (0.7 + 0.6 * hollow), lies * 0.9);
     s.smoothness = mix(s.smoothness, 1.0 - g_SceneObjectCover.a, lies);

@@ -1,7 +1,29 @@
 namespace Engine.Rendering;
 
 [ScriptApi]
-public class BoolParameter(bool value, bool overrideState = false) : VolumeParameter<bool>(value, overrideState);
+public class BoolParameter(bool value, bool overrideState = false) : VolumeParameter<bool>(value, overrideState)
+{
+    float? blended;
+
+    /// <summary>How much of it is on: whatever a volume switches comes and goes with the weight of the volume, and not at once.</summary>
+    [NoVAzaviz]
+    public float share => blended ?? (value ? 1f : 0f);
+
+    internal override void CopyValue(VolumeParameter from)
+    {
+        base.CopyValue(from);
+        blended = null;
+    }
+
+    internal override void BlendTowards(VolumeParameter target, float weight)
+    {
+        float to = ((BoolParameter)target).value ? 1f : 0f;
+        blended = share + (to - share) * weight;
+        base.BlendTowards(target, weight);
+    }
+
+    internal override int GetValueHash() => share.GetHashCode();
+}
 
 [ScriptApi]
 public class IntParameter(int value, bool overrideState = false) : VolumeParameter<int>(value, overrideState)

@@ -90,12 +90,12 @@ public sealed class TrailRenderer : RibbonRenderer
         while (gone < way.Count - 1 && now - way[gone + 1].Time >= Stay)
             gone++;
         way.RemoveRange(0, gone);
-        if (way.Count != 1 || now - way[0].Time < Stay)
+        if (way.Count != 1)
             return;
-        // The object stands still: the trail will begin here.
+        // The object stands still: the trail will begin here, when it goes on.
         if (emitting)
             way[0] = (way[0].Place, now);
-        else
+        else if (now - way[0].Time >= Stay)
             way.Clear();
     }
 

@@ -66,7 +66,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
         VolumeManager.stack.GetComponent<SceneSetting>().IsActive()
         && VolumeManager.stack.GetComponent<SceneWeather>() is var weather
         && weather.IsActive()
-            ? weather.precipitation.value
+            ? weather.precipitation.value * weather.isActive.share
             : 0f;
 
     /// <summary>Tells the shaders about the sky, as seen through a view and a projection.</summary>

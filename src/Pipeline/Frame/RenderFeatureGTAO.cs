@@ -98,7 +98,7 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
         GTAO settings = VolumeManager.stack.GetComponent<GTAO>();
         AmbientOcclusionFadeRadius = settings.FadeRadius.value;
         AmbientOcclusionFadeDistance = settings.FadeDistance.value;
-        AmbientOcclusionIntensity = settings.Intensity.value;
+        AmbientOcclusionIntensity = settings.Intensity.value * settings.Enable.share;
         AmbientOcclusionPower = settings.Power.value;
     }
 

@@ -39,7 +39,7 @@ public sealed partial class DRenderFeatureUberPostEffect
 
     static bool HasClouds(NBRPRenderGraph graph) =>
         graph.Config.m_RenderPathQualtiy != RenderPathQuality.Low
-        && VolumeManager.stack.GetComponent<SceneWeather>() is { m_CloudShadow.value: true } weather
+        && VolumeManager.stack.GetComponent<SceneWeather>() is { m_CloudShadow.share: > 0f } weather
         && weather.IsActive()
         && weather.m_NoiseMap.value.Exists();
 
@@ -73,7 +73,12 @@ public sealed partial class DRenderFeatureUberPostEffect
         );
         material.SetVector(
             UberPostShaderID._NoiseParams1,
-            new(weather.m_NoiseCover.value, weather.m_NoiseOpacity.value, weather.m_NoiseSoftness.value, 0f)
+            new(
+                weather.m_NoiseCover.value,
+                weather.m_NoiseOpacity.value * weather.isActive.share * weather.m_CloudShadow.share,
+                weather.m_NoiseSoftness.value,
+                0f
+            )
         );
         material.SetVector(
             UberPostShaderID._NoiseDrift,

@@ -83,7 +83,7 @@ public sealed class RenderFeatureSSGI : INBRPRenderFeaturePostEffect
         Smooth(ctx, data.bilFilterOut, data.temporal2, data.history2);
         Denoise(ctx, data.temporal2, data.bilFilterOut, settings.DenoiseKernalSize.value * 0.5f, -1);
 
-        material.SetFloat(SSGIConst.SSGIIntensity, settings.Intensity.value);
+        material.SetFloat(SSGIConst.SSGIIntensity, settings.Intensity.value * settings.Enable.share);
         Params result = pass.GetParam()
             .Add(SSGIConst.SSGICombineInput, data.bilFilterOut)
             .Add(SSGIConst.AbedoTexture, data.abedo);

@@ -81,7 +81,7 @@ public sealed class RenderFeatureSSR : INBRPRenderFeaturePostEffect
         material.SetTexture(SSRConst.SSRBlueNoise, m_blueNoise);
         material.SetFloat(SSRConst.SSRFilterDownsample, m_FilterDownSample);
         material.SetFloat(SSRConst.FadeDistance, settings.FadeDistance.value);
-        material.SetFloat(SSRConst.SSRIntensity, settings.Intensity.value);
+        material.SetFloat(SSRConst.SSRIntensity, settings.Intensity.value * settings.Enable.share);
         material.SetFloat(SSRConst.SSRBRDFBias, 0.5f);
 
         NBRPRenderPass pass = ctx.pass;

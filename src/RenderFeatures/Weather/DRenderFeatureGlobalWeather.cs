@@ -61,7 +61,7 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
         material.SetKeyword(WEATHER_DEPTHFOG, weather.m_DepthFog.value);
         material.SetKeyword(WEATHER_HEIGHTFOG, weather.m_HeightFog.value);
         material.SetKeyword(WEATHER_CLOUDSHADOW, weather.m_CloudShadow.value);
-        material.SetColor(fogColor, weather.m_FogColor.value);
+        material.SetColor(fogColor, weather.m_FogColor.value with { a = weather.m_IsActive.share });
         material.SetVector(fogParams, FogOf(weather));
         material.SetVector(
             noiseParams0,
@@ -76,7 +76,7 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
             noiseParams1,
             new(
                 weather.m_NoiseCover.value,
-                weather.m_NoiseOpacity.value,
+                weather.m_NoiseOpacity.value * weather.m_IsActive.share,
                 weather.m_NoiseSoftness.value,
                 weather.m_SunExponent.value
             )
@@ -111,10 +111,13 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
         NBRPDrawUtils.DrawFullScreen(ctx, globalWeatherMaterial!);
 
         GlobalWeather weather = Weather;
-        float kind = (weather.m_DepthFog.value ? 1f : 0f) + (weather.m_HeightFog.value ? 2f : 0f);
-        ctx.cmd.SetKeyword(HasFog, kind > 0f);
-        ctx.cmd.SetGlobalVector(weatherFog, FogOf(weather));
-        ctx.cmd.SetGlobalColor(weatherFogColor, weather.m_FogColor.value.linear with { a = kind });
+        ctx.cmd.SetKeyword(HasFog, weather.m_DepthFog.value || weather.m_HeightFog.value);
+        // A range of 0 stands for none.
+        Vector4 fog = FogOf(weather);
+        fog.y = weather.m_DepthFog.value ? fog.y : 0f;
+        fog.w = weather.m_HeightFog.value ? fog.w : 0f;
+        ctx.cmd.SetGlobalVector(weatherFog, fog);
+        ctx.cmd.SetGlobalColor(weatherFogColor, weather.m_FogColor.value.linear with { a = weather.m_IsActive.share });
     }
 
     static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;

@@ -92,7 +92,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
         CommandBuffer cmd = ctx.cmd;
         m_SceneFog = new(
             weather.fogDepthStart.value,
-            weather.fogDepthDensity.value,
+            weather.fogDepthDensity.value * weather.isActive.share,
             weather.fogHeightStart.value,
             weather.fogHeightDensity.value
         );

@@ -28,7 +28,7 @@ public sealed class GlobalWeather : VolumeComponent
     public ClampedFloatParameter m_FogDepthStart = new(150f, 1f, 300f, true);
     public ClampedFloatParameter m_FogDepthRange = new(50f, 10f, 1000f, true);
 
-    public bool IsActive() => m_IsActive.value;
+    public bool IsActive() => m_IsActive.share > 0f;
 
     public bool IsTileCompatible() => true;
 }

@@ -47,6 +47,7 @@ static class CanvasUpdates
 
     static void LayOut()
     {
+        Selectable.UpdateLooks();
         FitAll();
         LayoutPass.Run();
     }

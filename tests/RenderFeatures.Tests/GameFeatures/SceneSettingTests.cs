@@ -284,9 +284,9 @@ public class SceneSettingTests : EffectTest
         Assert.Equal((int)FogType.Skybox, VolumeManager.stack.GetComponent<SceneSetting>().fogType.value);
         Assert.Equal(0.5f, Number(GlobalShaderID.sceneRain));
         Assert.Equal(0f, Vector(GlobalShaderID.sceneWind).x);
-        // The stronger one's switch decides for both.
+        // The stronger one's switch takes away what is left, as far as it has weight.
         dry.isActive.value = false;
         RenderFrame();
-        Assert.Equal(0f, Number(GlobalShaderID.sceneRain));
+        Assert.Equal(0.25f, Number(GlobalShaderID.sceneRain));
     }
 }

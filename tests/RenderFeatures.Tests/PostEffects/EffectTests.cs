@@ -224,7 +224,7 @@ public class EffectTests : EffectTest
         even.BlurIterations.Override(3);
         RenderFrame();
         Assert.Equal(0.5f, Seen().g, 0.01f);
-        Assert.Equal((0.75f, 3), RenderFeatureGaussianBlur.FindSettings());
+        Assert.Equal((0.75f, 3, 1f), RenderFeatureGaussianBlur.FindSettings());
     }
 
     [Fact]

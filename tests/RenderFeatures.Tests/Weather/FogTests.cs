@@ -90,6 +90,36 @@ public class FogTests : EffectTest
         Assert.DoesNotContain("FogPass", passes.Names);
     }
 
+    /// <summary>On the way into a volume the first step changes little.</summary>
+    [Theory]
+    [InlineData("scene")]
+    [InlineData("weather")]
+    [InlineData("height")]
+    public void FogComesWithTheWeightOfItsVolume(string fog)
+    {
+        switch (fog)
+        {
+            case "scene":
+                SetSceneFog();
+                break;
+            case "weather":
+                SetWeather();
+                break;
+            default:
+                look.Add<ExponentialHeightFog>().Enable.Override(true);
+                look.Get<ExponentialHeightFog>()!.FogIntensity.Override(0.5f);
+                break;
+        }
+        AddGlow(new(0f, 0f, 90f), new(400f, 400f, 1f), Color.red);
+        camera.transform.position = new(0f, 0f, -100f);
+        RenderFrame();
+        Color inside = Seen(x: Width * 3 / 4);
+        SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.01f;
+        RenderFrame();
+        Color border = Seen(x: Width * 3 / 4);
+        Assert.True(inside.r < 0.7f && border.r > 0.95f && border.g < 0.05f, $"{inside} {border}");
+    }
+
     [Fact]
     public void ScriptsSetHowFarOneSees()
     {

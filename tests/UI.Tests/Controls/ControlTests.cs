@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Events;
+using Engine.Rendering;
 using Engine.UI;
 using EngineTests;
 using EngineTests.UI;
@@ -71,6 +72,21 @@ public sealed class ControlTests : UITest
         Image image = button.sceneObject.AddComponent<Image>();
         Person.Wait(12);
         Assert.Equal(button.colors.disabled, image.Shade);
+    }
+
+    [Fact]
+    public void AControlTakesOnTheColoursThatItIsGiven()
+    {
+        Button button = Add<Image>(0f, 0f, 80f, 40f).sceneObject.AddComponent<Button>();
+        button.colors.normal = Color.red;
+        RenderTexture seen = DrawFrame();
+        Assert.Equal(Color.red, PixelOf(seen, 128, 96));
+        Image other = Add<Image>(0f, 60f, 80f, 40f);
+        button.targetGraphic = other;
+        seen = DrawFrame();
+        Assert.Equal((Color.white, Color.red), (PixelOf(seen, 128, 96), PixelOf(seen, 128, 156)));
+        button.colors = new() { normal = Color.green };
+        Assert.Equal(Color.green, PixelOf(DrawFrame(), 128, 156));
     }
 
     [Fact]

@@ -58,7 +58,7 @@ public sealed class ExponentialHeightFog : NBRPVolumeData
     /// <summary>The lit fog has the colours of the fog behind it in the place of those of the lights.</summary>
     public BoolParameter OverrideLightColorsWithFogInscatteringColors = new(false);
 
-    public override bool IsActive() => Enable.value && (FogIntensity.value > 0f || SecFogIntensity.value > 0f);
+    public override bool IsActive() => Enable.share > 0f && (FogIntensity.value > 0f || SecFogIntensity.value > 0f);
 }
 
 /// <summary>A distance of which 0 stands for an endless one. On the way from there volumes let it come nearer.</summary>

@@ -104,8 +104,8 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         ExponentialHeightFog fog = Fog;
         ref FogInfo first = ref m_FogInfos[0];
         ref FogInfo second = ref m_FogInfos[1];
-        first = Layer(fog.FogIntensity.value, fog.FogHeight.value, fog.FogHeightFallOff.value);
-        second = Layer(fog.SecFogIntensity.value, fog.SecFogHeight.value, fog.SecFogHeightFallOff.value);
+        first = Layer(fog.FogIntensity.value * fog.Enable.share, fog.FogHeight.value, fog.FogHeightFallOff.value);
+        second = Layer(fog.SecFogIntensity.value * fog.Enable.share, fog.SecFogHeight.value, fog.SecFogHeightFallOff.value);
         second.Height += first.Height;
 
         float highest = float.MaxValue;
@@ -200,7 +200,9 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         ExponentialHeightFog fog = Fog;
         CommandBuffer cmd = ctx.cmd;
         SetLayers(cmd, cameraY);
-        cmd.SetGlobalVector(color, fog.FogInscatteringColor.value.linear with { a = 1f - fog.FogMaxOpacity.value });
+        // Far away even the thinnest fog is as thick as it can be.
+        float opacity = fog.FogMaxOpacity.value * fog.Enable.share;
+        cmd.SetGlobalVector(color, fog.FogInscatteringColor.value.linear with { a = 1f - opacity });
         bool hasSky = HasSky(ctx.graph);
         cmd.SetGlobalFloat(skyContribution, hasSky ? fog.SkyAtmophereContribution.value : 0f);
 

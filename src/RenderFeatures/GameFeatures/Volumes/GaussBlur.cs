@@ -9,7 +9,7 @@ public sealed class GaussBlur : VolumeComponent
     public ClampedFloatParameter blurSpreadSize = new(3f, 0f, 20f, true);
     public ClampedIntParameter blurIterations = new(3, 0, 8, true);
 
-    public bool IsActive() => m_IsActive.value;
+    public bool IsActive() => m_IsActive.share > 0f;
 
     public bool IsTileCompatible() => false;
 }

@@ -43,7 +43,7 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
     void Render(PassRenderContext ctx, ref DualKawaseData data)
     {
         Material material = m_DualKawaseMat!;
-        material.SetFloat(offset, volumeData.blurRadius.value);
+        material.SetFloat(offset, volumeData.blurRadius.value * volumeData.Enable.share);
         for (int i = 0; i < data.Levels; i++)
             ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Down[i], i == 0 ? data.Input : data.Down[i - 1]);
         ResourceProxy smaller = data.Down[data.Levels - 1];

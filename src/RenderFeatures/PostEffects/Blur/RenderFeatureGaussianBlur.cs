@@ -22,13 +22,21 @@ public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(RenderPassNameConst.GaussianPass, Point, SetUp, render);
 
-    /// <summary>How far the first round reaches, and how many there are; none while nobody wants a blur.</summary>
-    internal static (float Spread, int Rounds)? FindSettings()
+    /// <summary>How far the first round reaches, how many there are, and how much of them; none while nobody wants a blur.</summary>
+    internal static (float Spread, int Rounds, float Share)? FindSettings()
     {
         if (VolumeManager.stack.GetComponent<GaussianBlur>() is var own && own.IsActive())
-            return (own.BlurSpreadSize.value / (1 << own.DownSampleNum.value), own.BlurIterations.value);
+            return (
+                own.BlurSpreadSize.value / (1 << own.DownSampleNum.value),
+                own.BlurIterations.value,
+                own.EnableParameter.share
+            );
         if (VolumeManager.stack.GetComponent<GaussBlur>() is var scripts && scripts.IsActive())
-            return (scripts.blurSpreadSize.value / (1 << scripts.downSampleNum.value), scripts.blurIterations.value);
+            return (
+                scripts.blurSpreadSize.value / (1 << scripts.downSampleNum.value),
+                scripts.blurIterations.value,
+                scripts.m_IsActive.share
+            );
         return null;
     }
 
@@ -45,11 +53,11 @@ public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
     {
         Material material = m_GaussianMat!;
         ResourceProxy source = data.input;
-        var (spread, rounds) = FindSettings()!.Value;
+        var (spread, rounds, share) = FindSettings()!.Value;
         for (int i = 0; i < rounds; i++)
         {
             // Each reaches a little farther.
-            material.SetFloat(ShaderPropertyID._DownSampleValue, spread + i);
+            material.SetFloat(ShaderPropertyID._DownSampleValue, (spread + i) * share);
             ctx.pass.DoFullScreenBlit(ctx, material, 1, data.m_temporaryColorTexture01, source);
             ctx.pass.DoFullScreenBlit(ctx, material, 2, data.m_temporaryColorTexture02, data.m_temporaryColorTexture01);
             source = data.m_temporaryColorTexture02;

@@ -103,7 +103,7 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
 
         ctx.SetGlobalTexture(data.lensFlareBlur, inputTexture);
         ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.output));
-        Color strength = settings.Tint.value * (settings.Intensity.value * 0.25f);
+        Color strength = settings.Tint.value * (settings.Intensity.value * settings.Enable.share * 0.25f);
         foreach (Color tint in settings.GetTints())
         {
             float scale = ScaleOf(tint);

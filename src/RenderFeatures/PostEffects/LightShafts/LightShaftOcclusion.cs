@@ -38,7 +38,7 @@ public sealed class LightShaftOcclusion : NBRPVolumeData
     /// <summary>Towards the light, where it is not the main one.</summary>
     public Vector3Parameter FakelightDirection = new(Vector3.one, true);
 
-    public override bool IsActive() => Enable.value;
+    public override bool IsActive() => Enable.share > 0f;
 
     public override bool IsTileCompatible() => false;
 }

@@ -91,7 +91,7 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
         Material material = m_BloomMat!;
         (Vector2 place, float strength) = FindLight(ctx.graph.FrameData, useMainLight: true);
         Color tint = settings.BloomTint.value;
-        material.SetVector(parameters, new(0f, settings.BloomScale.value * strength, 1f, 1f));
+        material.SetVector(parameters, new(0f, settings.BloomScale.value * strength * settings.EnableParameter.share, 1f, 1f));
         material.SetFloat("BloomMaxBrightness", settings.BloomMaxBrightness.value);
         material.SetVector("BloomTintAndThreshold", new(tint.r, tint.g, tint.b, settings.BloomThreshold.value));
         material.SetVector(origin, new(place.x, place.y, 1f, 1f));
@@ -121,7 +121,7 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
         bool usesHeight = settings.UseHeight.value;
         float range = usesHeight ? settings.OcclusionHeightRange.value : 1f / settings.OcclusionDepthRange.value;
         // Where the light leaves the picture its shadows fade.
-        float darkness = 1f - (1f - settings.OcclusionMaskDarkness.value) * strength;
+        float darkness = 1f - (1f - settings.OcclusionMaskDarkness.value) * strength * settings.Enable.share;
         material.SetVector(parameters, new(range, 1f, 1f, darkness));
         material.SetVector(origin, new(place.x, place.y, 1f, 1f));
         material.SetFloat("OcclusionDistanceDark", settings.OCclusionDistanceDark.value);
