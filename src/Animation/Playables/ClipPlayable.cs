@@ -8,6 +8,9 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
     /// <summary>Rounds of a clip in one frame whose events are told.</summary>
     const int MostRounds = 100;
 
+    /// <summary>Clips have their times as floats: what lies at the end of one would lie behind that of a timeline's.</summary>
+    const double Slack = 1e-6;
+
     readonly List<AnimationEvent> due = [];
     double? last;
 
@@ -62,12 +65,12 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
     {
         double length = clip.length;
         double round = isLooping && length > 0 ? Math.Max(0, Math.Floor(from / length) - 1) : 0;
-        double end = isLooping && length > 0 ? Math.Min(Math.Floor(to / length), round + MostRounds) : 0;
+        double end = isLooping && length > 0 ? Math.Min(Math.Floor((to + Slack) / length), round + MostRounds) : 0;
         for (; round <= end; round++)
             foreach (var moment in clip.Moments)
             {
                 double at = round * length + Math.Clamp(moment.time, 0, length);
-                if (at > from && at <= to || isFresh && at == from)
+                if (at > from + Slack && at <= to + Slack || isFresh && Math.Abs(at - from) <= Slack)
                     due.Add(moment);
             }
     }
