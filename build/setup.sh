@@ -14,7 +14,7 @@ command -v dotnet >/dev/null || {
 client_packages="ca-certificates libssl3
     libgl1 libegl1 libgl1-mesa-dri
     libx11-6 libxext6 libxcursor1 libxi6 libxfixes3 libxrandr2 libxrender1 libxss1
-    libwayland-client0 libwayland-cursor0 libwayland-egl1 libdecor-0-0 libxkbcommon0 libdbus-1-3
+    libwayland-client0 libwayland-cursor0 libwayland-egl1 libdecor-0-0 libdecor-0-plugin-1-cairo libxkbcommon0 libdbus-1-3
     libasound2 libpulse0
     ffmpeg
     fonts-wqy-microhei libunibreak1

@@ -61,9 +61,9 @@ sealed class ContentFile(string path, byte[] content)
         var texts = new List<string>();
         if (!IsStored(Path))
             return texts;
+        var reader = new Utf8JsonReader(Content, json);
         try
         {
-            var reader = new Utf8JsonReader(Content, json);
             while (reader.Read())
             {
                 if (reader.TokenType == JsonTokenType.String)
@@ -73,6 +73,11 @@ sealed class ContentFile(string path, byte[] content)
         catch (JsonException e)
         {
             throw new InvalidDataException($"{Path}, line {e.LineNumber + 1}: {e.Message}");
+        }
+        catch (InvalidOperationException)
+        {
+            int line = Content.AsSpan(0, (int)reader.TokenStartIndex).Count((byte)'\n') + 1;
+            throw new InvalidDataException($"{Path}, line {line}: The text is not in UTF-8.");
         }
         return texts;
     }

@@ -43,6 +43,10 @@ public static class LogicConfig
 
     static bool inPause;
 
+    /// <summary>What the whole milliseconds of the frames have left out so far.</summary>
+    static double frameRest,
+        unscaledRest;
+
     public static void OnUpdate()
     {
         if (HotFix.Replaces(16))
@@ -54,10 +58,18 @@ public static class LogicConfig
             last_pause_time = 0;
         }
         LogicTick?.Invoke(
-            (uint)(Time.deltaTime * Milliseconds),
-            (uint)(Time.unscaledDeltaTime * Milliseconds),
+            Whole(Time.deltaTime, ref frameRest),
+            Whole(Time.unscaledDeltaTime, ref unscaledRest),
             (uint)((Time.unscaledTime - time_offset) * Milliseconds)
         );
+    }
+
+    /// <summary>Scripts add the lengths of frames up, so what one leaves out comes with the next.</summary>
+    static uint Whole(float seconds, ref double rest)
+    {
+        double length = seconds * Milliseconds + rest;
+        rest = length - Math.Floor(length);
+        return (uint)length;
     }
 
     public static void OnDestroy()

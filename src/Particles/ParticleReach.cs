@@ -15,7 +15,7 @@ static class ParticleReach
         // Particles that stay in the world are not carried farther because their object is large.
         float scale = main.inWorld ? MathF.Max(MathF.Abs(at.lossyScale.x), 1e-4f) : 1f;
         Vector3 force = system.ToObject(motion.force) / scale;
-        float life = main.lifetime.max;
+        float life = main.LongestLife;
         // What becomes of a unit of speed at birth, and of a unit of force, in the whole life.
         float coasted = motion.drag > 0f ? (1f - MathF.Exp(-motion.drag * life)) / motion.drag : life;
         float fallen = motion.drag > 0f ? (life - coasted) / motion.drag : life * life * 0.5f;
@@ -28,7 +28,9 @@ static class ParticleReach
         Bounds reached = box;
         reached.SetMinMax(box.min + Vector3.Min(pushed, default), box.max + Vector3.Max(pushed, default));
         float fastest = MathF.Max(MathF.Abs(main.startSpeed.min), MathF.Abs(main.startSpeed.max)) + force.magnitude * life;
-        float longest = main.startSize.max * Most(system.looks.size) + MathF.Abs(system.looks.stretch) * fastest;
+        float longest =
+            MathF.Max(MathF.Abs(main.startSize.min), MathF.Abs(main.startSize.max)) * Most(system.looks.size)
+            + MathF.Abs(system.looks.stretch) * fastest;
         float around = longest * 0.71f + MathF.Abs(motion.turbulence) * life * 0.5f / scale;
         reached.center += start.center;
         reached.extents += start.extents + Vector3.one * around;

@@ -16,7 +16,7 @@ public sealed class ParticleRenderer : Renderer
     /// Where particles were at a time of the system's, in the space in which they live. Those that were left behind, or sent out
     /// elsewhere, can be farther away than the settings tell.
     /// </summary>
-    (Bounds Box, double Time) seenIn = Nowhere;
+    (Bounds Box, double Time) seenIn = (default, double.NegativeInfinity);
 
     /// <summary>What cameras have been told, in the object's own space.</summary>
     Bounds told;
@@ -39,22 +39,21 @@ public sealed class ParticleRenderer : Renderer
                 return default;
             told = ParticleReach.Of(shown);
             // What was there longer ago than a particle lives has gone.
-            if (shown.Now - seenIn.Time <= shown.main.lifetime.max)
+            if (shown.Now - seenIn.Time <= shown.main.LongestLife)
                 told.Encapsulate(IsInWorld ? seenIn.Box.Transform(transform.worldToLocalMatrix) : seenIn.Box);
             return told;
         }
     }
-
-    static (Bounds, double) Nowhere => (default, double.NegativeInfinity);
 
     ParticleSystem? System => field.Exists() ? field : field = GetComponent<ParticleSystem>();
 
     public override void OnDestroy() => Destroy(quads.Mesh);
 
     /// <summary>The system has begun or ended.</summary>
-    internal void Follow()
+    /// <param name="back">By how much its clock was set back. Particles from before may still be there.</param>
+    internal void Follow(double back = 0.0)
     {
-        seenIn = Nowhere;
+        seenIn.Time -= back;
         NoteLooks();
     }
 

@@ -122,7 +122,8 @@ sealed class ParticleStore
             speed.x,
             speed.y,
             speed.z,
-            age * aging,
+            // One that was over before it is first seen ends with the next step.
+            MathF.Min(age * aging, 1f),
             aging,
             size,
             angle + spin * age,

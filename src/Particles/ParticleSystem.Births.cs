@@ -14,7 +14,10 @@ public sealed partial class ParticleSystem
     float due;
 
     /// <summary>Sends out so many at once from a place in the world, whether the system plays or not.</summary>
-    public void Emit(int count, Vector3 position)
+    public void Emit(int count, Vector3 position) => Emit(count, position, 0f);
+
+    /// <param name="age">The seconds since then.</param>
+    void Emit(int count, Vector3 position, float age)
     {
         if (!isActiveAndEnabled)
             return;
@@ -31,18 +34,18 @@ public sealed partial class ParticleSystem
         DrawnBy?.Include(position);
         var births = new Births(this);
         for (int i = 0; i < count && births.HaveRoom; i++)
-            births.Add(position, 0f);
+            births.Add(position, age);
         if (!emits)
             end = Math.Max(end, moved + particles.LongestLeft);
     }
 
     /// <summary>One round's bursts, all at once: for systems that are sent out by others.</summary>
-    void SendBursts(Vector3 position)
+    void SendBursts(Vector3 position, float age)
     {
         int count = 0;
         foreach (ParticleBurst burst in emission.bursts)
             count += burst.count;
-        Emit(count, position);
+        Emit(count, position, age);
     }
 
     /// <summary>To be called before the first particle: the settings may have changed since the system was told to play.</summary>
@@ -57,14 +60,16 @@ public sealed partial class ParticleSystem
     }
 
     /// <param name="start">Seconds since the beginning, as for <paramref name="until"/>.</param>
+    /// <param name="now">Further steps may follow until then.</param>
     /// <param name="way">How far the object goes in the step.</param>
-    void Step(double start, double until, Vector3 from, Vector3 way)
+    void Step(double start, double until, double now, Vector3 from, Vector3 way)
     {
+        float ago = (float)(now - until);
         float length = (float)(until - start);
         particles.Move(length, ToParticles(motion.force), motion, (float)start);
         if (particles.HasDead)
         {
-            Announce(SubEmitterMoment.Death);
+            Announce(SubEmitterMoment.Death, ago);
             particles.RemoveDead();
         }
         if (!emits)
@@ -93,7 +98,7 @@ public sealed partial class ParticleSystem
         }
         due = (due + wanted) % 1f;
         if (particles.Count > first && sentOut.Length > 0)
-            Announce(SubEmitterMoment.Birth, first);
+            Announce(SubEmitterMoment.Birth, ago, first);
     }
 
     /// <summary>How often a burst has happened up to a time.</summary>
@@ -105,7 +110,7 @@ public sealed partial class ParticleSystem
         return main.loop && main.duration > 0f ? 1 + (int)(since / main.duration) : 1;
     }
 
-    void Announce(SubEmitterMoment moment, int first = 0)
+    void Announce(SubEmitterMoment moment, float ago, int first = 0)
     {
         foreach (SubEmitter sub in sentOut)
         {
@@ -114,7 +119,10 @@ public sealed partial class ParticleSystem
             for (int i = first; i < particles.Count; i++)
             {
                 if (moment == SubEmitterMoment.Birth || particles.IsDead(i))
-                    sub.system.SendBursts(main.inWorld ? particles.PlaceOf(i) : transform.TransformPoint(particles.PlaceOf(i)));
+                    sub.system.SendBursts(
+                        main.inWorld ? particles.PlaceOf(i) : transform.TransformPoint(particles.PlaceOf(i)),
+                        ago
+                    );
             }
         }
     }

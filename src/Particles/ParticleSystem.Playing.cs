@@ -44,6 +44,19 @@ public sealed partial class ParticleSystem
 
     double Clock => main.useUnscaledTime ? Time.unscaledTime : Time.time;
 
+    /// <summary>The seconds for which something is to be seen of a moment: a particle, or what it has sent out with its end.</summary>
+    double Memory
+    {
+        get
+        {
+            float longest = 0f;
+            foreach (SubEmitter sub in sentOut)
+                if (sub.system.Exists())
+                    longest = MathF.Max(longest, sub.system.main.LongestLife);
+            return main.LongestLife + longest;
+        }
+    }
+
     double EmissionEnd => main.loop ? double.PositiveInfinity : main.startDelay + main.duration;
 
     public override void OnCreate() => main.System = this;
@@ -91,29 +104,30 @@ public sealed partial class ParticleSystem
             MakeReady();
             if (main is { loop: true, prewarm: true })
             {
-                double before = main.startDelay + main.lifetime.max;
+                double before = main.startDelay + Memory;
                 played += before;
                 now += before;
             }
         }
         if (now <= moved)
             return;
-        if (now - moved > main.lifetime.max)
+        if (now - moved > Memory)
         {
             // What is older has left nothing to see.
             particles.Clear();
-            moved = now - main.lifetime.max;
+            moved = now - Memory;
             lastPosition = transform.position;
         }
         int steps = (int)Math.Clamp(Math.Ceiling((now - moved) / LongestStep), 1, MostSteps);
         double begun = moved;
-        Vector3 from = lastPosition;
+        // To particles that it takes along the object stands still.
+        Vector3 from = main.inWorld ? lastPosition : transform.position;
         Vector3 way = (transform.position - from) / steps;
         isMoving = true;
         for (int i = 0; i < steps; i++)
         {
             double until = i == steps - 1 ? now : begun + (now - begun) * (i + 1) / steps;
-            Step(moved, until, from + way * i, way);
+            Step(moved, until, now, from + way * i, way);
             moved = until;
         }
         isMoving = false;
@@ -133,7 +147,8 @@ public sealed partial class ParticleSystem
     {
         if (state != State.Playing || emits && Now < EmissionEnd)
             return;
-        if (emits)
+        // The last ones may still send out others, and so go on.
+        if (emits || Now >= end)
             AdvanceTo(Now);
         if (Now >= end)
             Stop(ParticleStop.EmittingAndClear);
@@ -154,10 +169,11 @@ public sealed partial class ParticleSystem
             // A little before the beginning, so that what happens at 0 comes with the first picture.
             moved = -1e-6;
         }
-        GoOnFrom(goesOn ? Now : 0.0);
+        double before = Now;
+        GoOnFrom(goesOn ? before : 0.0);
         state = State.Playing;
         if (!goesOn)
-            DrawnBy?.Follow();
+            DrawnBy?.Follow(before);
     }
 
     void Pause()

@@ -118,8 +118,10 @@ public sealed partial class ParticleSystem : Component
     /// <summary>Shows the system as it is after so many more seconds, or so many from its beginning, and pauses it.</summary>
     public void Simulate(float seconds, bool withChildren = true, bool restart = true)
     {
-        foreach (ParticleSystem system in Reached(withChildren))
-            system.Simulate(seconds, restart);
+        // From below: what a system sends out on its way must not begin anew after it.
+        ReadOnlySpan<ParticleSystem> systems = Reached(withChildren);
+        for (int i = systems.Length - 1; i >= 0; i--)
+            systems[i].Simulate(seconds, restart);
     }
 
     /// <summary>Sends out so many at once, whether the system plays or not.</summary>

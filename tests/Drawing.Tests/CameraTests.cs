@@ -67,6 +67,18 @@ public class CameraTests : EngineTest
         Assert.Equal(0, Camera.allCamerasCount);
     }
 
+    [Theory]
+    [InlineData(60f, 0f)]
+    [InlineData(-5f, 0.3f)]
+    [InlineData(400f, -1f)]
+    public void ACameraShowsSomethingWhateverItsLensIsSetTo(float fieldOfView, float near)
+    {
+        Camera camera = MakeCamera(false);
+        (camera.fieldOfView, camera.nearClipPlane) = (fieldOfView, near);
+        Assert.NotEqual(default, camera.projectionMatrix.inverse);
+        Assert.True(camera.WorldToViewportPoint(camera.transform.TransformPoint(Vector3.one)) is { x: > 0.5f, y: > 0.5f });
+    }
+
     [Fact]
     public void ACameraWithoutAPictureCannotBeCulled()
     {

@@ -32,18 +32,12 @@ public class CullingTests
         Assert.InRange(count, 10, 300);
 
         Assert.False(table.AnyCaster(planes));
-        Assert.Equal(float.NegativeInfinity, table.ReachOfCasters(planes, default, Vector3.up));
         for (int row = 0; row < table.Count; row += 2)
             table.SetLayers(row, table.Layers(row), castsShadows: true);
         int[] casters = [.. expected.Where(row => row % 2 == 0)];
         count = table.Collect(planes, 0b101, found, casters: true);
         Assert.Equal(casters, found[..count]);
         Assert.True(table.AnyCaster(planes));
-        float top = Enumerable
-            .Range(0, table.Count)
-            .Where(row => row % 2 == 0 && table.Layers(row) != 0 && FrustumPlanes.Touches(planes, table.GetBounds(row)))
-            .Max(row => table.GetBounds(row).max.y);
-        Assert.Equal(top - 3f, table.ReachOfCasters(planes, new(1f, 3f, 2f), Vector3.up), 1e-4f);
     }
 
     [Fact]

@@ -180,5 +180,9 @@ public class ShaderTests : DrawingTest
         material.SetInt("_Other", 6);
         Assert.Equal((5, 2450, true), (copy.GetInt("_Other"), copy.renderQueue, copy.IsKeywordEnabled("KEPT")));
         Assert.Equal((0, -1), (copy.FindPass("Full"), copy.FindPass("Empty")));
+        // What the source leaves to its shader is the shader's again.
+        copy.SetFloat("_Size", 4f);
+        copy.CopyPropertiesFromMaterial(material);
+        Assert.Equal((2f, 6), (copy.GetFloat("_Size"), copy.GetInt("_Other")));
     }
 }

@@ -54,6 +54,15 @@ public class VolumeTests : EngineTest
     }
 
     [Fact]
+    public void AVolumeOfFullWeightHidesWhateverOthersHaveSet()
+    {
+        foreach (float exposure in new[] { float.NegativeInfinity, 1.5f })
+            AddVolume(0f).profile.Add<ColorAdjustments>().postExposure.Override(exposure);
+        Update();
+        Assert.Equal(1.5f, Stack.GetComponent<ColorAdjustments>().postExposure.value);
+    }
+
+    [Fact]
     public void MissingComponentsAndSettingsCountAsNeverSet()
     {
         Volume volume = AddVolume(0.4f);

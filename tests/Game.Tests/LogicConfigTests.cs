@@ -47,6 +47,15 @@ public sealed class LogicConfigTests : IDisposable
         Assert.InRange(ticks[1].Now - ticks[0].Now, 1u, 3u);
     }
 
+    [Fact]
+    public void FramesOfLessThanAMillisecondAddUp()
+    {
+        for (int i = 0; i < 1000; i++)
+            Tick(0.0007);
+        Assert.InRange(ticks.Sum(tick => tick.Frame), 699, 701);
+        Assert.InRange(ticks.Sum(tick => tick.Unscaled), 699, 701);
+    }
+
     static void Tick(double seconds)
     {
         Frame.Run(seconds);

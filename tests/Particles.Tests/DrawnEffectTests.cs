@@ -93,6 +93,20 @@ public class DrawnEffectTests : SceneTest
         Assert.Equal(inWorld ? Color.red : Color.black, Seen(8, 8));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ThoseBornOnTheWayOfTheirObjectDoTheSame(bool inWorld)
+    {
+        ParticleSystem system = AddParticle(new(-0.9f, 0f, 5f), Color.red);
+        (system.main.inWorld, system.main.startSize, system.emission.rate) = (inWorld, 0.2f, 500f);
+        Assert.Equal(Color.black, Seen(8, 8));
+        system.transform.position = new(0.9f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        Assert.Equal(inWorld ? Color.red : Color.black, Seen(8, 8));
+        Assert.Equal(Color.red, Seen(15, 8));
+    }
+
     [Fact]
     public void LargeParticlesAreSeenFromBesideTheirSource()
     {
@@ -117,6 +131,25 @@ public class DrawnEffectTests : SceneTest
         Camera.transform.rotation = Quaternion.identity;
         Assert.Equal(Color.red, Seen(2, 8));
         Assert.Equal(Color.black, Seen(8, 8));
+    }
+
+    [Fact]
+    public void ParticlesOutliveTheirObjectsRoundAndMayBeOverWithinAFrame()
+    {
+        ParticleSystem system = AddParticle(new(0f, 0f, 5f), Color.red);
+        (system.main.inWorld, system.main.loop) = (true, false);
+        Assert.Equal(Color.red, Seen(8, 8));
+        system.transform.position = new(50f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        Assert.Equal(Color.red, Seen(8, 8));
+        system.Stop();
+        system.Play();
+        Assert.Equal(Color.red, Seen(8, 8));
+
+        system = AddParticle(new(0f, 0f, 4f), Color.green);
+        (system.main.lifetime, system.emission.rate) = (new(1f, 0.001f), 1000f);
+        Engine.Frame.Run(0.05);
+        Assert.Equal(Color.green, Seen(8, 8));
     }
 
     [Fact]
@@ -146,11 +179,15 @@ public class DrawnEffectTests : SceneTest
     {
         TrailRenderer trail = Add<TrailRenderer>(new(-0.9f, 0f, 5f));
         trail.width = 0.25f;
-        Engine.Frame.Run(0.1);
+        // However long the object has stood there.
+        for (int i = 0; i < 9; i++)
+            Engine.Frame.Run(0.1);
         trail.transform.position = new(0.9f, 0f, 5f);
         Engine.Frame.Run(0.1);
         Assert.Equal(Color.white, Seen(3, 8));
-        for (int i = 0; i < 3; i++)
+        Engine.Frame.Run(0.31);
+        Assert.Equal(Color.white, Seen(1, 8));
+        for (int i = 0; i < 2; i++)
             Engine.Frame.Run(0.31);
         Assert.Equal(Color.black, Seen(1, 8));
         Assert.Equal(Color.white, Seen(14, 8));
@@ -161,6 +198,30 @@ public class DrawnEffectTests : SceneTest
         Assert.Equal(Color.white, Seen(8, 8));
         trail.Clear();
         Assert.Equal(Color.black, Seen(8, 8));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhileTheGameStandsStillOnlyThoseTrailsFadeThatAreToldTo(bool fades)
+    {
+        TrailRenderer trail = Add<TrailRenderer>(new(-0.9f, 0f, 5f));
+        Engine.Frame.Run(0.1);
+        trail.transform.position = new(0.9f, 0f, 5f);
+        Engine.Frame.Run(0.1);
+        trail.useUnscaledTime = fades;
+        Time.timeScale = 0f;
+        try
+        {
+            Engine.Frame.Run(0.1);
+            Assert.Equal(Color.white, Seen(8, 8));
+            Engine.Frame.Run(2.0);
+            Assert.Equal(fades ? Color.black : Color.white, Seen(8, 8));
+        }
+        finally
+        {
+            Time.timeScale = 1f;
+        }
     }
 
     [Fact]

@@ -186,6 +186,27 @@ public class ParticleSystemTests : EngineTest
         Assert.Equal(6, sparks.particleCount);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void TheLastOneSendsThemOutTooThoughNobodySeesIt(bool isSimulated)
+    {
+        ParticleSystem rocket = Make();
+        ParticleSystem sparks = Make(below: rocket.transform);
+        rocket.subEmitters = [new() { system = sparks, moment = SubEmitterMoment.Death }];
+        rocket.main.duration = 0.1f;
+        rocket.emission.rate = sparks.emission.rate = 0f;
+        rocket.emission.bursts = sparks.emission.bursts = [new(0f, 3)];
+        if (isSimulated)
+            rocket.Simulate(0.7f);
+        for (int i = 0; i < 7 && !isSimulated; i++)
+        {
+            Assert.True(rocket.IsAlive());
+            Pass(0.1);
+        }
+        Assert.Equal((false, 9), (rocket.isPlaying, sparks.particleCount));
+    }
+
     [Fact]
     public void TwoSystemsCanSendEachOtherOut()
     {

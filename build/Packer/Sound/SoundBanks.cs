@@ -1,3 +1,4 @@
+using System.Globalization;
 using AK.Wwise;
 using Engine;
 using Engine.Sound;
@@ -39,6 +40,7 @@ sealed class SoundBanks
         {
             var made = texts.ConvertAll(maker.MakeBank);
             made.Add(new(WwiseBanksManifestAssetPath, StoredFile.Write(maker.MakeManifest())));
+            maker.CheckNames();
             if (maker.problems.Count > 0)
                 throw new InvalidDataException(string.Join('\n', maker.problems));
             return files.Where(file => !IsBankText(file) && !IsSoundFile(file)).Concat(made);
@@ -157,6 +159,57 @@ sealed class SoundBanks
             if (banks[bank].Waves.TryGetValue(file, out var wave))
                 longest = Math.Max(longest, wave.Length * Math.Pow(2.0, (node.pitchSpread - node.pitch) / 1200.0));
         return node.loops ? double.PositiveInfinity : longest;
+    }
+
+    /// <summary>In the game a name that is misspelt would do nothing, without a word.</summary>
+    void CheckNames()
+    {
+        SoundBank[] all = [.. banks.Select(bank => bank.Bank)];
+        HashSet<string> buses = [.. all.SelectMany(bank => bank.buses).Select(bus => bus.name)],
+            parameters = [.. all.SelectMany(bank => bank.parameters).Select(parameter => parameter.name)];
+        var states = all.SelectMany(bank => bank.states).ToLookup(group => group.name, group => group.values);
+        var switches = all.SelectMany(bank => bank.switches).ToLookup(group => group.name, group => group.values);
+
+        foreach (var bus in all.SelectMany(bank => bank.buses))
+        {
+            Expect(bus.parent == "" || buses.Contains(bus.parent), bus.name, "bus", bus.parent);
+            CheckCurves(bus.name, bus.curves);
+        }
+        foreach (var sound in all.SelectMany(bank => bank.sounds))
+        {
+            Expect(sound.bus == "" || buses.Contains(sound.bus), sound.name, "bus", sound.bus);
+            CheckCurves(sound.name, sound.curves);
+            var values = states[sound.group].Concat(switches[sound.group]).SelectMany(some => some).ToList();
+            Expect(sound.group == "" || values.Count > 0, sound.name, "group", sound.group);
+            foreach (var choice in sound.choices)
+                Expect(values.Count == 0 || values.Contains(choice.value), sound.name, "value", choice.value);
+        }
+        foreach (var e in all.SelectMany(bank => bank.events))
+        foreach (var action in e.actions)
+            if (action.does == SoundActionKind.SetParameter)
+            {
+                Expect(parameters.Contains(action.name), e.name, "parameter", action.name);
+                Expect(float.TryParse(action.value, CultureInfo.InvariantCulture, out _), e.name, "number", action.value);
+            }
+            else if (action.does is SoundActionKind.SetState or SoundActionKind.SetSwitch)
+            {
+                var groups = action.does == SoundActionKind.SetState ? states : switches;
+                Expect(groups[action.name].Any(values => values.Contains(action.value)), e.name, action.name, action.value);
+            }
+            else if (action.does != SoundActionKind.Play)
+                Expect(action.name == "" || sounds.ContainsKey(action.name), e.name, "sound", action.name);
+
+        void CheckCurves(string user, List<SoundCurve> curves)
+        {
+            foreach (var curve in curves)
+                Expect(parameters.Contains(curve.parameter), user, "parameter", curve.parameter);
+        }
+
+        void Expect(bool isKnown, string user, string kind, string name)
+        {
+            if (!isKnown)
+                problems.Add($"\"{user}\" names the {kind} \"{name}\", which is in no bank.");
+        }
     }
 
     List<T> Groups<T>(Func<SoundBank, List<SoundGroup>> groups, Func<string, List<string>, T> make) =>

@@ -68,7 +68,7 @@ void main()
     if (lamp.direction.w >= 0.0)
     {
         uint number = uint(lamp.direction.w);
-        light *= AdditionalLightShadow(number, position, toLight);
+        light *= AdditionalLightShadow(number, position);
 #ifdef _LIGHT_COOKIES
         light *= AdditionalLightCookie(number, position);
 #endif

@@ -120,7 +120,7 @@ vec3 Lamps(Surface s, vec3 position, vec3 toEye)
         float share = place.w > 0.0 ? Attenuation(attenuation, _AdditionalLightsSpotDir[light].xyz, toLight, squared) : 1.0;
         vec3 lamp = _AdditionalLightsColor[light].rgb * (share * LampShareAt(i));
         if (share > 0.0)
-            lamp *= AdditionalLightShadow(light, position, toLight);
+            lamp *= AdditionalLightShadow(light, position);
 #ifdef _LIGHT_COOKIES
         lamp *= AdditionalLightCookie(light, position);
 #endif

@@ -15,7 +15,7 @@ layout(std140) uniform MainLightShadows
 
 layout(std140) uniform AdditionalLightShadows
 {
-    mat4 _AdditionalLightsWorldToShadow[MAX_SHADOW_SLICES];
+    mat4 _AdditionalLightsWorldToShadow[MAX_SHADOW_SLICES]; // from places seen from the lamp: far out those of the world are coarse
     vec4 _AdditionalShadowParams[MAX_SHADOW_SLICES]; // strength, soft, 0 spot or 1 point, first slice or -1
     vec4 _AdditionalShadowFadeParams;
     vec4 _AdditionalShadowmapSize;
@@ -120,16 +120,17 @@ int CubeFace(vec3 direction)
     return direction.z >= 0.0 ? 4 : 5;
 }
 
-// What is left of a lamp's light behind other things, and its colour behind glass. toLight points from the surface to the light.
-vec3 AdditionalLightShadow(uint light, vec3 position, vec3 toLight)
+// What is left of a lamp's light behind other things, and its colour behind glass.
+vec3 AdditionalLightShadow(uint light, vec3 position)
 {
     if (!_ADDITIONAL_LIGHT_SHADOWS)
         return vec3(1.0);
     vec4 params = _AdditionalShadowParams[light];
     if (params.w < 0.0)
         return vec3(1.0);
-    int slice = int(params.w) + (params.z > 0.0 ? CubeFace(-toLight) : 0);
-    vec4 place = _AdditionalLightsWorldToShadow[slice] * vec4(position, 1.0);
+    vec3 way = position - _AdditionalLightsPosition[light].xyz;
+    int slice = int(params.w) + (params.z > 0.0 ? CubeFace(way) : 0);
+    vec4 place = _AdditionalLightsWorldToShadow[slice] * vec4(way, 1.0);
     place.xyz /= place.w;
     if (place.w <= 0.0 || place.z >= 1.0)
         return vec3(1.0);

@@ -10,8 +10,8 @@ Surface StoredSurface(out vec3 position)
 {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
     vec4 depth = texelFetch(GBufferDepthOcclusionID, pixel, 0);
-    vec4 place = _ScreenToWorld[0] * vec4(gl_FragCoord.xy, UnpackDepth(depth.rgb), 1.0);
-    position = place.xyz / place.w;
+    vec4 way = _ScreenToWorld[1] * vec4(gl_FragCoord.xy, UnpackDepth(depth.rgb), 1.0);
+    position = _WorldSpaceCameraPos.xyz + way.xyz / way.w;
     vec4 shape = texelFetch(GBufferNormalMetallicSmoothnessID, pixel, 0);
     float metallic;
     vec3 normal = UnpackNormalAndMetallic(shape.rgb, metallic);

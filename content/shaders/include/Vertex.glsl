@@ -1,4 +1,4 @@
-// The channels of a mesh. One that the mesh lacks reads (0, 0, 0, 1); colour reads white.
+// The channels of a mesh. One that the mesh lacks reads (0, 0, 0, 1); colour reads white, normals point up.
 layout(location = 0) in vec3 inPosition;
 layout(location = 1) in vec3 inNormal;
 layout(location = 2) in vec4 inTangent; // w: -1 when the bitangent is mirrored

@@ -119,7 +119,12 @@ public sealed partial class Animator : Component
         private set;
     }
 
-    public override void OnEnable() => Animators.Add(this);
+    public override void OnEnable()
+    {
+        // Whoever sees it next sees it in the pose of now.
+        SeenIn = 0;
+        Animators.Add(this);
+    }
 
     public override void OnDisable()
     {

@@ -90,9 +90,9 @@ sealed class Playing
             // A blend may lead to nothing at one of its places, which takes no time away.
             length /= sum;
         }
-        // What has no length still needs one, so that ways out can wait for its end.
+        // What has no length still needs one, so that ways out can wait for its end. It comes once, or its events would come all the time.
         if (!(length > 0) || double.IsInfinity(length))
-            length = State.Motion is null ? 1 : ShortestLength;
+            (length, IsLooping) = (State.Motion is null ? 1 : ShortestLength, false);
         double speed = Math.Abs((double)State.State.speed);
         Length = speed > 0 ? length / speed : length;
         Rate = speed / length * (State.SpeedParameter < 0 ? 1 : parameters[State.SpeedParameter]);

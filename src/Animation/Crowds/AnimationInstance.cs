@@ -38,6 +38,9 @@ public sealed partial class AnimationInstance : Component
     /// <summary>It is posed, or carried by somebody who is.</summary>
     internal bool takesPart => aniIndex >= 0 || isMeshRender && parentInstance.Exists();
 
+    /// <summary>What somebody carries is not seen without him.</summary>
+    internal bool isSeen => visible && (parentInstance is not { } carrier || carrier.takesPart && carrier.isSeen);
+
     public override void Start() => SetUp();
 
     public override void OnEnable()

@@ -97,7 +97,7 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
             if (instance.applyRootMotion)
                 ApplyRootMotion(instance);
             instance.UpdateAnimation();
-            if (!instance.visible)
+            if (!instance.isSeen)
                 continue;
             activeInstanceCount++;
             layers |= 1 << instance.sceneObject.layer;

@@ -10,6 +10,9 @@ sealed class RunningClip
     readonly int port;
     readonly Object? bound;
 
+    /// <summary>Those of its track that lie within it, and are seen in its place while they last.</summary>
+    readonly List<RunningClip> inner = [];
+
     /// <summary>Seconds in which it comes and goes.</summary>
     double comes;
     double goes;
@@ -37,8 +40,12 @@ sealed class RunningClip
     /// <summary>Two neighbours of a track blend where they overlap.</summary>
     public void BlendWith(RunningClip later)
     {
-        if (clip.CanBlend && later.clip.CanBlend && later.Start < End)
-            later.comes = goes = Math.Min(End, later.End) - later.Start;
+        if (!clip.CanBlend || !later.clip.CanBlend || later.Start >= End)
+            return;
+        if (later.End < End)
+            inner.Add(later);
+        else
+            later.comes = goes = End - later.Start;
     }
 
     /// <summary>Whether it is to be seen at a time.</summary>
@@ -128,6 +135,9 @@ sealed class RunningClip
             weight = Smooth((time - Start) / comes);
         if (End - time < goes)
             weight *= Smooth((End - time) / goes);
+        foreach (var other in inner)
+            if (other.IsOn)
+                weight *= 1 - other.WeightAt(time);
         return (float)weight;
     }
 

@@ -223,7 +223,9 @@ sealed class RunningTimeline
                 continue;
             var made = new RunningClip(clip, clip.asset.CreatePlayable(Graph, director.sceneObject), mixer, port, bound);
             last?.BlendWith(made);
-            found.Add(last = made);
+            found.Add(made);
+            if (last is null || made.End >= last.End)
+                last = made;
         }
     }
 

@@ -36,7 +36,10 @@ public sealed class TimelineClip
     /// <summary>How fast the asset runs, where it can.</summary>
     public double speed = 1;
 
-    /// <summary>Seconds in which it comes and goes, where it does not overlap another one: those blend into each other.</summary>
+    /// <summary>
+    /// Seconds in which it comes and goes, where it does not overlap another one: those blend into each other. One that lies within
+    /// another one is seen in its place.
+    /// </summary>
     public double easeIn;
     public double easeOut;
 

@@ -21,6 +21,8 @@ public sealed class AssetSceneProvider : BundledProvider
         States == EAssetStates.Success
         && Enumerable.Range(0, SceneManager.sceneCount).All(index => SceneManager.GetSceneAt(index).path != file);
 
+    internal bool IsDownloading => Bundles.Loaders.Any(loader => loader.IsDownloading);
+
     public override float Progress => operation?.progress ?? 0;
 
     public override int GetLoadingSceneMode() => (int)mode;
@@ -31,6 +33,8 @@ public sealed class AssetSceneProvider : BundledProvider
 
     private protected override void StartLoading(AssetBundle bundle)
     {
+        if (!AssetSystem.IsItsTurn(this))
+            return;
         if (((IAssetResolver)bundle).FindScene(AssetName) is not { } scene)
         {
             Debug.LogError("Failed to load scene : " + AssetName);

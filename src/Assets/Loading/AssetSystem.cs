@@ -218,6 +218,16 @@ public static partial class AssetSystem
         return provider.Handle;
     }
 
+    /// <summary>
+    /// Whether all scenes that were asked for before this one have begun to open: one that replaces the others must not take along what is to
+    /// stand beside it. A scene that is being downloaded holds up nobody.
+    /// </summary>
+    internal static bool IsItsTurn(AssetSceneProvider scene) =>
+        providers
+            .Values.OfType<AssetSceneProvider>()
+            .TakeWhile(other => other != scene)
+            .All(other => other.States >= EAssetStates.Checking || other.IsDownloading);
+
     public static AssetOperationHandle LoadAssetAsync(string assetPath, Type assetType)
     {
         if (HotFix.Replaces(659, out AssetOperationHandle result, assetPath, assetType))

@@ -34,7 +34,7 @@ public abstract class BundledProvider : AssetProviderBase
         Bundles.Release();
     }
 
-    /// <summary>Begins to load, and goes on to the state Checking or ends.</summary>
+    /// <summary>Begins to load, and goes on to the state Checking or ends. What has to wait is called again with the next frame.</summary>
     private protected abstract void StartLoading(AssetBundle bundle);
 
     /// <summary>Ends the load when what was begun is done.</summary>

@@ -61,7 +61,7 @@ public sealed class Request
             await stream.ReadExactlyAsync(content.AsMemory(there), end);
             request.body = Encoding.UTF8.GetString(content);
         }
-        if (request.headers.Get("Content-Type").Contains("application/x-www-form-urlencoded"))
+        if (request.headers.Get("Content-Type").Contains("application/x-www-form-urlencoded", StringComparison.OrdinalIgnoreCase))
             request.query = request.body;
         return request;
     }

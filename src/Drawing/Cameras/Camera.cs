@@ -54,9 +54,21 @@ public sealed partial class Camera : Component
     /// <summary>The layers that the camera sees.</summary>
     public LayerMask cullingMask = LayerMask.All;
 
-    /// <summary>The vertical angle of view in degrees.</summary>
-    public float fieldOfView = 60f;
-    public float nearClipPlane = 0.3f;
+    /// <summary>The vertical angle of view in degrees. A zoom that is turned on and on stops at the ends of what can be shown.</summary>
+    [Stored]
+    public float fieldOfView
+    {
+        get;
+        set => field = Math.Clamp(value, 0.01f, 179f);
+    } = 60f;
+
+    /// <summary>With a perspective nothing at the eye itself can be shown: there it is always more than 0.</summary>
+    [Stored]
+    public float nearClipPlane
+    {
+        get => field > 0f || orthographic ? field : 0.01f;
+        set;
+    } = 0.3f;
     public float farClipPlane = 1000f;
     public bool orthographic;
 

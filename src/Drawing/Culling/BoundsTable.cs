@@ -108,31 +108,6 @@ sealed class BoundsTable
         return false;
     }
 
-    /// <summary>
-    /// How far from a point the casters that touch the space reach in a direction; negative infinity where there is none.
-    /// </summary>
-    public float ReachOfCasters(ReadOnlySpan<Plane> planes, Vector3 from, Vector3 direction)
-    {
-        Vector256<float> nowhere = Vector256.Create(float.NegativeInfinity);
-        Vector256<float> farthest = nowhere;
-        for (int row = 0; row < Count; row += Rows)
-        {
-            Vector256<float> outside = Outside(planes, casterBits, uint.MaxValue, row).AsSingle();
-            Vector256<float> reach =
-                (Load(0, row) - Vector256.Create(from.x)) * direction.x
-                + (Load(1, row) - Vector256.Create(from.y)) * direction.y
-                + (Load(2, row) - Vector256.Create(from.z)) * direction.z
-                + Load(3, row) * MathF.Abs(direction.x)
-                + Load(4, row) * MathF.Abs(direction.y)
-                + Load(5, row) * MathF.Abs(direction.z);
-            farthest = Vector256.MaxNative(farthest, Vector256.ConditionalSelect(outside, nowhere, reach));
-        }
-        float most = farthest[0];
-        for (int i = 1; i < Rows; i++)
-            most = MathF.Max(most, farthest[i]);
-        return most;
-    }
-
     /// <summary>For eight rows at once: all bits of those that do not touch the space, or are on none of the layers.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     Vector256<uint> Outside(ReadOnlySpan<Plane> planes, uint[] column, uint layers, int row)

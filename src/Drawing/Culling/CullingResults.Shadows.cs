@@ -6,6 +6,12 @@ public sealed partial class CullingResults
     /// <summary>A resolution at which a view's moves in whole texels do not count.</summary>
     const int FineSteps = 1 << 16;
 
+    /// <summary>
+    /// How many times its radius a cascade reaches towards the light. The glass that colours it has to lie within; solid things cast
+    /// their shadows from anywhere.
+    /// </summary>
+    const float Reach = 8f;
+
     /// <summary>Whether anything casts a shadow in this light and into the picture.</summary>
     public bool HasShadowCasters(int lightIndex)
     {
@@ -41,13 +47,7 @@ public sealed partial class CullingResults
 
         Vector4 sphere = SphereAround(from, to);
         Quaternion rotation = light.localToWorldMatrix.rotation;
-        ShadowView sides = ShadowView.Directional(sphere, rotation, resolution, sphere.w);
-        Vector3 toLight = rotation * Vector3.back;
-        float reach = MathF.Max(sphere.w, RendererTable.Bounds.ReachOfCasters(sides.split.cullingPlanes, sphere, toLight));
-        // In steps, so that a caster on its way does not change the depth of every texel in each frame.
-        float step = sphere.w * 0.25f;
-        reach = MathF.Ceiling(reach / step) * step;
-        shadow = ShadowView.Directional(sphere, rotation, resolution, reach + nearPlaneOffset);
+        shadow = ShadowView.Directional(sphere, rotation, resolution, sphere.w * Reach + nearPlaneOffset);
         return true;
     }
 

@@ -48,6 +48,7 @@ static class StateCache
         gl.Disable(EnableCap.ScissorTest);
         // What vertices have in the channels that their mesh lacks.
         gl.VertexAttrib4(VertexChannels.Color, 1f, 1f, 1f, 1f);
+        gl.VertexAttrib3(VertexChannels.Normal, 0f, 1f, 0f);
         gl.VertexAttribI4(VertexChannels.BoneIndices, 0u, 0u, 0u, 0u);
     }
 

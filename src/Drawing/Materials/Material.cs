@@ -92,9 +92,13 @@ public sealed partial class Material : Object
         }
     }
 
-    /// <summary>Takes over all values, keywords and the queue, not the shader.</summary>
+    /// <summary>Takes over all values, keywords and the queue, not the shader. Values for another shader than the source's stay.</summary>
     public void CopyPropertiesFromMaterial(Material source)
     {
+        if (source == this)
+            return;
+        if (source.shader == shader)
+            Values.Clear();
         Values.CopyFrom(source.Values);
         keywords.CopyFrom(source.keywords);
         ownQueue = source.ownQueue;

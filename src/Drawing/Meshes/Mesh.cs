@@ -166,14 +166,15 @@ public sealed class Mesh : MeshBase, IOwnForm
         }
     } = [];
 
-    /// <summary>The indices of all sub-meshes; setting them leaves one sub-mesh.</summary>
+    /// <summary>The triangles of all sub-meshes; setting them leaves one sub-mesh.</summary>
     public int[] triangles
     {
         get
         {
             var all = new List<int>();
             foreach (var subMesh in subMeshes)
-                all.AddRange(subMesh.Indices);
+                if (subMesh.Topology == MeshTopology.Triangles)
+                    all.AddRange(subMesh.Indices);
             return [.. all];
         }
         set
@@ -225,7 +226,7 @@ public sealed class Mesh : MeshBase, IOwnForm
     /// <summary>Normals from the triangles, smooth wherever these share vertices.</summary>
     public void RecalculateNormals() => normals = MeshMaths.Normals(vertices, triangles);
 
-    /// <summary>Tangents from normals and texture coordinates.</summary>
+    /// <summary>Tangents from normals and, where there are any, texture coordinates.</summary>
     public void RecalculateTangents() => tangents = MeshMaths.Tangents(vertices, normals, uv, triangles);
 
     public void RecalculateBounds() => bounds = Readable.Bounds();

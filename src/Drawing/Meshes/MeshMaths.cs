@@ -22,7 +22,7 @@ static class MeshMaths
     {
         var along = new Vector3[vertices.Length];
         var across = new Vector3[vertices.Length];
-        for (int i = 0; i + 2 < triangles.Length; i += 3)
+        for (int i = 0; i + 2 < triangles.Length && uv.Length > 0; i += 3)
         {
             var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
             Vector3 e = vertices[b] - vertices[a],

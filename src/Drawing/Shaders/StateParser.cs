@@ -24,8 +24,13 @@ static class StateParser
                 Depth(line, words, state);
                 return true;
             case "clip":
-                bool clip = One(line, words) != "off";
-                state.Set(line, clip ? "1" : "0", static (ref s, v) => s.DepthClip = v != 0);
+                string clip = One(line, words) switch
+                {
+                    "on" => "1",
+                    "off" => "0",
+                    var other => other,
+                };
+                state.Set(line, clip, static (ref s, v) => s.DepthClip = v != 0);
                 return true;
             case "offset":
                 if (words.Length != 2)

@@ -110,7 +110,7 @@ sealed class TextureFormat : IAssetFormat
 
 sealed class PictureFormat : IAssetFormat
 {
-    public string[] Extensions => [".png", ".jpg"];
+    public string[] Extensions => [".png", ".jpg", ".jpeg"];
 
     public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => TextureFile.LoadPicture(path, content, type);
 }

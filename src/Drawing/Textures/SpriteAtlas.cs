@@ -27,9 +27,9 @@ public sealed class SpriteAtlas : SettingsAsset
     /// <summary>Null when it has none of that name.</summary>
     public Sprite? GetSprite(string name)
     {
-        if (sprites.TryGetValue(name, out Sprite? sprite) || !texture.Exists())
+        if (sprites.TryGetValue(name, out Sprite? sprite) && sprite.Exists())
             return sprite;
-        if (entries.Find(each => each.name == name) is not { } entry)
+        if (!texture.Exists() || entries.Find(each => each.name == name) is not { } entry)
             return null;
         return sprites[name] = new(texture, entry.rect, new(0.5f, 0.5f)) { name = name };
     }

@@ -94,8 +94,12 @@ public class VolumeParameter<T> : VolumeParameter
 
     internal override void CopyValue(VolumeParameter from) => setting = ((VolumeParameter<T>)from).setting;
 
-    internal override void BlendTowards(VolumeParameter target, float weight) =>
-        setting = Blend(setting, ((VolumeParameter<T>)target).setting, weight);
+    // At full weight exactly the target: on the way from an endless value there is no other.
+    internal override void BlendTowards(VolumeParameter target, float weight)
+    {
+        T to = ((VolumeParameter<T>)target).setting;
+        setting = weight < 1f ? Blend(setting, to, weight) : to;
+    }
 
     internal override int GetValueHash() => setting is null ? 0 : EqualityComparer<T>.Default.GetHashCode(setting);
 

@@ -51,7 +51,7 @@ static class NamedMethod
         if (argument is Object o)
             return o.As(parameter);
         if (
-            argument is not (int or float or double)
+            argument is not (int or long or float or double)
             || !parameter.IsPrimitive
             || parameter == typeof(bool)
             || parameter == typeof(char)

@@ -1,3 +1,4 @@
+using Engine.Platform;
 using static SDL.SDL3;
 
 namespace Engine;
@@ -14,8 +15,12 @@ public static unsafe class Cursor
         get => Screen.window is { } window && SDL_GetWindowRelativeMouseMode(window.Handle);
         set
         {
-            if (Screen.window is { } window)
-                SDL_SetWindowRelativeMouseMode(window.Handle, value);
+            if (Screen.window is not { } window || locked == value)
+                return;
+            // SDL has moved it on. Once it is free, this would count as a movement.
+            if (!value)
+                SdlInput.PutMouse(InputEvents.MousePosition, window);
+            SDL_SetWindowRelativeMouseMode(window.Handle, value);
         }
     }
 }

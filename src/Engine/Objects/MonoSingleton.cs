@@ -45,7 +45,12 @@ public abstract class MonoSingleton<T> : Component
     static T Make()
     {
         var made = new SceneObject(typeof(T).Name).AddComponent<T>();
-        var boot = SceneObject.Find("Boot") ?? new SceneObject("Boot");
+        // Only a topmost one stays: a figure may wear a boot.
+        var boot =
+            SceneManager
+                .AllScenes.SelectMany(scene => scene.GetRootObjects())
+                .FirstOrDefault(root => root is { name: "Boot", activeSelf: true })
+            ?? new SceneObject("Boot");
         // The first scene has one, which would go with it.
         DontDestroyOnLoad(boot);
         made.transform.SetParent(boot.transform);

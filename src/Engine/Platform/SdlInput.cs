@@ -36,7 +36,10 @@ static unsafe class SdlInput
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                 float density = window.PixelDensity;
                 InputEvents.MouseMove(
-                    Position(e.motion.x * density, e.motion.y * density, window),
+                    // Of a locked one SDL tells where it would have gone.
+                    Cursor.locked
+                        ? InputEvents.MousePosition
+                        : Position(e.motion.x * density, e.motion.y * density, window),
                     new(e.motion.xrel * density, -e.motion.yrel * density)
                 );
                 break;
@@ -58,6 +61,13 @@ static unsafe class SdlInput
                 InputEvents.Compose(Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "");
                 break;
         }
+    }
+
+    /// <summary>Moves the pointer itself.</summary>
+    public static void PutMouse(Vector2 position, Window window)
+    {
+        float density = window.PixelDensity;
+        SDL_WarpMouseInWindow(window.Handle, position.x / density, (window.Height - 1 - position.y) / density);
     }
 
     /// <summary>A touch pad moves the mouse; its fingers are not on the picture.</summary>

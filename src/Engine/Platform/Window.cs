@@ -122,8 +122,13 @@ public sealed unsafe class Window : IDisposable
             Sdl.Check(SDL_SetWindowFullscreenMode(Handle, other ? &mode : null));
         }
         Sdl.Check(SDL_SetWindowFullscreen(Handle, fullScreen));
-        if (!fullScreen)
-            Sdl.Check(SDL_SetWindowSize(Handle, (int)(width / PixelDensity), (int)(height / PixelDensity)));
+        if (fullScreen)
+            return;
+        // A maximised one would stay as it is. Whether it is one is known only after it has left full-screen mode.
+        SDL_SyncWindow(Handle);
+        if (SDL_GetWindowFlags(Handle).HasFlag(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED))
+            Sdl.Check(SDL_RestoreWindow(Handle));
+        Sdl.Check(SDL_SetWindowSize(Handle, (int)(width / PixelDensity), (int)(height / PixelDensity)));
     }
 
     public void Dispose()

@@ -61,7 +61,7 @@ public static class SceneManager
         MainThread.Check();
         if (Resources.FindScene(name) is not { } file)
         {
-            Debug.LogError($"there is no scene \"{name}\"");
+            Debug.LogError($"there is no scene \"{name}\" in any open bundle");
             return null;
         }
         return LoadSceneAsync(file, mode);
@@ -83,7 +83,7 @@ public static class SceneManager
         MainThread.Check();
         if (Resources.FindScene(name) is not { } file)
         {
-            Debug.LogError($"there is no scene \"{name}\"");
+            Debug.LogError($"there is no scene \"{name}\" in any open bundle");
             return null;
         }
         var document = StoredFile.Parse(file.Text, file.Path);

@@ -14,6 +14,7 @@ sealed class StoredType
     static readonly ConcurrentDictionary<Type, StoredType> known = new();
 
     readonly Type type;
+    readonly FieldInfo[] declared;
     readonly StoredField[] fields;
     readonly Lazy<object> fresh;
 
@@ -29,7 +30,8 @@ sealed class StoredType
         var found = new List<(FieldInfo Field, string Name)>();
         for (var level = type; level is not null && level != typeof(object) && level != typeof(ValueType); level = level.BaseType)
             found.InsertRange(0, DeclaredBy(level));
-        var offsets = FieldOffsets.Of([.. found.Select(f => f.Field)]);
+        declared = [.. found.Select(f => f.Field)];
+        var offsets = FieldOffsets.Of(declared);
         fields = [.. found.Select((f, i) => ValueFormat.Of(f.Field.FieldType)!.Field(f.Name, offsets[i]))];
         if (fields.GroupBy(f => f.Name).FirstOrDefault(same => same.Count() > 1) is { } twice)
             throw new InvalidOperationException($"{type} has two stored fields named \"{twice.Key}\"");
@@ -56,7 +58,10 @@ sealed class StoredType
                 reader.UnknownField(type, property.Name, fields.Select(f => f.Name));
                 continue;
             }
-            fields[at].Read(ref owner, property.Value, reader);
+            if (property.Value.ValueKind == JsonValueKind.Null && IsNeeded(declared[at]))
+                reader.Report(property.Name, new StoredFormException($"null is no {declared[at].FieldType.Name}"));
+            else
+                fields[at].Read(ref owner, property.Value, reader);
             expected = at + 1;
         }
     }
@@ -91,6 +96,12 @@ sealed class StoredType
         foreach (var field in fields)
             field.Copy(ref from, ref to, copies);
     }
+
+    /// <summary>A text, a list or a record that its owner always has. References can be missing at any time.</summary>
+    static bool IsNeeded(FieldInfo field) =>
+        !field.FieldType.IsValueType
+        && !field.FieldType.IsAssignableTo(typeof(Object))
+        && new NullabilityInfoContext().Create(field).ReadState == NullabilityState.NotNull;
 
     static void CallHook(object owner, Action<IStoreHooks> hook)
     {

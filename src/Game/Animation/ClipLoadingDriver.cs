@@ -71,6 +71,8 @@ public abstract class ClipLoadingDriver : Component
     /// <summary>Asks for the template and for those clips that the model does not have yet.</summary>
     private protected void Request(string template, string[] stateList, string[] animList, PyObject? func)
     {
+        if (animList.Length < stateList.Length)
+            throw new ArgumentException($"there are {animList.Length} clips for {stateList.Length} states");
         templateRequest = ++requests;
         animator = GetComponent<Animator>();
         loadAnimClipCb = func;

@@ -43,11 +43,14 @@ public sealed partial class MixAnimationMecanim
             return;
         if (!isInited)
             return;
-        actionTriggerEnd = 0;
-        spellLeft = null;
         int family = Array.IndexOf(actionCmd, spellCmd);
-        actionTriggerEnd = actionLoopEndHash[family];
+        if (family < 0 || actionSelect is < 0 or >= Variants)
+            throw new ArgumentOutOfRangeException(
+                null,
+                $"there is no spell \"{spellCmd}\" {actionSelect}, only {string.Join(", ", actionCmd)}, each 0 to {Variants - 1}"
+            );
         bool loops = loopInfo[family, actionSelect];
+        actionTriggerEnd = actionLoopEndHash[family];
         animator!.SetBool(actionLoopHash[family], loops);
         animator.SetInteger(actionSelectHash, actionSelect);
         (actionIndex, this.actionSelect) = (family, actionSelect);

@@ -72,6 +72,9 @@ public sealed partial class EffectManager
             animator.updateMode = unscaled ? AnimatorUpdateMode.UnscaledTime : AnimatorUpdateMode.Normal;
         foreach (PostProcess process in effect.GetComponentsInChildren<PostProcess>())
             process.useUnscaleMode = unscaled;
+        foreach (TrailRenderer trail in effect.GetComponentsInChildren<TrailRenderer>())
+            trail.useUnscaledTime = unscaled;
+        effect.GetComponent<LineEffectHelper>()?.useUnscaledTime = unscaled;
     }
 
     /// <summary>Puts an effect where another object has one at this path below it; nothing happens when there is none.</summary>

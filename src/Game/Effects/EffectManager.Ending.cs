@@ -61,6 +61,9 @@ public sealed partial class EffectManager
         debug = false;
     }
 
+    /// <summary>Animations ask for effects after the updates. Nobody is to see them before they are in their places.</summary>
+    public override void LateUpdate() => TellOfLoaded();
+
     /// <summary>Lets an effect end, which may take it some time. One that is still being loaded does not come any more.</summary>
     public void DestroyEffectById(int effectId)
     {

@@ -110,6 +110,8 @@ public sealed partial class EffectObject
             animator.updateMode = unscaled ? AnimatorUpdateMode.UnscaledTime : AnimatorUpdateMode.Normal;
         foreach (PostProcess process in _go.GetComponentsInChildren<PostProcess>(includeInactive: true))
             process.useUnscaleMode = unscaled;
+        foreach (TrailRenderer trail in _go.GetComponentsInChildren<TrailRenderer>(includeInactive: true))
+            trail.useUnscaledTime = unscaled;
     }
 
     /// <inheritdoc cref="GameObjectExtend.SetLayerRecursively"/>

@@ -118,7 +118,7 @@ public sealed class NavigationAgent : Component
                 way *= left / length;
             // The way was found, so all kinds of ground on it will do.
             GroundPoint next = Go(from, from.Place + way, AllAreas);
-            isBlocked = Level(next.Place - from.Place).sqrMagnitude < 1e-4f * way.sqrMagnitude;
+            isBlocked = IsNothing(next.Place - from.Place, way) && IsAtEdge(next, path[nextCorner]);
             if (isBlocked || length > left)
                 break;
             from = next;
@@ -134,6 +134,16 @@ public sealed class NavigationAgent : Component
         ResetPath();
         (velocity, pace) = (default, 0f);
     }
+
+    /// <summary>Whether there is no ground ahead. The last step says little: in slow motion it can be too short to count.</summary>
+    static bool IsAtEdge(GroundPoint at, Vector3 corner)
+    {
+        Vector3 way = Vector3.MoveTowards(Vector3.zero, Level(corner - at.Place), 0.1f);
+        var (_, place) = at.Surface.MoveAlong(at.Polygon, at.Place, at.Place + way, NavigationMesh.FilterOf(AllAreas));
+        return IsNothing(place - at.Place, way);
+    }
+
+    static bool IsNothing(Vector3 gone, Vector3 way) => Level(gone).sqrMagnitude < 1e-4f * way.sqrMagnitude;
 
     void GoOn(GroundPoint from)
     {

@@ -49,10 +49,18 @@ static class NavigationMesh
     /// <summary>Gives a scene ground that did not come with it.</summary>
     internal static void Use(Scene scene, byte[] tiles) => known.AddOrUpdate(scene, Read(scene, tiles));
 
-    static Ground Load(Scene scene) =>
-        scene.name != "" && Resources.Load<TextAsset>($"navigation/{scene.name}.bytes") is { } file
-            ? Read(scene, file.bytes)
-            : new(null);
+    static Ground Load(Scene scene)
+    {
+        if (scene.name == "")
+            return new(null);
+        string path = $"navigation/{scene.name}.bytes";
+        if (Resources.Load<TextAsset>(path) is { } file)
+            return Read(scene, file.bytes);
+        // Those that come beside it may do without.
+        if (scene == SceneManager.activeScene)
+            Debug.LogWarning($"nobody can walk in {scene.name}: there is no {path}");
+        return new(null);
+    }
 
     static Ground Read(Scene scene, byte[] tiles)
     {

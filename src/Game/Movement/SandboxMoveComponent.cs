@@ -98,7 +98,10 @@ public sealed class SandboxMoveComponent : Component
         if (HotFix.Replaces(283, out bool answer, this, destination, stopDistance))
             return answer;
         (originDestination, originStopDistance, moveType) = (destination, stopDistance, MoveType.MoveToPosition);
-        agent.SetPath(agent.CalculatePath(destination)?.Corners);
+        var way = agent.CalculatePath(destination);
+        canArrived = way is { IsComplete: true };
+        agent.stoppingDistance = canArrived ? stopDistance : 0f;
+        agent.SetPath(way?.Corners);
         return true;
     }
 

@@ -16,7 +16,7 @@ public sealed class SandboxEvent : EngineEvent<object?[]>
 [ScriptApi]
 public sealed class SandboxEventManager : Component
 {
-    static SandboxEventManager? instance;
+    static readonly List<SandboxEventManager> managers = [];
 
     /// <summary>Who listens to what, by the ids of the objects.</summary>
     [NotStored]
@@ -26,10 +26,17 @@ public sealed class SandboxEventManager : Component
     public Dictionary<string, SandboxEvent> _eventTypeDict = [];
 
     [NoVAzaviz]
-    public SandboxEventManager() => instance = this;
+    public SandboxEventManager() => managers.Add(this);
 
-    /// <summary>The one that was made last.</summary>
-    public static SandboxEventManager? Instance => instance.Exists() ? instance : null;
+    /// <summary>The one that was made last, of those that are still there.</summary>
+    public static SandboxEventManager? Instance
+    {
+        get
+        {
+            managers.RemoveAll(static manager => !manager.Exists());
+            return managers.LastOrDefault();
+        }
+    }
 
     public override void OnCreate()
     {

@@ -1,5 +1,6 @@
 using System.ComponentModel;
 using System.Diagnostics;
+using System.Globalization;
 using Microsoft.Win32.SafeHandles;
 
 namespace Engine.Video;
@@ -43,6 +44,12 @@ sealed class Decoder : IDisposable
     }
 
     public Stream Output => process.StandardOutput.BaseStream;
+
+    /// <summary>
+    /// Has a clip begin at a moment. At its beginning nothing is said: the program would leave out the sound before the first picture.
+    /// </summary>
+    public static string[] From(double seconds) =>
+        seconds > 0.0 ? ["-ss", seconds.ToString("0.######", CultureInfo.InvariantCulture)] : [];
 
     /// <summary>The first thing that the program complained about, once its output has ended.</summary>
     public string? Complaint

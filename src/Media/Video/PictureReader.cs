@@ -86,7 +86,7 @@ sealed class PictureReader : IDisposable
         var invariant = CultureInfo.InvariantCulture;
         var started = Decoder.Start(
             "ffmpeg",
-            ["-ss", from.ToString("0.######", invariant)],
+            Decoder.From(from),
             clip.File,
             [
                 "-map",

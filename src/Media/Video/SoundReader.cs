@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Runtime.InteropServices;
 using Engine.Sound;
 
@@ -28,9 +27,22 @@ sealed class SoundReader : IDisposable
     {
         using var decoder = Decoder.Start(
             "ffmpeg",
-            ["-ss", from.ToString("0.######", CultureInfo.InvariantCulture)],
+            Decoder.From(from),
             clip.File,
-            ["-map", "0:a:0", "-ac", "2", "-ar", $"{Mixer.Rate}", "-f", "s16le", "pipe:1"]
+            // Silence where there is no sound yet, or for a while: what follows would be heard too early.
+            [
+                "-map",
+                "0:a:0",
+                "-af",
+                "aresample=async=1:first_pts=0",
+                "-ac",
+                "2",
+                "-ar",
+                $"{Mixer.Rate}",
+                "-f",
+                "s16le",
+                "pipe:1",
+            ]
         );
         var samples = new short[Part * 2];
         var bytes = MemoryMarshal.AsBytes(samples.AsSpan());

@@ -58,7 +58,8 @@ sealed class VideoPicture : IDisposable
         {
             "bt709" => new(0.2126f, 0.0722f, 0f, 0f),
             "bt2020nc" or "bt2020c" => new(0.2627f, 0.0593f, 0f, 0f),
-            "smpte170m" or "bt470bg" or "smpte240m" => new(0.299f, 0.114f, 0f, 0f),
+            // The decoder takes the older norm where it has colours.
+            "smpte170m" or "bt470bg" or "smpte240m" or "gbr" => new(0.299f, 0.114f, 0f, 0f),
             _ => info.Height >= 720 ? new(0.2126f, 0.0722f, 0f, 0f) : new(0.299f, 0.114f, 0f, 0f),
         };
 }

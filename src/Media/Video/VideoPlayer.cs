@@ -60,6 +60,7 @@ public sealed class VideoPlayer : Component
     internal Playback? next { get; private set; }
     VideoPicture? picture;
     RenderTexture? ownTexture;
+    RenderTexture? drawnTo;
     double start;
     bool isPreparing;
 
@@ -226,8 +227,25 @@ public sealed class VideoPlayer : Component
 
     void ShowPicture()
     {
-        if (playback?.NextPicture(skipOnDrop) is not { } decoded)
+        if (playback?.NextPicture(skipOnDrop) is { } decoded)
+            Take(decoded);
+        // A clip that stands still has been given another texture.
+        else if (!isSeen || texture == drawnTo)
             return;
+        var info = picture!.Info;
+        if (!targetTexture.Exists() && (ownTexture?.width, ownTexture?.height) != (info.Width, info.Height))
+        {
+            Destroy(ownTexture);
+            ownTexture = new(info.Width, info.Height, 0) { name = "Video" };
+        }
+        drawnTo = texture;
+        picture.Draw(drawnTo!);
+        isSeen = true;
+        ShowOnCamera();
+    }
+
+    void Take(byte[] decoded)
+    {
         var info = clip!.Info!;
         if (picture?.Info != info)
         {
@@ -235,15 +253,7 @@ public sealed class VideoPlayer : Component
             picture = new(info);
         }
         picture.Set(decoded);
-        playback.GiveBack(decoded);
-        if (!targetTexture.Exists() && (ownTexture?.width, ownTexture?.height) != (info.Width, info.Height))
-        {
-            Destroy(ownTexture);
-            ownTexture = new(info.Width, info.Height, 0) { name = "Video" };
-        }
-        picture.Draw(texture!);
-        isSeen = true;
-        ShowOnCamera();
+        playback!.GiveBack(decoded);
     }
 
     void ShowOnCamera()

@@ -132,9 +132,10 @@ partial class NavMesh
     /// <summary>Ends what a unit does, with an event when it was moving.</summary>
     void Stop(Unit unit)
     {
-        if (unit.IsMoving)
-            Tell(unit, MoveType.Stopped);
+        bool wasMoving = unit.IsMoving;
         unit.ResetMove();
+        if (wasMoving)
+            Tell(unit, MoveType.Stopped);
     }
 
     void Tell(Unit unit, MoveType type, long subType = 0) =>

@@ -51,9 +51,11 @@ sealed class Unit(in UnitConfig config)
     public Vector3 WalkDirection { get; set; }
     public TrackMove Track { get; } = new();
 
-    /// <summary>Forgets its order.</summary>
+    /// <summary>Forgets its order. In the midst of a jump it lands, since there is no ground between.</summary>
     public void ResetMove()
     {
+        if (Landings.TryGetValue(NextPoint, out Polygon? landing) && Polygon == landing)
+            Position = Path[NextPoint] with { y = landing.GetHeight(Path[NextPoint]) };
         State = UnitState.Idle;
         Target = default;
         TargetPolygon = null;

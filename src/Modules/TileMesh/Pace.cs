@@ -11,6 +11,9 @@ struct Pace(float speed, float acceleration, float most)
     readonly float acceleration = speed >= 0f ? acceleration : 0f;
     float speed = Ground.Speed(speed);
 
+    /// <summary>Whether it stands and will not move any more.</summary>
+    public readonly bool IsOver => speed == 0f && !(acceleration > 0f);
+
     /// <summary>How far it goes in a time.</summary>
     public float Go(float milliseconds)
     {

@@ -53,6 +53,17 @@ sealed class Unit(UnitConfig config)
     /// <summary>The tiles it is stepping to, which are its own already; those it stands on when it takes no step.</summary>
     public GridArea NextTiles { get; set; }
 
-    public Movement? Movement { get; set; }
+    public Movement? Movement
+    {
+        get;
+        set
+        {
+            Position = LandingPlace;
+            field = value;
+        }
+    }
+
+    /// <summary>Where it comes down when its movement no longer carries it.</summary>
+    public Vector3 LandingPlace => Position + Vector3.down * (Movement?.Lift ?? 0f);
     public UnitState State => Movement?.State ?? UnitState.Idle;
 }

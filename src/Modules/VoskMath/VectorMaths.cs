@@ -72,11 +72,12 @@ static class VectorMaths
             float k = 1f / MathF.Sqrt(v.y * v.y + v.z * v.z);
             return new(0f, -v.z * k, v.y * k);
         }
-        else
-        {
-            float k = 1f / MathF.Sqrt(v.x * v.x + v.y * v.y);
-            return new(-v.y * k, v.x * k, 0f);
-        }
+        // A short one can lie along z, too.
+        float square = v.x * v.x + v.y * v.y;
+        if (square == 0f)
+            return Vector3.right;
+        float scale = 1f / MathF.Sqrt(square);
+        return new(-v.y * scale, v.x * scale, 0f);
     }
 
     public static Vector3 Project(Vector3 v, Vector3 normal)

@@ -24,6 +24,22 @@ public sealed class TrailRenderer : RibbonRenderer
     /// <summary>The trail grows; without it, it only fades.</summary>
     public bool emitting = true;
 
+    /// <summary>It fades on while the game's time stands still.</summary>
+    [Stored]
+    public bool useUnscaledTime
+    {
+        get;
+        set
+        {
+            double before = Now;
+            field = value;
+            foreach (ref var point in CollectionsMarshal.AsSpan(way))
+                point.Time += Now - before;
+        }
+    }
+
+    double Now => useUnscaledTime ? Time.unscaledTime : Time.time;
+
     float Stay => MathF.Max(time, 0f);
 
     public int positionCount => points.Count;
@@ -47,7 +63,7 @@ public sealed class TrailRenderer : RibbonRenderer
 
     public override void LateUpdate()
     {
-        double now = Time.time;
+        double now = Now;
         Vector3 place = transform.position;
         if (emitting && !isGrowing)
             // Where the object was in between, the trail has a gap: the old part gives way.
@@ -74,12 +90,12 @@ public sealed class TrailRenderer : RibbonRenderer
         while (gone < way.Count - 1 && now - way[gone + 1].Time >= Stay)
             gone++;
         way.RemoveRange(0, gone);
-        if (way.Count != 1 || now - way[0].Time < Stay)
+        if (way.Count != 1)
             return;
-        // The object stands still: the trail will begin here.
+        // The object stands still: the trail will begin here, when it goes on.
         if (emitting)
             way[0] = (way[0].Place, now);
-        else
+        else if (now - way[0].Time >= Stay)
             way.Clear();
     }
 

@@ -70,6 +70,9 @@ public sealed class ParticleMain
         }
     }
 
+    /// <summary>Whichever way round the two ends were given.</summary>
+    internal float LongestLife => MathF.Max(lifetime.min, lifetime.max);
+
     /// <summary>The system whose clock these settings drive, once it is there.</summary>
     internal ParticleSystem? System { get; set; }
 }

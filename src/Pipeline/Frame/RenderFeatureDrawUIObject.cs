@@ -67,9 +67,13 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     {
         get
         {
-            if (m_UICamera.Exists())
+            if (m_UICamera.Exists() && m_UICamera.sceneObject.activeInHierarchy)
                 return m_UICamera;
-            m_UICamera = SceneObject.FindWithTag(CameraName)?.GetComponent<Camera>();
+            // A scene may have brought one of its own and put the other one aside.
+            Camera? active = SceneObject.FindWithTag(CameraName)?.GetComponent<Camera>();
+            if (active is null && m_UICamera.Exists())
+                return m_UICamera;
+            m_UICamera = active;
             // Names are searched for in the whole scene: only when a camera has come or gone.
             if (m_UICamera is null && searchedCameras != Camera.allCamerasCount)
             {

@@ -9,9 +9,13 @@ public static partial class NBRPShadowUtils
     /// <summary>Soft shadows look at texels farther away, which lie deeper on a slanted surface.</summary>
     const float SoftBias = 2.5f;
 
+    /// <summary>Some kilometres from the middle of the world places are no more exact than this.</summary>
+    const float LeastBias = 0.003f;
+
     static readonly int shadowBias = Shader.PropertyToID("_ShadowBias");
     static readonly int lightDirection = Shader.PropertyToID("_LightDirection");
     static readonly int lightPosition = Shader.PropertyToID("_LightPosition");
+    static readonly int shadowClip = Shader.PropertyToID("_ShadowClip");
 
     /// <summary>How far casters are moved against acne: along the light, and along their normals.</summary>
     public static Vector4 GetShadowBias(
@@ -43,7 +47,8 @@ public static partial class NBRPShadowUtils
         Vector4 bias = shadowData.bias[shadowLightIndex];
         float normalBias = shadowLight.lightType == LightType.Point ? 0f : bias.y;
         bool isSoft = shadowData.supportsSoftShadows && shadowLight.light?.shadows == LightShadows.Soft;
-        return new Vector4(-bias.x, -normalBias, 0f, 0f) * (texel * (isSoft ? SoftBias : 1f));
+        texel *= isSoft ? SoftBias : 1f;
+        return new(-Math.Max(bias.x * texel, LeastBias), -normalBias * texel, 0f, 0f);
     }
 
     public static void SetupShadowCasterConstantBuffer(CommandBuffer cmd, in VisibleLight shadowLight, Vector4 bias)
@@ -51,6 +56,8 @@ public static partial class NBRPShadowUtils
         cmd.SetGlobalVector(shadowBias, bias);
         cmd.SetGlobalVector(lightDirection, new(-(Vector3)shadowLight.localToWorldMatrix.GetColumn(2), 0f));
         cmd.SetGlobalVector(lightPosition, new(shadowLight.localToWorldMatrix.GetColumn(3), 1f));
+        // What stands between the sun and the tile's near plane still casts its shadow; what holds a lamp does not.
+        cmd.SetGlobalFloat(shadowClip, shadowLight.lightType == LightType.Directional ? 0f : 1f);
     }
 
     /// <summary>From the world to the tile's square and its depth, all 0 to 1.</summary>

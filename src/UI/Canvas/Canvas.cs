@@ -74,8 +74,8 @@ public sealed partial class Canvas : UIComponent
     /// <summary>What is drawn, while no other canvas stands above it.</summary>
     internal CanvasPicture Drawn { get; }
 
-    /// <summary>It opens over everything else: masks around the place that it belongs to do not cut it.</summary>
-    internal bool IgnoresMasks { get; set; }
+    /// <summary>It opens over everything else: masks around the place that it belongs to do not cut it, and keys do not lead out of it.</summary>
+    internal bool IsPopup { get; set; }
 
     [NoVAzaviz]
     public override void OnEnable()
@@ -135,7 +135,7 @@ public sealed partial class Canvas : UIComponent
         context.Sorting = (layerOfSorting, orderInLayer);
         // When its turn comes, the shapes of the masks above it are gone. Their rectangles still hold.
         context.Stencil = 0;
-        if (IgnoresMasks)
+        if (IsPopup)
             context.Clip = Clip.None;
     }
 

@@ -19,6 +19,9 @@ static class CanvasUpdates
     /// <summary>The running canvases that stand below no other one, in the order in which they are drawn.</summary>
     public static List<Canvas> Canvases => canvases;
 
+    /// <summary>Some stand in the world, where cameras pass them.</summary>
+    public static bool IsInWorld => canvases is [{ renderMode: CanvasMode.World }, ..];
+
     /// <summary>Grows whenever a canvas shows something else, or something elsewhere.</summary>
     public static int Changes { get; private set; }
 
@@ -44,6 +47,7 @@ static class CanvasUpdates
 
     static void LayOut()
     {
+        Selectable.UpdateLooks();
         FitAll();
         LayoutPass.Run();
     }

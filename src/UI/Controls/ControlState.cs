@@ -22,14 +22,46 @@ public enum ControlState
 [Stored]
 public sealed class ControlColors
 {
-    public Color normal = Color.white;
-    public Color highlighted = new(0.9f, 0.9f, 0.9f);
-    public Color pressed = new(0.7f, 0.7f, 0.7f);
-    public Color selected = new(0.95f, 0.95f, 0.95f);
-    public Color disabled = new(0.7f, 0.7f, 0.7f, 0.5f);
+    [Stored]
+    public Color normal
+    {
+        get;
+        set => Set(ref field, value);
+    } = Color.white;
+
+    [Stored]
+    public Color highlighted
+    {
+        get;
+        set => Set(ref field, value);
+    } = new(0.9f, 0.9f, 0.9f);
+
+    [Stored]
+    public Color pressed
+    {
+        get;
+        set => Set(ref field, value);
+    } = new(0.7f, 0.7f, 0.7f);
+
+    [Stored]
+    public Color selected
+    {
+        get;
+        set => Set(ref field, value);
+    } = new(0.95f, 0.95f, 0.95f);
+
+    [Stored]
+    public Color disabled
+    {
+        get;
+        set => Set(ref field, value);
+    } = new(0.7f, 0.7f, 0.7f, 0.5f);
 
     /// <summary>Seconds from one colour to the next.</summary>
     public float fadeDuration = 0.1f;
+
+    /// <summary>Grows whenever controls are to look different: scripts set colours when the control is there already.</summary>
+    internal static int Changes { get; set; }
 
     internal Color Of(ControlState state) =>
         state switch
@@ -40,4 +72,10 @@ public sealed class ControlColors
             ControlState.Disabled => disabled,
             _ => normal,
         };
+
+    static void Set(ref Color field, Color value)
+    {
+        field = value;
+        Changes++;
+    }
 }

@@ -32,6 +32,9 @@ public partial class Dropdown
         }
         AddEntries(entry);
         Place((RectTransform)list.transform);
+        // The chosen one is seen.
+        list.GetComponentInChildren<ScrollView>()?.verticalNormalizedPosition =
+            1f - (float)chosen / Math.Max(options.Count - 1, 1);
         blocker = DropdownBlocker.Make(this);
         Raise(blocker, OverAll - 1);
     }
@@ -47,7 +50,7 @@ public partial class Dropdown
     static void Raise(SceneObject o, int order)
     {
         Canvas own = o.GetOrAddComponent<Canvas>();
-        (own.overrideSorting, own.sortingOrder, own.IgnoresMasks) = (true, order, true);
+        (own.overrideSorting, own.sortingOrder, own.IsPopup) = (true, order, true);
     }
 
     void AddEntries(Button model)
@@ -93,17 +96,30 @@ public partial class Dropdown
         Select();
     }
 
-    /// <summary>Below the dropdown, or above it where there is no room.</summary>
+    /// <summary>Below the dropdown, or above it where only that has room for the list. It becomes no higher than the room there.</summary>
     void Place(RectTransform shown)
     {
         RectTransform screen = canvas!.rootCanvas.rectTransform;
-        float lower = screen
-            .InverseTransformPoint(transform.TransformPoint(new(0f, rectTransform.rect.yMin - shown.rect.height, 0f)))
-            .y;
-        float edge = lower < screen.rect.yMin ? 1f : 0f;
-        (shown.anchorMin, shown.anchorMax) = (new(0f, edge), new(1f, edge));
-        shown.pivot = new(0.5f, 1f - edge);
-        shown.anchoredPosition = new(0f, edge == 0f ? -Gap : Gap);
+        Rect own = rectTransform.rect;
+        float lower = HeightOnScreen(own.yMin),
+            upper = HeightOnScreen(own.yMax);
+        float below = lower - screen.rect.yMin,
+            above = screen.rect.yMax - upper;
+        float unit = (upper - lower) / own.height;
+        float height = shown.rect.height;
+        bool isAbove = (height + Gap) * unit > below && above > below;
+        float room = (isAbove ? above : below) / unit - Gap;
+        // One that stands on its head has nothing to go by.
+        if (unit > 0f && height > room)
+            height = MathF.Max(room, own.height);
+
+        float edge = isAbove ? 1f : 0f;
+        (shown.anchorMin, shown.anchorMax) = (new(shown.anchorMin.x, edge), new(shown.anchorMax.x, edge));
+        shown.pivot = new(shown.pivot.x, 1f - edge);
+        shown.anchoredPosition = new(shown.anchoredPosition.x, isAbove ? Gap : -Gap);
+        shown.SetSizeWithCurrentAnchors(Axis.Vertical, height);
+
+        float HeightOnScreen(float y) => screen.InverseTransformPoint(transform.TransformPoint(new(0f, y, 0f))).y;
     }
 
     RectTransform MakeTemplate()

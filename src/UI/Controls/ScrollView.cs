@@ -199,7 +199,10 @@ public sealed partial class ScrollView
             notches = new(-notches.y, 0f);
         Vector2 way = notches * -scrollSensitivity;
         StopMovement();
-        MoveTo(content.anchoredPosition + way + (edges == ScrollEdges.Open ? Vector2.zero : WayBack(way)));
+        Vector2 place = content.anchoredPosition;
+        MoveTo(place + way + (edges == ScrollEdges.Open ? Vector2.zero : WayBack(way)));
+        // Somebody may hold it meanwhile.
+        contentStart += content.anchoredPosition - place;
     }
 
     [NoVAzaviz]

@@ -19,21 +19,38 @@ public class Selectable
         IMoveHandler
 {
     static readonly List<Selectable> running = [];
+    static int knownChanges;
 
     bool isUnderPointer;
     bool isPressed;
     bool isSelected;
     Routine? fade;
 
+    /// <summary>What shows the state, and how; null where a subclass does that in another way.</summary>
+    (Graphic? Element, Color Color)? shown;
+
     /// <summary>The element that shows the state; the one on the same object unless another is set.</summary>
     [Stored]
     public Graphic? targetGraphic
     {
         get => field.Exists() ? field : GetComponent<Graphic>();
-        set;
+        set
+        {
+            field = value;
+            ControlColors.Changes++;
+        }
     }
 
-    public ControlColors colors = new();
+    [Stored]
+    public ControlColors colors
+    {
+        get;
+        set
+        {
+            field = value;
+            ControlColors.Changes++;
+        }
+    } = new();
 
     /// <summary>The control can be used, as far as it is concerned itself.</summary>
     [Stored]
@@ -67,6 +84,8 @@ public class Selectable
     {
         base.OnEnable();
         running.Add(this);
+        // It may have been off for a moment only.
+        isUnderPointer = EventSystem.Running?.IsPointerOver(sceneObject) == true;
         isSelected = EventSystem.Running?.selected == sceneObject;
         DoStateTransition(state, instant: true);
     }
@@ -125,6 +144,8 @@ public class Selectable
         {
             if (other == this || other.canvas?.rootCanvas != canvas?.rootCanvas || !other.IsInteractable())
                 continue;
+            if (canvas is { IsPopup: true } && other.canvas != canvas)
+                continue;
             Vector3 way = screen.InverseTransformDirection(CenterOf(other) - from);
             float ahead = way.x * direction.x + way.y * direction.y;
             // What lies straight ahead comes before what is as near but aside.
@@ -145,13 +166,33 @@ public class Selectable
     protected virtual void DoStateTransition(ControlState state, bool instant)
     {
         fade?.Stop();
-        if (targetGraphic is not { } shown)
-            return;
         Color wanted = colors.Of(state);
+        shown = (targetGraphic, wanted);
+        if (targetGraphic is not { } element)
+            return;
         if (instant || colors.fadeDuration <= 0f || !isActiveAndEnabled)
-            shown.Shade = wanted;
-        else if (shown.Shade != wanted)
-            fade = StartRoutine(Fade(shown, wanted, colors.fadeDuration));
+            element.Shade = wanted;
+        else if (element.Shade != wanted)
+            fade = StartRoutine(Fade(element, wanted, colors.fadeDuration));
+    }
+
+    /// <summary>Lets controls take on the colours and elements that they have been given since the last frame.</summary>
+    internal static void UpdateLooks()
+    {
+        if (knownChanges == ControlColors.Changes)
+            return;
+        knownChanges = ControlColors.Changes;
+        foreach (Selectable control in running.ToArray())
+            control.UpdateLook();
+    }
+
+    void UpdateLook()
+    {
+        if (shown is not var (element, color) || element == targetGraphic && color == colors.Of(state))
+            return;
+        if (element.Exists() && element != targetGraphic)
+            element.Shade = Color.white;
+        DoStateTransition(state, instant: true);
     }
 
     /// <summary>Shows the state anew, after something has changed on which it depends.</summary>

@@ -67,6 +67,10 @@ public sealed partial class EventSystem : Component
             selected = null;
     }
 
+    /// <summary>The mouse is over the object or something below it, as both know.</summary>
+    internal bool IsPointerOver(SceneObject o) =>
+        GetComponent<VoskStandaloneInputModule>()?.GetPointer(-1) is { } mouse && mouse.Over.Contains(o);
+
     /// <summary>Hands an event without any particulars to the selected object. The answer tells whether somebody has used it.</summary>
     internal bool SendToSelected(EventKind kind, EventData? data = null)
     {

@@ -25,7 +25,7 @@ sealed class PointerGesture(int pointerId, int button)
     /// <summary>Tells the objects that the pointer has left and those that it has come to. Both know it from what lies below them, too.</summary>
     public void Enter(SceneObject? target)
     {
-        if (Data.entered == target && (target is null || target.Exists()))
+        if (Data.entered == target && (target is null || target.Exists() && IsOverAll(target.transform)))
             return;
         Data.entered = target.Exists() ? target : null;
         Data.SwapOver();
@@ -40,6 +40,16 @@ sealed class PointerGesture(int pointerId, int button)
             if (!Data.FormerlyOver.Contains(Data.Over[i]))
                 EventSystem.Send(Data.Over[i], EventKind.PointerEnter, Data);
         Data.FormerlyOver.Clear();
+    }
+
+    /// <summary>What stands above the element is still the same: somebody may have carried it elsewhere under the pointer.</summary>
+    bool IsOverAll(Transform element)
+    {
+        int count = 0;
+        for (Transform? at = element; at is not null; at = at.parent)
+            if (count == Data.Over.Count || Data.Over[count++] != at.sceneObject)
+                return false;
+        return count == Data.Over.Count;
     }
 
     public void Press()

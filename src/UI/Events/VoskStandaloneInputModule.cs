@@ -122,10 +122,11 @@ public sealed class VoskStandaloneInputModule : Component
         mousePosition = position;
 
         PointerGesture left = buttons[0];
-        // While nothing moves, neither the pointer nor the screens, it is still over the same element.
+        // While nothing moves, neither the pointer nor the screens, nor a camera before those in the world, it is still over the same element.
         bool isSame =
             !isUsed
             && seenChanges == CanvasUpdates.Changes
+            && !CanvasUpdates.IsInWorld
             && (left.Data.entered is null || left.Data.hit.sceneObject is not null);
         seenChanges = CanvasUpdates.Changes;
         RaycastResult hit = isSame ? left.Data.hit : EventSystem.FindHit(position);

@@ -153,6 +153,9 @@ public abstract class Graphic : UIComponent
         }
     } = Color.white;
 
+    /// <summary>What marks the shape of the element for a mask.</summary>
+    internal virtual Material? MaskMaterial => UIMaterials.Mask;
+
     /// <summary>The element gives a mask its shape.</summary>
     internal Mask? Mask
     {

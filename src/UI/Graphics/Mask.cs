@@ -45,7 +45,7 @@ public sealed class Mask : UIComponent
             (begin, end) = (new(shape), new(shape));
         byte bit = Bit(below);
         // What ignores a group that has faded away is still seen in the shape.
-        picture.Add(begin, below with { Alpha = 1f }, UIMaterials.Mask, new(below.Stencil, Set: bit));
+        picture.Add(begin, below with { Alpha = 1f }, shape.MaskMaterial, new(below.Stencil, Set: bit));
         below.Stencil |= bit;
         // What lies beside the shape need not be drawn at all, and no pointer hits it there.
         Box around = shape.MeshBox.With(Box.Of(rectTransform.rect));
@@ -54,8 +54,8 @@ public sealed class Mask : UIComponent
 
     internal override void Finish(CanvasPicture picture, in ElementContext context)
     {
-        if (end?.Source is { isActiveAndEnabled: true })
-            picture.Add(end, context with { Alpha = 1f }, UIMaterials.Mask, new(context.Stencil, Cleared: Bit(context)));
+        if (end?.Source is { isActiveAndEnabled: true } shape)
+            picture.Add(end, context with { Alpha = 1f }, shape.MaskMaterial, new(context.Stencil, Cleared: Bit(context)));
     }
 
     static byte Bit(in ElementContext above)

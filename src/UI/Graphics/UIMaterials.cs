@@ -11,6 +11,9 @@ static class UIMaterials
     /// <summary>Draws no colour: it marks in the stencil where an element has something to show.</summary>
     public static Material? Mask => Get(ref field, "UI/Mask");
 
+    /// <summary>The same for letters of the atlas.</summary>
+    public static Material? TextMask => Get(ref field, "UI/TextMask");
+
     /// <summary>The letters of the atlas in the colours of the vertices.</summary>
     public static Material? Text => Get(ref field, "UI/Text");
 

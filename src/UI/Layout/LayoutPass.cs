@@ -78,9 +78,22 @@ public static class LayoutPass
             marked.Clear();
             foreach (RectTransform element in due)
                 if (element.Exists() && element.sceneObject.activeInHierarchy)
-                    Rebuild(element);
+                    TryRebuild(element);
         }
         due.Clear();
+    }
+
+    /// <summary>One that fails, as by an element that cannot say what it wants, leaves the others alone.</summary>
+    static void TryRebuild(RectTransform element)
+    {
+        try
+        {
+            Rebuild(element);
+        }
+        catch (Exception e)
+        {
+            Debug.LogException(e, element);
+        }
     }
 
     /// <summary>The topmost of the layouts that the element belongs to; the element itself when there is none above it.</summary>

@@ -12,24 +12,27 @@ static class CommonFonts
 
     public static List<Typeface> All => field ??= Open();
 
-    /// <summary>The first font is not there. The log tells of it, and need not tell of every letter.</summary>
-    public static bool LacksFirst { get; private set; }
+    /// <summary>The font with the Chinese letters is not there. The log tells of it, and need not tell of every letter.</summary>
+    public static bool LacksChinese { get; private set; }
 
     static List<Typeface> Open()
     {
-        string[] files = Settings.Get("text.fonts", usual);
         var found = new List<Typeface>();
-        foreach (string file in files)
+        foreach (string file in Settings.Get("text.fonts", usual))
             if (Typeface.Open(file) is { } typeface)
                 found.Add(typeface);
-        LacksFirst = files.Length > 0 && !File.Exists(files[0]);
-        if (LacksFirst)
-            Debug.LogWarning(
-                $"{files[0]} is missing, so Chinese texts may have gaps: Debian's package fonts-wqy-microhei brings it"
-            );
+            else
+                Report(file);
         if (found.Count == 0 && AnyOfTheMachine() is { } any)
             found.Add(any);
         return found;
+    }
+
+    static void Report(string file)
+    {
+        LacksChinese |= file == usual[0];
+        string help = file == usual[0] ? ", so Chinese texts may have gaps: Debian's package fonts-wqy-microhei brings it" : "";
+        Debug.LogWarning($"{file} is missing or no font{help}");
     }
 
     static Typeface? AnyOfTheMachine() =>

@@ -70,6 +70,8 @@ static class GlyphAtlas
     static void BeginFrame()
     {
         newInFrame = 0;
+        foreach (Label label in labels)
+            label.FollowScale();
         foreach (Label label in waiting)
             label.SetVerticesDirty();
         waiting.Clear();

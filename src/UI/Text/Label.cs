@@ -19,6 +19,12 @@ public class Label : MaskableGraphic, ILayoutElement
     float? wantedWidth;
     (float ForWidth, float Height)? wantedHeight;
 
+    /// <summary>How much larger the label was shown in the last frame than its canvas has it.</summary>
+    float shownScale;
+
+    /// <summary>The same for what its letters were drawn for.</summary>
+    float drawnScale = 1f;
+
     public virtual string text
     {
         get => content;
@@ -117,6 +123,8 @@ public class Label : MaskableGraphic, ILayoutElement
 
     public override Material? defaultMaterial => UIMaterials.Text;
 
+    internal override Material? MaskMaterial => UIMaterials.TextMask;
+
     /// <summary>The pages of the atlas that its letters lie on.</summary>
     internal ulong UsedPages { get; private set; }
 
@@ -165,6 +173,18 @@ public class Label : MaskableGraphic, ILayoutElement
         GlyphAtlas.Leave(this);
     }
 
+    /// <summary>In a panel that is shown enlarged letters are drawn for that size: once it keeps it, as it may only be growing.</summary>
+    internal void FollowScale()
+    {
+        const float Unseen = 0.03f;
+        float former = shownScale;
+        shownScale = MathF.Max(((Vector3)Part.Place.GetColumn(1)).magnitude, 1f);
+        if (shownScale != former || MathF.Abs(shownScale - drawnScale) <= drawnScale * Unseen)
+            return;
+        drawnScale = shownScale;
+        SetVerticesDirty();
+    }
+
     /// <summary>The size of a text that goes on in the next line at a width.</summary>
     protected Vector2 SizeWithin(string text, float maxWidth)
     {
@@ -190,7 +210,8 @@ public class Label : MaskableGraphic, ILayoutElement
     protected ReadOnlySpan<TextQuad> LayOut()
     {
         GlyphAtlas.AskedPages = 0;
-        generator.LayOut(shownText, GetGenerationSettings(rectTransform.rect.size));
+        TextSettings settings = GetGenerationSettings(rectTransform.rect.size);
+        generator.LayOut(shownText, settings with { PixelsPerUnit = settings.PixelsPerUnit * drawnScale });
         UsedPages = GlyphAtlas.AskedPages;
         if (generator.IsUnfinished)
             GlyphAtlas.Wait(this);

@@ -113,6 +113,13 @@ public class EventTests : EngineTest
         animator.Evaluate(-2f);
         Assert.Equal(4, animator.Heard()[5..].Length);
 
+        // A single pose has one round.
+        AnimationClip pose = Turn(0f, 0f, 0f, true, At(0f, "pose"));
+        Animator posed = Make(Controller(new State { name = "Pose", motion = pose }));
+        posed.Evaluate(0.1f);
+        posed.Evaluate(0.1f);
+        Assert.Equal(["pose"], posed.Heard());
+
         // All that counts is that each of these returns.
         foreach (float fault in (float[])[1e9f, 1e30f, float.PositiveInfinity, float.NaN])
         {

@@ -203,6 +203,13 @@ public class PlayingTests : DrawingTest
         figure.sceneObject.SetActive(true);
         Frame.Run(0.01);
         Assert.Equal(2, AnimationInstanceMgr.Instance.activeInstanceCount);
+        figure.visible = false;
+        Frame.Run(0.01);
+        Assert.Equal(0, AnimationInstanceMgr.Instance.activeInstanceCount);
+        figure.visible = true;
+        figure.Stop();
+        Frame.Run(0.01);
+        Assert.Equal(0, AnimationInstanceMgr.Instance.activeInstanceCount);
         // Somebody else can have it from one who is switched off.
         figure.sceneObject.SetActive(false);
         figure.Deattach(thing);

@@ -76,6 +76,24 @@ public sealed class TimelineTests : EngineTest
     }
 
     [Fact]
+    public void AClipWithinAnotherOneIsSeenInItsPlace()
+    {
+        Animator figure = Figures.Make(Figures.Controller(new State { name = "Rest" }));
+        TimelineClip Still(double start, double duration, float angle) =>
+            Make(start, duration, new AnimationPlayableAsset { clip = Figures.Turn(1f, angle, angle) });
+        Add(new AnimationTrack { name = "Figure", clips = [Still(0, 1, 20f), Still(0.15, 0.2, 40f), Still(0.55, 0.2, 60f)] });
+        director.SetBinding("Figure", figure);
+        director.sceneObject.SetActive(true);
+        var seen = new List<float>();
+        for (int i = 0; i < 10; i++)
+        {
+            Frame.Run(0.1);
+            seen.Add(MathF.Round(figure.ArmAngle()));
+        }
+        Assert.Equal([20f, 20f, 40f, 40f, 20f, 20f, 60f, 60f, 20f, 20f], seen);
+    }
+
+    [Fact]
     public void AJumpPassesOverAndAnEndIsToldAlwaysAndOnce()
     {
         Add(new NoteTrack { clips = [Clip("long", 0, 5), Clip("short", 1, 1), Clip("late", 3, 2)] });

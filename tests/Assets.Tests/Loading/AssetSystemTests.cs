@@ -292,6 +292,7 @@ public sealed class AssetSystemTests : AssetTest
     {
         Write("scenes/town.json", """{"objects":[{"name":"well","components":[]}]}""");
         Write("scenes/cave.json", """{"objects":[]}""");
+        Write("scenes/hill.json", """{"objects":[]}""");
         PackAndStart();
         Assert.True(AssetSystem.CheckSceneIsValid("scenes/town.json"));
         var handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
@@ -316,6 +317,12 @@ public sealed class AssetSystemTests : AssetTest
         handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
         RunUntil(() => handle.IsDone);
         Assert.Equal("town", SceneManager.activeScene.name);
+
+        // What was asked for after one that replaces the others stands beside it.
+        AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
+        handle = AssetSystem.LoadSceneAsync("scenes/hill.json", add: true);
+        RunUntil(() => handle.IsDone);
+        Assert.Equal(["cave", "hill"], [SceneManager.GetSceneAt(0).name, SceneManager.GetSceneAt(1).name]);
     }
 
     [Fact]

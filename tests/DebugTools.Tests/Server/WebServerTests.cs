@@ -22,7 +22,7 @@ public sealed class WebServerTests : EngineTest
         server.Start();
     }
 
-    const string Form = "content-type: application/x-www-form-urlencoded\r\n";
+    const string Form = "content-type: Application/x-www-form-urlencoded\r\n";
 
     [Theory]
     [InlineData("POST / HTTP/1.1\r\nHost: localhost\r\n" + Form + "content-length: 5\r\n\r\nwhere", "200 OK", "POST where")]

@@ -109,7 +109,9 @@ public class EngineEventTests : EngineTest
         Assert.True(o.SendMessage("Text", "hello"));
         Assert.True(o.SendMessage("Nothing", "nobody takes it"));
         Assert.False(o.SendMessage("Text", 5));
-        Assert.Equal(["hello", null], first.got);
+        // The whole numbers of scripts.
+        Assert.True(o.SendMessage("Number", 5L));
+        Assert.Equal(["hello", null, 5], first.got);
         Assert.Equal(first.got, second.got);
     }
 }

@@ -62,6 +62,7 @@ public class SceneObjectTests : EngineTest
     [Fact]
     public void ASingletonIsFoundOrMadeBelowBoot()
     {
+        new SceneObject("Boot").transform.SetParent(new SceneObject("somebody's foot").transform);
         // The first scene has one. It stays with what is below it when the scene goes.
         var boot = new SceneObject("Boot");
         var made = Single.Instance;

@@ -131,6 +131,7 @@ public class StoredFileTests : EngineTest
                                     "place": [1, 2],
                                     "target": "#nobody",
                                     "gone": 1,
+                                    "entries": null,
                                     "rules": "rules/missing.json",
                                     "text": "read"
                                 }
@@ -152,6 +153,7 @@ public class StoredFileTests : EngineTest
         Assert.Equal(Place + "place: [1, 2] should be 3 numbers", TakeProblem());
         Assert.Equal(Place + "target: no object of the file has the id \"nobody\"", TakeProblem());
         Assert.StartsWith(Place + "gone: ", TakeProblem());
+        Assert.Equal("test.json, town/lamp, EngineTests.Storage.Everything: entries: null is no List`1", TakeProblem());
         Assert.Equal(Place + "rules: there is no Rules at \"rules/missing.json\" in the content", TakeProblem());
 
         var everything = o.GetComponentInChildren<Everything>(includeInactive: true)!;

@@ -179,6 +179,7 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         // Somebody lets the blow stand still for a moment.
         hero.SetAnimatorSpeed(0f);
         hero.PlaySpell("atk");
+        Assert.Throws<ArgumentOutOfRangeException>(() => hero.PlaySpell("none"));
         Run(1);
         hero.SetAnimatorSpeed(1f);
         Run(0.25);
@@ -216,7 +217,6 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         hero.Attack();
         Run(2);
         Assert.True(hero.IsSpellEmpty());
-        Assert.Throws<IndexOutOfRangeException>(() => hero.PlaySpell("none"));
     }
 
     [Fact]

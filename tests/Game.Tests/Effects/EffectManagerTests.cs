@@ -125,6 +125,25 @@ public sealed class EffectManagerTests : EffectTest
         });
 
     [Fact]
+    public void WhatAnAnimationAsksForIsSeenNowhereElseBefore()
+    {
+        target.transform.position = new(4f, 5f, 6f);
+        Effects.CreateBindEffect(Fire, target, "Target", noRotate: false, null, null);
+        Settle();
+        int id = 0;
+        Effects.StartRoutine(AfterTheUpdates());
+        Frame.Run(0.0);
+        AssertNear(target.transform.position, Effects.GetEffectById(id)!.transform.position);
+        Effects.Clear();
+
+        System.Collections.IEnumerator AfterTheUpdates()
+        {
+            yield return null;
+            id = Effects.CreateBindEffect(Fire, target, "Target", noRotate: false, null, null);
+        }
+    }
+
+    [Fact]
     public void EffectsFollowWhatTheyAreBoundTo()
     {
         var hand = new SceneObject("Hand").transform;

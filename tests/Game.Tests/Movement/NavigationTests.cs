@@ -106,6 +106,9 @@ public sealed class NavigationTests : EngineTest
         Assert.True(unit.MoveToPosition(On(20f, 27f), 2f));
         Walk();
         AssertClose(On(20f, 27f), 2.1f);
+        unit.MoveToPositionTest(On(20f, 27f), 0f);
+        Walk();
+        AssertClose(On(20f, 27f), 0.05f);
         // Its scene is left for one with the same ground.
         NavigationMesh.Use(SceneManager.activeScene, tiles);
         Assert.True(unit.IsCanArrive(goal));
@@ -126,6 +129,16 @@ public sealed class NavigationTests : EngineTest
             Assert.InRange((unit.transform.position - before).magnitude, 0f, 2.6f);
         }
         AssertClose(On(5f, 27f), 0.05f);
+    }
+
+    [Fact]
+    public void SlowMotionLeavesTheUnitOnItsWay()
+    {
+        unit.SetPosition(On(28f, 28f));
+        unit.MoveToPosition(On(18f, 18f), 0f);
+        for (int i = 0; i < 20; i++)
+            Frame.Run(1e-4);
+        AssertClose(On(28f, 28f), 0.02f);
     }
 
     [Fact]

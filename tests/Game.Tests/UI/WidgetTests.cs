@@ -18,8 +18,7 @@ public sealed class WidgetTests : UITest
         Click(0f, 0f);
         Assert.Equal(["0 True", "0 False", "1 True"], changes);
         Assert.Equal([toggles[1]], group.ActiveToggles());
-        Assert.False(toggles[0].sel_go_list[0].activeSelf);
-        Assert.True(toggles[1].sel_go_list[0].activeSelf);
+        Assert.Equal([false, true, false], toggles.Select(toggle => toggle.sel_go_list[0].activeSelf));
         changes.Clear();
 
         // It stays on, and says so.
@@ -42,7 +41,7 @@ public sealed class WidgetTests : UITest
         UIToggle AddToggle(int i)
         {
             UIToggle toggle = Add<Image>(i * 50f - 50f, 0f, 40f, 40f).sceneObject.AddComponent<UIToggle>();
-            toggle.sel_go_list.Add(new SceneObject("mark"));
+            toggle.sel_go_list = [new SceneObject("mark")];
             toggle.onValueChanged.AddListener(on => changes.Add($"{i} {on}"));
             toggle.group = group;
             return toggle;

@@ -37,6 +37,10 @@ public sealed class OverlayTests : DrawingTest
         Assert.Throws<ArgumentException>(() => grid.InitPixelMeshData(0f, 0f, 4, 4, 1, data));
         grid.Release();
         Assert.Null(NBRPRenderConfigSetting.SetDebugTexture);
+        grid.InitPixelMeshData(0f, 0f, 4, 3, 1, data);
+        new PixelMeshTextureData().Release();
+        Assert.NotNull(NBRPRenderConfigSetting.SetDebugTexture!(out _, out _, out _, out _));
+        grid.Release();
     }
 
     [Fact]

@@ -17,6 +17,12 @@ public sealed class SandboxTests : EngineTest
         Frame.Run(0.0);
         Assert.Equal([gate.GetInstanceID(), stone.GetInstanceID()], manager._eventDict["Gate"]);
 
+        // Another scene may bring its own, and take it along.
+        var guest = new SceneObject("Guest").AddComponent<SandboxEventManager>();
+        Assert.Same(guest, SandboxEventManager.Instance);
+        Engine.Object.DestroyImmediate(guest);
+        Assert.Same(manager, SandboxEventManager.Instance);
+
         manager.Dispatch("Unknown", ["open", 1]);
         manager.Dispatch("Gate", ["open", 3]);
         Assert.Equal(3, animator.GetInteger("open"));

@@ -27,7 +27,7 @@ public sealed class EventTests : SoundTest
         if (reason is "a stop" or "two stops")
             AkSoundEngine.StopPlayingID(playing, 50);
         if (reason == "two stops")
-            AkSoundEngine.StopPlayingID(playing);
+            AkSoundEngine.StopPlayingID(playing, 5000);
         if (reason == "its object's end in a pause")
             AkSoundEngine.ExecuteActionOnPlayingID(AkActionOnEventType.AkActionOnEventType_Pause, playing);
         if (reason.StartsWith("its object's end"))

@@ -56,10 +56,13 @@ public sealed class PackedBankTests : SoundTest
         MakeSound("Sounds/Short.ogg", 0.5);
         Write(
             "Banks/Two.json",
-            """{ "Engine.Sound.SoundBank": { "events": [ { "name": "Odd", "actions": [ { "name": "C" } ] } ] } }"""
+            """
+            { "Engine.Sound.SoundBank": { "sounds": [ { "name": "D", "bus": "Musik" } ], "parameters": [ { "name": "Wind" } ],
+                "events": [ { "name": "Odd", "actions": [ { "name": "C" }, { "does": "SetParameter", "name": "Wind", "value": "loud" } ] } ] } }
+            """
         );
         string problems = Assert.Throws<InvalidDataException>(() => Packer.Sound.SoundBanks.Make(ReadFiles())).Message;
-        Assert.Contains("\"C\"", problems);
+        Assert.All(["C", "Musik", "loud"], name => Assert.Contains($"\"{name}\"", problems));
         Assert.Contains("another sound file of that name", problems);
     }
 

@@ -33,10 +33,13 @@ public sealed class VideoPlayerTests : DrawingTest
         folder.Dispose();
     }
 
-    [Fact]
-    public void PictureAndSoundBelongTogether()
+    /// <param name="soundFrom">Many films have no sound at all until somebody speaks.</param>
+    [Theory]
+    [InlineData("0")]
+    [InlineData("0.4")]
+    public void PictureAndSoundBelongTogether(string soundFrom)
     {
-        player.clip = MakeClip("black", "lt(t,0.6)+gt(t,0.8)");
+        player.clip = MakeClip("black", "lt(t,0.6)+gt(t,0.8)", soundFrom: soundFrom);
         Assert.Equal((64, 48), (player.clip.width, player.clip.height));
         Assert.Equal(1.4, player.clip.length, 0.05);
         player.Prepare();
@@ -110,6 +113,10 @@ public sealed class VideoPlayerTests : DrawingTest
         for (int i = 0; i < 10; i++)
             Advance();
         Assert.Equal(time, player.time);
+        // Its picture is there wherever it is to be shown.
+        player.targetTexture = new(64, 48, 0);
+        Advance();
+        Assert.InRange(Brightness(), 0.9f, 1f);
         player.time = 1.0;
         player.Play();
         PlayUntil(() => player.time > 1.0);
@@ -248,13 +255,13 @@ public sealed class VideoPlayerTests : DrawingTest
     float Brightness() => PixelOf(player.texture!, 32, 24).g;
 
     /// <summary>A clip in one colour that is white, and heard, while the condition is 0.</summary>
-    VideoClip MakeClip(string color, string condition, string size = "64x48")
+    VideoClip MakeClip(string color, string condition, string size = "64x48", string soundFrom = "0")
     {
-        string path = WriteClip(color, condition, size);
+        string path = WriteClip(color, condition, size, soundFrom);
         return new(path, File.ReadAllBytes(path));
     }
 
-    string WriteClip(string color, string condition, string size = "64x48")
+    string WriteClip(string color, string condition, string size = "64x48", string soundFrom = "0")
     {
         string path = folder["clip.mp4"];
         string[] pictures =
@@ -265,7 +272,7 @@ public sealed class VideoPlayerTests : DrawingTest
             $"color={color}:s={size}:r=25:d=1.4,drawbox=c=white:t=fill:enable='not({condition})'",
         ];
         string[] sound = ["-f", "lavfi", "-i", $"aevalsrc='not({condition})*sin(2*PI*1000*t)*0.5':d=1.4:s=48000"];
-        string[] form = ["-c:v", "libx264", "-pix_fmt", "yuv420p", "-c:a", "aac"];
+        string[] form = ["-c:v", "libx264", "-pix_fmt", "yuv420p", "-c:a", "aac", "-af", $"atrim={soundFrom}"];
         Ffmpeg.Make(path, [.. pictures, .. sound, .. form]);
         return path;
     }

@@ -103,6 +103,10 @@ public class NavMeshTests
                 for _ in range(400): mesh.Update(50)
                 return events(mesh)[-2][1] == ARRIVED
             assert go(23, 30)
+            # Whoever is stopped in the midst of a jump over the river is on its other side.
+            mesh.SetPositionAndDirection(1, 13, 0, 30, 0, 0, 1); mesh.MoveToPosition(1, 23, 0, 30, 0)
+            while at(mesh)[0] < 17: mesh.Update(50)
+            mesh.StopMove(1); assert flat(at(mesh), (21, 0, 30)) < .1 and mesh.GetAllMoveInfo()[-1]['x'] == at(mesh)[0]
             mesh.SetUnitAreaExclude(1, 8, True); mesh.SetUnitAreaExclude(1, 6, True); mesh.SetUnitAreaExclude(1, 2, False)
             assert mesh.GetUnitAreaExclude(1) == 12 and not go(23, 30)
             """

@@ -156,6 +156,13 @@ public class TileMeshTests
                 tick(); heights.append(round(GetAllUnitInfo(board)[0]['y'], 2))
             assert heights == [0, 0, 1.28, 1.92, 1.92, 1.28, 0, 0], heights
             assert at(1) == (5.5, 4.5) and events()[-1] == (1, ARRIVED)
+            # Whoever is stopped on it comes down, also when the next throw meets him.
+            for _ in range(2): move(1, 4, direction=(0, 1), move_distance=1, move_time=500, height=2); tick(2)
+            assert GetAllUnitInfo(board)[0]['y'] > 1 and StopMove(board, 1) and GetAllUnitInfo(board)[0]['y'] == 0
+            SetUnitPosition(board, 1, V(5.5, 0, 4.5))
+            # Without a target it goes up and down in its place.
+            assert move(1, 4, height=2, move_time=200); tick(); assert GetAllUnitInfo(board)[0]['y'] == 2
+            tick(); assert GetAllUnitInfo(board)[0]['y'] == 0 and at(1) == (5.5, 4.5) and events()[-1] == (1, ARRIVED)
 
             # A flash over the heads of others; the place must be free.
             for x in range(10): add(20 + x, x + .5, 2.5)
@@ -172,6 +179,9 @@ public class TileMeshTests
             move(1, 1, target_position=(7.5, .5), speed=5, speed_acc=50, speed_max=10); way = []
             for _ in range(3): tick(); way.append(at(1)[0])
             assert way == [3, 4, 5], way
+            # Slower and slower, which ends before the target.
+            SetUnitPosition(board, 1, V(.5, 0, .5))
+            move(1, 4, target_position=(7.5, .5), speed=10, speed_acc=-50); tick(9); assert at(1) == (2, .5) and events()[-1] == (1, STOPPED)
             """
         );
 
@@ -215,6 +225,8 @@ public class TileMeshTests
             # In an arc over everybody but whom it comes down on.
             assert shoot(4, 3, target_id=2, target_height=2, fly_time=600) == ([], 2, (3.5, 2, .5))
             assert shoot(4, 6, target_id=2, target_height=2, fly_time=600) == ([2], 3, (6.5, 0, .5))
+            # Thrown in a direction, so far.
+            assert shoot(4, 6, direction=(1, 0), fly_distance=3, target_height=2, fly_time=600) == ([1], 3, (3.5, 0, .5))
             DeleteBullet(board, 1); assert GetAllBulletInfo(board) == []
             """
         );

@@ -46,7 +46,7 @@ public class VectorTests
     [InlineData("near(V.Max(V(1, 2, 3), V(3, 2, 1)), V(3, 2, 3)) and near(V.Min(V(1, 2, 3), V(3, 2, 1)), V(1, 2, 1))")]
     [InlineData("near(V.MoveTowards(V.zero, V(10, 0, 0), 3), V(3, 0, 0)) and near(V.MoveTowards(V.zero, V.one, 3), V.one)")]
     [InlineData(
-        "abs(V.Dot(V.OrthoNormalize(V(1, 2, 3)), V(1, 2, 3))) < 1e-5 and isclose(V.OrthoNormalize(V(0, 0, 2)).magnitude, 1)"
+        "abs(V.Dot(V.OrthoNormalize(V(1, 2, 3)), V(1, 2, 3))) < 1e-5 and all(isclose(V.OrthoNormalize(V(0, 0, z)).magnitude, 1) for z in (2, .5, 0))"
     )]
     [InlineData(
         "near(V.Project(V(1, 2, 3), V(0, 5, 0)), V(0, 2, 0)) and near(V.ProjectOnPlane(V(1, 2, 3), V(0, 5, 0)), V(1, 0, 3))"

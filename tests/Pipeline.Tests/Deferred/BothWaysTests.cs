@@ -51,12 +51,17 @@ public class BothWaysTests : PipelineTest
         AssertSame();
     }
 
-    [Fact]
-    public void LampsCastShadows()
+    /// <param name="away">How far everything stands from the middle of the world.</param>
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(2000f)]
+    public void LampsCastShadows(float away)
     {
         AddLamp(LightType.Point, new(0.5f, 1.5f, 4.5f), Color.white).shadows = LightShadows.Soft;
         Light spot = AddLamp(LightType.Spot, new(3.5f, 3f, 6f), Color.yellow);
         (spot.shadows, spot.spotAngle, spot.transform.rotation) = (LightShadows.Hard, 80f, Quaternion.Euler(50f, -60f, 0f));
+        foreach (SceneObject thing in SceneManager.activeScene.GetRootObjects())
+            thing.transform.position += new Vector3(away, 0f, away);
         AssertSame();
     }
 

@@ -142,6 +142,37 @@ public class CascadeTests : PipelineTest
         Assert.InRange(PixelOf(camera.targetTexture, 32, 32).r, 0f, lit * 0.7f);
     }
 
+    /// <summary>Such as a sky that is a thing, and what a script has put to no place at all.</summary>
+    [Theory]
+    [InlineData(30000f)]
+    [InlineData(float.NaN)]
+    public void SmallThingsHaveTheirShadowsWhateverStandsFarAway(float distance)
+    {
+        AddBox(new(0f, -1f, 0f), new(100f, 1f, 100f), Color.white);
+        AddBox(new(20f, -0.4f, 5f), Vector3.one * 0.2f, Color.white);
+        Camera camera = AddCamera(new(20f, 2f, 7f), new(20f, -0.5f, 5.2f));
+        camera.fieldOfView = 10f;
+        camera.targetTexture = new(64, 64, 24, GraphicsFormat.R16G16B16A16_SFloat);
+        RenderFrame();
+        float dark = PixelOf(camera.targetTexture, 32, 32).r;
+        Assert.InRange(dark, 0f, 0.3f);
+        AddBox(new Vector3(21f, -0.5f, 5f) - sun.transform.forward * distance, Vector3.one * 0.1f, Color.white);
+        RenderFrame();
+        Assert.Equal(dark, PixelOf(camera.targetTexture, 32, 32).r, 0.02f);
+    }
+
+    /// <summary>One end of it is much nearer to the sun than the other.</summary>
+    [Fact]
+    public void ACloudOverTheWholeLandShadesIt()
+    {
+        AddBox(new(0f, -1f, 0f), new(100f, 1f, 100f), Color.white);
+        AddBox(new(0f, 2000f, 0f), new(10000f, 1f, 10000f), Color.white);
+        Camera camera = AddCamera(new(20f, 2f, 0f), new(20f, -0.5f, 6f));
+        camera.targetTexture = new(64, 64, 24, GraphicsFormat.R16G16B16A16_SFloat);
+        RenderFrame();
+        Assert.InRange(PixelOf(camera.targetTexture, 32, 32).r, 0f, 0.3f);
+    }
+
     [Fact]
     public void WithoutCastersOrTheWishForShadowsThereIsNoMap()
     {

@@ -85,6 +85,17 @@ public sealed class CameraTests : PipelineTest
         RenderFrame();
         Assert.NotEqual(Color.green, Middle());
         eye.enabled = true;
+
+        // Another scene brings its own.
+        eye.sceneObject.SetActive(false);
+        Camera other = new SceneObject("UICamera") { tag = "UICamera" }.AddComponent<Camera>();
+        (other.transform.position, other.cullingMask) = (new(0f, 900f, 0f), eye.cullingMask);
+        RenderFrame();
+        Assert.Equal(Color.green, Middle());
+        Engine.Object.Destroy(other.sceneObject);
+        eye.sceneObject.SetActive(true);
+        RenderFrame();
+        Assert.Equal(Color.green, Middle());
         main.sceneObject.tag = "Other";
         RenderFrame();
         Assert.NotEqual(Color.green, Middle());

@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Events;
+using Engine.Rendering;
 using Engine.UI;
 using EngineTests;
 using EngineTests.UI;
@@ -23,6 +24,9 @@ public sealed class ControlTests : UITest
         int clicks = 0;
         button.onClick.AddListener(() => clicks++);
         Person.Point(128f, 96f);
+        Shows(ControlState.Highlighted, Color.yellow);
+        button.sceneObject.SetActive(false);
+        button.sceneObject.SetActive(true);
         Shows(ControlState.Highlighted, Color.yellow);
         Person.Press();
         Shows(ControlState.Pressed, Color.red);
@@ -68,6 +72,21 @@ public sealed class ControlTests : UITest
         Image image = button.sceneObject.AddComponent<Image>();
         Person.Wait(12);
         Assert.Equal(button.colors.disabled, image.Shade);
+    }
+
+    [Fact]
+    public void AControlTakesOnTheColoursThatItIsGiven()
+    {
+        Button button = Add<Image>(0f, 0f, 80f, 40f).sceneObject.AddComponent<Button>();
+        button.colors.normal = Color.red;
+        RenderTexture seen = DrawFrame();
+        Assert.Equal(Color.red, PixelOf(seen, 128, 96));
+        Image other = Add<Image>(0f, 60f, 80f, 40f);
+        button.targetGraphic = other;
+        seen = DrawFrame();
+        Assert.Equal((Color.white, Color.red), (PixelOf(seen, 128, 96), PixelOf(seen, 128, 156)));
+        button.colors = new() { normal = Color.green };
+        Assert.Equal(Color.green, PixelOf(DrawFrame(), 128, 156));
     }
 
     [Fact]
@@ -120,7 +139,8 @@ public sealed class ControlTests : UITest
         Image list = Add<Image>(0f, -70f, 60f, 200f, view);
         view.content = list.rectTransform;
         int clicks = 0;
-        list.sceneObject.AddComponent<Button>().onClick.AddListener(() => clicks++);
+        Button entry = list.sceneObject.AddComponent<Button>();
+        entry.onClick.AddListener(() => clicks++);
         Person.Wait(2);
         Person.Click(168f, 116f);
         Assert.Equal(1, clicks);
@@ -128,5 +148,12 @@ public sealed class ControlTests : UITest
         Assert.InRange(list.rectTransform.anchoredPosition.y, -50f, -38f);
         Person.LetGo();
         Assert.Equal(1, clicks);
+
+        // The pointer stands still while the camera turns away.
+        Person.Wait(60);
+        Assert.Equal(ControlState.Highlighted, entry.state);
+        camera.transform.rotation = Quaternion.Euler(0f, 90f, 0f);
+        Person.Wait(2);
+        Assert.Equal(mode == CanvasMode.Camera, entry.state == ControlState.Highlighted);
     }
 }

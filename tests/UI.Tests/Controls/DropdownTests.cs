@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Events;
 using Engine.UI;
 using EngineTests;
 using EngineTests.Rendering;
@@ -37,8 +38,15 @@ public sealed class DropdownTests : UITest
         Assert.True(dropdown.isShown);
         Person.Click(40f, 96f);
         Assert.Equal((false, 0), (dropdown.isShown, clicks));
-        Person.Type(KeyCode.Return, KeyCode.UpArrow, KeyCode.Escape);
+        dropdown.Select();
+        Person.Type(KeyCode.Return, KeyCode.UpArrow);
+        Assert.True(dropdown.isShown);
+        Person.Type(KeyCode.Escape);
         Assert.Equal((false, 1), (dropdown.isShown, dropdown.value));
+        // Keys do not lead out of the list to what it lies over.
+        Person.Type(KeyCode.Return, KeyCode.DownArrow, KeyCode.DownArrow, KeyCode.Return);
+        Assert.Equal((false, 2, 0), (dropdown.isShown, dropdown.value, clicks));
+        dropdown.value = 1;
         shelf.rectTransform.anchoredPosition = new(0f, -80f);
         Person.Wait(1);
         Person.Click(128f, 16f);
@@ -59,5 +67,22 @@ public sealed class DropdownTests : UITest
         Assert.True(dropdown.captionImage.enabled);
         dropdown.ClearOptions();
         Assert.Equal(("", false), (dropdown.captionText.text, dropdown.captionImage.enabled));
+    }
+
+    /// <summary>In the middle of a small screen, where the options fit neither below nor above it.</summary>
+    [Fact]
+    public void AllOfManyOptionsAreWithinReach()
+    {
+        Dropdown dropdown = Add<Image>(0f, 0f, 120f, 24f).sceneObject.AddComponent<Dropdown>();
+        dropdown.AddOptions(Enumerable.Range(0, 12).Select(i => new DropdownOption($"{i}")));
+        dropdown.value = 9;
+        Person.Wait(1);
+        Person.Click(128f, 96f);
+        Assert.Equal("9", EventSystem.current.selected!.name);
+        Assert.InRange(EventSystem.current.selected.transform.position.y, 0f, 80f);
+        Person.Point(128f, 40f);
+        Person.Turn(-100f);
+        Person.Click(128f, 5f);
+        Assert.Equal(11, dropdown.value);
     }
 }

@@ -74,6 +74,17 @@ public sealed class ScrollViewTests : UITest
     }
 
     [Fact]
+    public void TheWheelAlsoMovesWhatIsHeld()
+    {
+        Person.Pull(128f, 60f, 128f, 80f);
+        float pulled = content.anchoredPosition.y;
+        Person.Turn(-1f);
+        Person.Point(128f, 81f);
+        Assert.Equal(pulled + 61f, content.anchoredPosition.y, 0.01f);
+        Person.LetGo();
+    }
+
+    [Fact]
     public void AJumpUnderTheFingerIsNoThrow()
     {
         Person.Pull(128f, 60f, 128f, 80f);

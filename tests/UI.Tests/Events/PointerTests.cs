@@ -14,7 +14,8 @@ public sealed class PointerTests : UITest
     public void ObjectsKnowWhatHappensBelowThem()
     {
         Witness list = Add("list", 0f, 0f, 200f, 100f);
-        Witness item = Add("item", -50f, 0f, 50f, 50f, list);
+        Witness item = Add("item", -50f, 0f, 50f, 50f, list),
+            other = Add("other", 0f, 90f, 1f, 1f);
         item.Deaf = [.. Enum.GetValues<EventKind>()];
         item.Deaf.Remove(EventKind.PointerEnter);
         item.Deaf.Remove(EventKind.PointerExit);
@@ -25,6 +26,13 @@ public sealed class PointerTests : UITest
         Person.Point(78f, 96f);
         Person.Turn(1f);
         Saw("item enter", "list scroll");
+        // It is carried elsewhere, and stays under the pointer.
+        item.transform.SetParent(other.transform, worldPositionStays: true);
+        Person.Wait(2);
+        Saw("list exit", "other enter");
+        item.transform.SetParent(list.transform, worldPositionStays: true);
+        Person.Wait(2);
+        Saw("other exit", "list enter");
         // The element goes away under the pointer, which stands still.
         item.sceneObject.SetActive(false);
         Person.Wait(2);

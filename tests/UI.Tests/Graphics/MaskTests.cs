@@ -50,6 +50,18 @@ public sealed class MaskTests : UITest
     }
 
     [Fact]
+    public void ATextGivesAMaskItsShape()
+    {
+        Label shape = Add<Label>(0f, 0f, 120f, 120f);
+        (shape.text, shape.fontSize, shape.alignment) = ("O", 100f, Alignment.MiddleCenter);
+        shape.sceneObject.AddComponent<Mask>().showMaskGraphic = false;
+        Fill(shape, Color.red);
+        Color[] row = PixelsOf(DrawFrame())[(Height / 2 * Width)..((Height / 2 + 1) * Width)];
+        // From the left: nothing, the letter, its hole, the letter, nothing.
+        Assert.Equal(5, 1 + row.Zip(row.Skip(1)).Count(pair => pair.First == Color.red != (pair.Second == Color.red)));
+    }
+
+    [Fact]
     public void ACanvasThatIsSortedApartIsSeenInAMask()
     {
         Image shape = Add<Image>(0f, 0f, 80f, 80f);

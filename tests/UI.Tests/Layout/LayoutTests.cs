@@ -174,6 +174,26 @@ public sealed class LayoutTests : EngineTest
         }
     }
 
+    [Fact]
+    public void AFaultyElementLeavesOtherLayoutsAlone()
+    {
+        RectTransform[] rows = [Make(null, 100f, 20f), Make(null, 100f, 20f), Make(null, 100f, 20f)];
+        foreach (RectTransform row in rows)
+        {
+            row.sceneObject.AddComponent<SizeFitter>().horizontalFit = FitMode.PreferredSize;
+            row.sceneObject.AddComponent<LayoutElement>().preferredWidth = 50f;
+        }
+        rows[1].sceneObject.AddComponent<Faulty>();
+        Frame.Run(0.0);
+        Assert.Equal([50f, 100f, 50f], rows.Select(row => row.rect.width));
+        Assert.Contains("no idea", TakeProblem());
+    }
+
+    sealed class Faulty : Image
+    {
+        public override int layoutPriority => throw new InvalidOperationException("no idea");
+    }
+
     IEnumerable<RectTransform> Children() =>
         Enumerable.Range(0, top.childCount).Select(i => (RectTransform)top.GetChild(i)).Where(c => c.sceneObject.activeSelf);
 

@@ -38,6 +38,24 @@ public sealed class LabelTests : UITest
         Reference.Check(DrawFrame(), "Tags");
     }
 
+    [Theory]
+    [InlineData(1f)]
+    [InlineData(0.75f)]
+    public void TextsInAnEnlargedPanelAreAsSharpAsLargerOnes(float pixelsPerUnit)
+    {
+        canvas.referenceSize = new(Width / pixelsPerUnit, Height / pixelsPerUnit);
+        Label large = Write(0f, 0f, 200f, 80f, "渡口 sharp");
+        large.fontSize = 36f;
+        Color[] expected = PixelsOf(DrawFrame());
+        Engine.Object.DestroyImmediate(large.sceneObject);
+        Label enlarged = Write(0f, 0f, 100f, 40f, "渡口 sharp");
+        enlarged.fontSize = 18f;
+        enlarged.transform.localScale = new(2f, 2f, 1f);
+        for (int i = 0; i < 3; i++)
+            DrawFrame();
+        Assert.Equal(expected, PixelsOf(DrawFrame()));
+    }
+
     /// <summary>Lists of labels, thousands of letters, and all sizes fill the atlas: what stands still keeps its letters.</summary>
     [Fact]
     public void TheAtlasGrowsAndForgetsWhatNobodyShows()

@@ -2,6 +2,7 @@
 @pass ShadowCaster
 @tag LightMode ShadowCaster
 @cull _Cull
+@clip _ShadowClip
 @colormask 0
 
 @vertex
@@ -18,10 +19,9 @@ void main()
     float slant = 1.0 - clamp(dot(toLight, normal), 0.0, 1.0);
     position += toLight * _ShadowBias.x + normal * (slant * _ShadowBias.y);
     pointUV = inUV0.xy;
-    gl_Position = _ViewProjectionMatrix * vec4(position, 1.0);
-    // What stands between the sun and the tile's near plane still casts its shadow; what holds a lamp does not.
-    if (!_CASTING_PUNCTUAL_LIGHT_SHADOW)
-        gl_Position.z = max(gl_Position.z, -gl_Position.w);
+    gl_Position = _CASTING_PUNCTUAL_LIGHT_SHADOW
+        ? _ProjectionMatrix * vec4(mat3(_ViewMatrix) * (position - _LightPosition.xyz), 1.0)
+        : _ViewProjectionMatrix * vec4(position, 1.0);
 }
 
 @fragment

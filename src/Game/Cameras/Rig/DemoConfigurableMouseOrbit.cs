@@ -51,7 +51,7 @@ public sealed class DemoConfigurableMouseOrbit : Component
         Quaternion rotation = Quaternion.Euler(y, x, 0f);
         Vector3 middle =
             centerToAABB && target.GetComponent<Renderer>() is { } renderer ? renderer.bounds.center : target.position;
-        (transform.localRotation, transform.localPosition) = (rotation, middle + rotation * new Vector3(0f, 0f, -distance));
+        transform.SetPositionAndRotation(middle + rotation * new Vector3(0f, 0f, -distance), rotation);
     }
 
     /// <summary>Nobody else gives the pointer back.</summary>

@@ -13,10 +13,28 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
     public ToggleFilterDelegate? filterEvent { get; set; }
 
     /// <summary>Shown while it is on.</summary>
-    public List<SceneObject> sel_go_list = [];
+    [Stored]
+    public List<SceneObject> sel_go_list
+    {
+        get;
+        set
+        {
+            field = value;
+            ShowState();
+        }
+    } = [];
 
     /// <summary>Shown while it is off.</summary>
-    public List<SceneObject> normal_go_list = [];
+    [Stored]
+    public List<SceneObject> normal_go_list
+    {
+        get;
+        set
+        {
+            field = value;
+            ShowState();
+        }
+    } = [];
 
     [Stored]
     UIToggleGroup? m_Group;
@@ -73,9 +91,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
         SetToggleGroup(m_Group, false);
         if (m_IsOn && m_Group.Exists() && m_Group.IsActive())
             m_Group.TakeBack(this);
-        // Its own object may be in the lists: it would switch itself off and on without end.
-        if (!isShowing)
-            SetToggleGoActive();
+        ShowState();
     }
 
     [NoVAzaviz]
@@ -132,6 +148,13 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
             m_Group.RegisterToggle(this);
         if (newGroup.Exists() && newGroup != former && m_IsOn && IsActive())
             newGroup.NotifyToggleOn(this, true);
+    }
+
+    void ShowState()
+    {
+        // Its own object may be in the lists: it would switch itself off and on without end.
+        if (IsActive() && !isShowing)
+            SetToggleGoActive();
     }
 
     void SetToggleGoActive()

@@ -54,13 +54,15 @@ public sealed class PixelMeshTextureData
         Show(colors);
     }
 
-    /// <summary>Takes the picture away, whoever has set it up.</summary>
+    /// <summary>Takes the picture away. It can be set up again.</summary>
     public void Release()
     {
         if (HotFix.Replaces(301, this))
             return;
-        NBRPRenderConfigSetting.SetDebugTexture = null;
-        m_IsEnable = m_IsInit = false;
+        // Another one may be shown by now.
+        if (NBRPRenderConfigSetting.SetDebugTexture?.Target == this)
+            NBRPRenderConfigSetting.SetDebugTexture = null;
+        (m_IsEnable, m_IsInit) = (true, false);
     }
 
     /// <summary>The picture and where it lies; null while it is not to be shown.</summary>

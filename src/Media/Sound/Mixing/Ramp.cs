@@ -13,10 +13,12 @@ struct Ramp(float value)
     /// <summary>Silent, and to stay so.</summary>
     public readonly bool IsOff => Value == 0f && Target == 0f;
 
+    /// <summary>What is on its way there already does not take longer because it is told so again.</summary>
     public void To(float target, float seconds = 0f)
     {
+        float wanted = Math.Abs(target - Value) * Mixer.BlockFrames / Math.Max(seconds * Mixer.Rate, Mixer.BlockFrames);
+        step = target == Target ? Math.Max(step, wanted) : wanted;
         Target = target;
-        step = Math.Abs(target - Value) * Mixer.BlockFrames / Math.Max(seconds * Mixer.Rate, Mixer.BlockFrames);
     }
 
     /// <summary>Moves on by a block.</summary>

@@ -18,7 +18,6 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
 {
     // Copied, since the script may use the same object again.
     readonly long? targetId = config.Target;
-    readonly float flyDistance = config.FlyDistance;
     readonly float halfWidth = config.CheckWidth / 2f;
     Pace pace = new(config.Speed, config.SpeedAcc, config.SpeedMax);
     float delay = config.LaunchDelay;
@@ -32,6 +31,9 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
 
     /// <summary>How far.</summary>
     protected float Flown { get; private set; }
+
+    /// <summary>How far it flies; 0 for any distance.</summary>
+    protected virtual float Range { get; } = config.FlyDistance;
 
     /// <summary>Whether it meets units before the end of its way.</summary>
     protected virtual bool MeetsOnTheWay => true;
@@ -48,7 +50,7 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
                 field = unit.Position + Vector3.up * AimHeight;
             return field;
         }
-    } = config.TargetPosition;
+    } = config.TargetPlace ?? config.Position + config.Direction.normalized * config.FlyDistance;
 
     public Vector3 Position { get; protected set; } = config.Position;
     public BulletState State { get; private set; } = BulletState.Waiting;
@@ -79,14 +81,14 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
         State = BulletState.Flying;
         Elapsed += started;
         float distance = pace.Go(started);
-        if (flyDistance > 0f)
-            distance = Math.Min(distance, flyDistance - Flown);
+        if (Range > 0f)
+            distance = Math.Min(distance, Range - Flown);
         Flown += distance;
         Vector3 before = Position;
         bool isThere = Fly(distance);
         if (MeetsOnTheWay || isThere)
             Meet(MeetsOnTheWay ? before : Position);
-        if (isThere || (FlyTime > 0f && Elapsed >= FlyTime) || (flyDistance > 0f && Flown >= flyDistance))
+        if (isThere || (FlyTime > 0f && Elapsed >= FlyTime) || (Range > 0f && Flown >= Range))
             State = BulletState.Ended;
     }
 
@@ -160,6 +162,8 @@ sealed class TrackBullet(TileMesh mesh, BulletConfig config, Vector3[] points) :
 /// <summary>Flies in an arc to its target, over everybody on the way.</summary>
 sealed class JumpBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, config)
 {
+    /// <summary>It comes down where it is meant to.</summary>
+    protected override float Range => 0f;
     protected override float AimHeight => 0f;
     protected override bool MeetsOnTheWay => false;
 

@@ -22,8 +22,15 @@ public sealed partial class BulletConfig
     [Py(Doc = "Where a straight one flies; towards the target when there is none.")]
     public Vector3 Direction { get; set; }
 
-    [Py(Doc = "The target, unless it is a unit.")]
-    public Vector3 TargetPosition { get; set; }
+    [Py(Doc = "The target, unless it is a unit. Without one it is where the direction and the distance lead.")]
+    public Vector3 TargetPosition
+    {
+        get => TargetPlace ?? default;
+        set => TargetPlace = value;
+    }
+
+    /// <summary>Null when the script names no place.</summary>
+    internal Vector3? TargetPlace { get; private set; }
 
     [Py]
     public float Speed { get; set; }

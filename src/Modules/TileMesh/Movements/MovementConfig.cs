@@ -22,8 +22,15 @@ public sealed partial class MovementConfig
     [Py(Doc = "What it grows to; 0 for no end.")]
     public float SpeedMax { get; set; }
 
-    [Py(Doc = "Where to, unless a distance is given.")]
-    public Vector3 TargetPosition { get; set; }
+    [Py(Doc = "Where to, unless a distance is given. Without both the unit stays in its place.")]
+    public Vector3 TargetPosition
+    {
+        get => Target ?? default;
+        set => Target = value;
+    }
+
+    /// <summary>Null when the script names no place.</summary>
+    internal Vector3? Target { get; private set; }
 
     [Py(Doc = "The name of the track.")]
     public string TrackPath { get; set; } = "";

@@ -23,11 +23,12 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
     /// <summary>Null when the type is unknown, or there is no such track or place.</summary>
     public static ScriptedMovement? Make(TileMesh mesh, Unit unit, MovementConfig config)
     {
+        Vector3 start = unit.LandingPlace;
         Vector3 end =
-            config.MoveDistance > 0f ? unit.Position + config.Direction.normalized * config.MoveDistance : config.TargetPosition;
-        if (!Ground.ArePlaces(unit.Position, end))
+            config.MoveDistance > 0f ? start + config.Direction.normalized * config.MoveDistance : config.Target ?? start;
+        if (!Ground.ArePlaces(start, end))
             return null;
-        var straight = new Course(unit.Position, end);
+        var straight = new Course(start, end);
         return config.MovementType switch
         {
             1 => new StraightMovement(mesh, unit, config, straight),
@@ -35,7 +36,7 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
                 mesh,
                 unit,
                 config,
-                new Course([unit.Position, .. points])
+                new Course([start, .. points])
             ),
             3 => new FlashMovement(mesh, unit, config, straight),
             4 => new KnockBackMovement(mesh, unit, config, straight),
@@ -43,13 +44,16 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
         };
     }
 
+    /// <summary>Who has a time for it may also go up and down in one place.</summary>
+    bool IsUnderWay => moveTime > 0f ? elapsed < moveTime : travelled < Course.Length;
+
     public override MoveType? Advance(float milliseconds)
     {
         float started = Math.Max(milliseconds - delay, 0f);
         delay = Math.Max(delay - milliseconds, 0f);
         if (delay > 0f)
             return null;
-        if (travelled < Course.Length)
+        if (IsUnderWay)
         {
             elapsed += started;
             float from = travelled;
@@ -57,7 +61,10 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
             travelled = Math.Min(travelled, Course.Length);
             if (!Travel(from, travelled))
                 return MoveType.Stopped;
-            if (travelled < Course.Length || beforeEnd > 0f)
+            // Who slows down may come to rest before the end.
+            if (IsUnderWay && moveTime <= 0f && pace.IsOver)
+                return MoveType.Stopped;
+            if (IsUnderWay || beforeEnd > 0f)
                 return null;
         }
         waited += started;
@@ -69,13 +76,13 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
     {
         // No tile that could be in the way is stepped over.
         float most = isSimulation ? to : Grid.Size / 2f;
-        while (from < to)
+        do
         {
             // Far out on a long course a step can be too short to count.
             from = from + most > from ? Math.Min(from + most, to) : to;
             if (!Put(from))
                 return false;
-        }
+        } while (from < to);
         return true;
     }
 
@@ -90,9 +97,9 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
                 return false;
             Grid.Occupy(Unit, tiles);
         }
-        if (height != 0f)
-            place.y += Course.Arc(height, distance / Course.Length, top);
-        Unit.Position = place;
+        float share = Course.Length > 0f ? distance / Course.Length : Math.Min(elapsed / moveTime, 1f);
+        Lift = height == 0f ? 0f : Course.Arc(height, share, top);
+        Unit.Position = place + Vector3.up * Lift;
         return true;
     }
 }

@@ -109,12 +109,19 @@ public static partial class NBRPRenderUtils
         );
     }
 
-    /// <summary>The way from a pixel and its depth, 0 to 1, into the world: for the deferred path.</summary>
+    /// <summary>
+    /// The way from a pixel and its depth, 0 to 1, into the world, and then the same from the eye, which is exact far from the middle of
+    /// the world too: for the deferred path.
+    /// </summary>
     public static void SetDeferCameraProperty(CommandBuffer cmd, CameraData cameraData)
     {
         Vector3 half = new(cameraData.pixelWidth * 0.5f, cameraData.pixelHeight * 0.5f, 0.5f);
         Matrix4x4 toScreen = Matrix4x4.Translate(half) * Matrix4x4.Scale(half);
-        screenToWorld[0] = (toScreen * cameraData.GetGPUProjectionMatrix() * cameraData.ViewMatrix).inverse;
+        toScreen *= cameraData.GetGPUProjectionMatrix();
+        Matrix4x4 fromEye = cameraData.ViewMatrix;
+        fromEye.SetColumn(3, new(0f, 0f, 0f, 1f));
+        screenToWorld[0] = (toScreen * cameraData.ViewMatrix).inverse;
+        screenToWorld[1] = (toScreen * fromEye).inverse;
         cmd.SetGlobalMatrixArray(ShaderPropertyID._ScreenToWorld, screenToWorld);
     }
 

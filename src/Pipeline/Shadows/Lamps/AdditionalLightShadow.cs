@@ -84,6 +84,7 @@ public static partial class AdditionalLightShadow
         slice.Data.viewMatrix = view.view;
         slice.Data.projectionMatrix = view.projection;
         slice.Data.splitData = view.split;
+        view.view.SetColumn(3, new(0f, 0f, 0f, 1f));
         slice.Data.shadowTransform = NBRPShadowUtils.GetShadowTransform(view.projection, view.view);
         NBRPShadowUtils.ApplySliceTransform(ref slice.Data, renderTargetWidth, renderTargetHeight);
         if (slice.Face > 0)
