@@ -37,10 +37,10 @@ public partial class NBRPRenderGraph
 
     int EffectsOnFinishedPicture()
     {
-        HashCode effects = new();
+        int effects = 0;
         foreach (NBRPRenderPass pass in RenderPasses)
             if (pass.InjectPoint > (int)PostEffectInjectPoint.RenderUberCombine)
-                effects.Add((pass.PassName, pass.SettingsHash));
-        return effects.ToHashCode();
+                effects = HashCode.Combine(effects, pass.PassName, pass.SettingsHash);
+        return effects;
     }
 }
