@@ -19,6 +19,7 @@ static class HandwrittenValues
         new SwitchConverter(),
         new NumberConverter<int>(),
         new NumberConverter<long>(),
+        new NumberConverter<float>(),
         new NumberConverter<double>(),
         new ListConverters(),
     ];
