@@ -17,6 +17,7 @@ public sealed partial class AnimationInstance
             bone < 0 ? "bone name not found"
             : attachment.lodInfo is not { vextexCacheList.Length: > 0 } ? "attachment is empty"
             : lodInfo is not { skinnedMeshRenderer.Length: > 0 } ? "parent has no bones"
+            : IsCarriedBy(attachment) ? "attachment carries the parent"
             : null;
         if (fault is not null)
         {
@@ -50,4 +51,7 @@ public sealed partial class AnimationInstance
             attachment.sceneObject.SetActive(true);
         attachment.visible = false;
     }
+
+    /// <summary>It is the other one itself, or hangs on it in the end.</summary>
+    bool IsCarriedBy(AnimationInstance other) => this == other || parentInstance?.IsCarriedBy(other) == true;
 }

@@ -20,8 +20,6 @@ public static partial class MemoryAhead
     public static void SetAside(long size)
     {
         GC.TryStartNoGCRegion(size);
-        if (!OperatingSystem.IsLinux())
-            return;
         foreach (string line in File.ReadLines("/proc/self/maps"))
         {
             // As "7f0f97075000-7f1b5c1b0000 rw-p 00000000 00:00 0".

@@ -67,15 +67,14 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     {
         get
         {
-            if (m_UICamera.Exists() && m_UICamera.sceneObject.activeInHierarchy)
+            // The same one that canvases place themselves before: a scene may have brought its own and put the other one aside.
+            if (SceneObject.FindWithTag(CameraName)?.GetComponent<Camera>() is { } active)
+                return m_UICamera = active;
+            if (m_UICamera.Exists())
                 return m_UICamera;
-            // A scene may have brought one of its own and put the other one aside.
-            Camera? active = SceneObject.FindWithTag(CameraName)?.GetComponent<Camera>();
-            if (active is null && m_UICamera.Exists())
-                return m_UICamera;
-            m_UICamera = active;
+            m_UICamera = null;
             // Names are searched for in the whole scene: only when a camera has come or gone.
-            if (m_UICamera is null && searchedCameras != Camera.allCamerasCount)
+            if (searchedCameras != Camera.allCamerasCount)
             {
                 m_UICamera = SceneObject.Find(CameraName)?.GetComponent<Camera>();
                 searchedCameras = m_UICamera is null ? Camera.allCamerasCount : -1;

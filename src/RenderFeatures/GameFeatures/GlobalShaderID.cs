@@ -39,6 +39,7 @@ public static class GlobalShaderID
     public static readonly int emissionBuilding = Shader.PropertyToID("g_EmissionBuilding");
     public static readonly int sceneMacroMap = Shader.PropertyToID("_SceneMacroMap");
     public static readonly int sceneMacroParams = Shader.PropertyToID("g_SceneMacroMapParams");
+    public static readonly int sceneCover = Shader.PropertyToID("g_SceneCover");
     public static readonly int sceneObjectCover = Shader.PropertyToID("g_SceneObjectCover");
     public static readonly string useSceneMacroKeyword = "SCENE_MACRO_MAP";
 
@@ -65,6 +66,7 @@ public static class GlobalShaderID
         commandBuffer.SetGlobalVector(sceneFlora, new(5f, 1f, 0.1f, 0.6f));
         commandBuffer.SetGlobalVector(sceneIndirectAO, new(0f, 1f, 0f, 1f));
         commandBuffer.SetGlobalVector(sceneDimensions, new(0f, 0f, 2048f, 2048f));
+        commandBuffer.SetGlobalFloat(sceneCover, 0f);
         commandBuffer.SetGlobalColor(sceneObjectCover, Color.gray);
         commandBuffer.SetGlobalVector(sceneMacroParams, new(0.1f, 0.1f, 0f, 0f));
         commandBuffer.SetGlobalFloat(emissionBuilding, 0f);

@@ -17,8 +17,6 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
     const string HasActorAmbient = "_FIGURE_AMBIENT";
     const string HasActorShadows = "_FIGURE_SHADOWS";
 
-    static readonly int coverShare = Shader.PropertyToID("g_SceneCover");
-
     // Shared by all configurations: the wind goes on as it was when a camera changes its own.
     static Clock wind;
     static Clock water;
@@ -129,7 +127,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         wind.Advance(2f * speed);
         cmd.SetGlobalVector(GlobalShaderID.sceneWind, new(direction.x, direction.y, speed, strength * strength));
         cmd.SetGlobalFloat(GlobalShaderID.sceneRain, weather.precipitation.value * weather.isActive.share);
-        cmd.SetGlobalFloat(coverShare, weather.isActive.share);
+        cmd.SetGlobalFloat(GlobalShaderID.sceneCover, weather.isActive.share);
         cmd.SetGlobalColor(
             GlobalShaderID.sceneObjectCover,
             weather.sceneObjectCoverColor.value.linear with

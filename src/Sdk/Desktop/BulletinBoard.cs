@@ -49,9 +49,9 @@ sealed class BulletinBoard : PlatformService
         };
     }
 
-    /// <summary>What is written in "zh" is for players of "zh-Hans", too, and of "zh_CN", as systems have it.</summary>
+    /// <summary>What is written in "zh" is for players of "zh-CN", too, which some systems call "zh_CN".</summary>
     static bool Covers(string written, string language) =>
-        (language.Replace('_', '-') + "-").StartsWith(written + "-", StringComparison.OrdinalIgnoreCase);
+        $"{language}-".Replace('_', '-').StartsWith($"{written}-".Replace('_', '-'), StringComparison.OrdinalIgnoreCase);
 
     static List<QMBulletinItem?> Read()
     {

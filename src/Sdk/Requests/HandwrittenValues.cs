@@ -25,6 +25,7 @@ static class HandwrittenValues
                 new SwitchConverter(),
                 new NumberConverter<int>(),
                 new NumberConverter<long>(),
+                new NumberConverter<float>(),
                 new NumberConverter<double>(),
                 new ListConverters(),
             },

@@ -181,6 +181,8 @@ public class PlayingTests : DrawingTest
         var thing = hat.AddComponent<AnimationInstance>();
         figure.Attach("foot", thing);
         Assert.Contains("bone name not found", TakeProblem());
+        figure.Attach("hand", figure);
+        Assert.Contains("carries the parent", TakeProblem());
         figure.Attach("hand", thing);
         hat.SetActive(true);
         figure.transform.position = new(5f, 0f, 0f);

@@ -61,6 +61,7 @@ public sealed class PageTests : PlatformTest
                 null,
                 {"bID":"3","scene":3,"language":"zh"},
                 {"bID":"4","scene":4},
+                {"bID":"7","scene":3,"language":"zh_CN"},
                 {"bID":"5","scene":3,"expireTime":{{(now - 5) * 1000}}},
                 {"bID":"6","scene":3,"startTime":{{now + 5000}}}
             ]
@@ -72,7 +73,7 @@ public sealed class PageTests : PlatformTest
         Assert.Equal("a", info.BulletinItems[0].ImageList[0].imageLink);
         new AppService().SetLanguage("en");
         Assert.Equal(["2", "1"], Fetch(new(3)).Info!.BulletinItems.Select(item => item.BID));
-        Assert.Equal(["1", "3"], Fetch(new(3) { Language = "zh_CN" }).Info!.BulletinItems.Select(item => item.BID));
+        Assert.Equal(["1", "3", "7"], Fetch(new(3) { Language = "zh_CN" }).Info!.BulletinItems.Select(item => item.BID));
         Assert.Equal(ErrorCode.BulletinInvalidJsonString, Fetch(new(3) { ExtraInfo = "{" }).Result.Error);
         Assert.Throws<ArgumentNullException>(() => Fetch(null!));
         File.WriteAllText(file, "[{]");

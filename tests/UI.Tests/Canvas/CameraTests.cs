@@ -94,8 +94,10 @@ public sealed class CameraTests : PipelineTest
         (other.transform.position, other.cullingMask) = (new(0f, 900f, 0f), eye.cullingMask);
         RenderFrame();
         Assert.Equal(Color.green, Middle());
-        Engine.Object.Destroy(other.sceneObject);
         eye.sceneObject.SetActive(true);
+        RenderFrame();
+        Assert.Equal(Color.green, Middle());
+        Engine.Object.Destroy(other.sceneObject);
         RenderFrame();
         Assert.Equal(Color.green, Middle());
         main.sceneObject.tag = "Other";
