@@ -56,6 +56,8 @@ static class ModuleEmitter
     {
         var code = new CodeWriter();
         Enclosure.Head(code);
+        if (ParentOf(module.Name) == "")
+            code.Line($"[assembly: ModuleClass(typeof({module.FullName}))]");
         if (module.Namespace.Length > 0)
             code.Line($"namespace {module.Namespace};");
         code.Open($"partial class {module.ClassName}");

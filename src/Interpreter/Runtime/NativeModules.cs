@@ -9,11 +9,8 @@ public static class NativeModules
     /// <summary>Makes every module of the assemblies importable. Call it once, before the interpreter's first start.</summary>
     public static void Install(params IEnumerable<Assembly> assemblies)
     {
-        foreach (var type in assemblies.SelectMany(assembly => assembly.GetTypes()))
-        {
-            // A sub-module comes with its parent.
-            if (type.GetCustomAttribute<PyModuleAttribute>() is { } module && !module.Name.Contains('.'))
-                ((PyModule)type.GetProperty("Module")!.GetValue(null)!).Install();
-        }
+        // A sub-module comes with its parent.
+        foreach (var module in assemblies.SelectMany(assembly => assembly.GetCustomAttributes<ModuleClassAttribute>()))
+            ((PyModule)module.Class.GetProperty("Module")!.GetValue(null)!).Install();
     }
 }
