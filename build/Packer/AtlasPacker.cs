@@ -21,9 +21,12 @@ static class AtlasPacker
     public static IEnumerable<ContentFile> Make(IEnumerable<ContentFile> files)
     {
         var all = new AtlasInformationCollection();
+        var folders = new Dictionary<string, string>();
         foreach (var atlas in files.Where(IsInAtlas).GroupBy(file => Path.GetDirectoryName(file.Path)!))
         {
             string name = Path.GetFileName(atlas.Key);
+            if (!folders.TryAdd(name, atlas.Key))
+                throw new InvalidDataException($"{folders[name]} and {atlas.Key} need different names: atlases go by those.");
             ContentFile[] pictures = [.. atlas];
             var entries = new List<SpriteAtlas.Entry>();
             Texture2D texture = PutTogether(pictures, entries);
@@ -46,7 +49,7 @@ static class AtlasPacker
     static bool IsInAtlas(ContentFile file)
     {
         int folder = file.Path.LastIndexOf('/');
-        return file.Path.EndsWith(".png", StringComparison.Ordinal)
+        return file.Path.EndsWith(".png", StringComparison.OrdinalIgnoreCase)
             && file.Path.LastIndexOf('/', folder - 1) is > 0 and var above
             && file.Path[..(above + 1)].EndsWith(Folders, StringComparison.Ordinal);
     }

@@ -52,7 +52,7 @@ sealed class ContentFile(string path, byte[] content)
 
     bool IsShader => Path.EndsWith(".shader", StringComparison.Ordinal);
 
-    static bool IsStored(string path) => stored.Any(ending => path.EndsWith(ending, StringComparison.Ordinal));
+    static bool IsStored(string path) => stored.Any(ending => path.EndsWith(ending, StringComparison.OrdinalIgnoreCase));
 
     bool IsMedia => media.Any(ending => Path.EndsWith(ending, StringComparison.OrdinalIgnoreCase));
 

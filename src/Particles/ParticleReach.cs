@@ -37,7 +37,8 @@ static class ParticleReach
         return reached;
     }
 
-    static float Most(AnimationCurve curve)
+    /// <summary>The largest share that a curve gives to a size.</summary>
+    public static float Most(AnimationCurve curve)
     {
         const int Steps = 8;
         float most = 0f;

@@ -168,7 +168,7 @@ public class DrawnEffectTests : SceneTest
         Assert.True(Seen(2, 4).r > 0.8f);
         line.SetPositions([new(-0.9f, -1.5f, 5f), new(0f, -1.5f, 5f), new(0.9f, -1.5f, 5f)]);
         Assert.Equal(Color.black, Seen(2, 4));
-        line.width = 3f;
+        (line.widthCurve, line.width) = (AnimationCurve.Constant(6f), 0.5f);
         Assert.True(Seen(2, 4).r > 0.8f);
         line.positionCount = 0;
         Assert.Equal(Color.black, Seen(8, 4));

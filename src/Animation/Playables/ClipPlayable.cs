@@ -8,6 +8,9 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
     /// <summary>Rounds of a clip in one frame whose events are told.</summary>
     const int MostRounds = 100;
 
+    /// <summary>Clips have their times as floats: what lies at the end of one would lie behind that of a timeline's.</summary>
+    const double Slack = 1e-6;
+
     readonly List<AnimationEvent> due = [];
     double? last;
 
@@ -40,7 +43,7 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
         if (time == from)
             return;
         // What lies right at the place from which it goes on has been told, unless a jump has led there.
-        bool isFresh = last != from;
+        bool isFresh = last is not { } place || !IsSame(place, from);
         last = time;
         if (time > from && clip.Exists() && clip.Moments.Count > 0)
             Note(from, time, isFresh);
@@ -58,16 +61,21 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
         }
     }
 
+    /// <summary>Who takes a loop back by a round goes on where it is.</summary>
+    bool IsSame(double place, double other) =>
+        Math.Abs(isLooping && clip.length > 0f ? Math.IEEERemainder(place - other, clip.length) : place - other) <= Slack;
+
     void Note(double from, double to, bool isFresh)
     {
+        double told = isFresh ? from - Slack : from + Slack;
         double length = clip.length;
         double round = isLooping && length > 0 ? Math.Max(0, Math.Floor(from / length) - 1) : 0;
-        double end = isLooping && length > 0 ? Math.Min(Math.Floor(to / length), round + MostRounds) : 0;
+        double end = isLooping && length > 0 ? Math.Min(Math.Floor((to + Slack) / length), round + MostRounds) : 0;
         for (; round <= end; round++)
             foreach (var moment in clip.Moments)
             {
                 double at = round * length + Math.Clamp(moment.time, 0, length);
-                if (at > from && at <= to || isFresh && at == from)
+                if (at > told && at <= to + Slack)
                     due.Add(moment);
             }
     }

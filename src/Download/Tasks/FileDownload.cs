@@ -167,9 +167,10 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         {
             await transfer.Run(part, run.Token);
         }
-        catch (DownloadFault e)
+        catch (Exception e)
         {
-            DownloadLog.Failed(address, e);
+            if (e is DownloadFault fault)
+                DownloadLog.Failed(address, fault);
             if (part.Length == 0)
                 part.Delete();
             throw;

@@ -16,7 +16,9 @@ public static class InputEvents
     static readonly MouseFingers mouseFingers = new(Fingers);
     static long? leadingFinger;
 
-    internal static Vector2 MousePosition { get; private set; }
+    /// <summary>Outside until the mouse is seen in the window.</summary>
+    internal static Vector2 MousePosition { get; private set; } = new(-1f, -1f);
+
     internal static Vector2 MouseMovement { get; private set; }
     internal static Vector2 WheelMovement { get; private set; }
     internal static string Composition { get; private set; } = "";

@@ -43,6 +43,9 @@ static unsafe class SdlInput
                     new(e.motion.xrel * density, -e.motion.yrel * density)
                 );
                 break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !Cursor.locked:
+                InputEvents.MouseMove(Beyond(InputEvents.MousePosition, window), default);
+                break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN:
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
                 InputEvents.MouseButton(ButtonNumber(e.button.Button), e.button.down);
@@ -78,6 +81,20 @@ static unsafe class SdlInput
 
     static Vector2 FingerPosition(in SDL_TouchFingerEvent finger, Window window) =>
         Position(finger.x * window.Width, finger.y * window.Height, window);
+
+    /// <summary>
+    /// The place outside of the nearest edge. Where the mouse has gone is not known, but it does not point to what it was last seen over.
+    /// </summary>
+    static Vector2 Beyond(Vector2 position, Window window)
+    {
+        var (x, y) = (position.x, position.y);
+        float nearest = MathF.Min(MathF.Min(x, window.Width - x), MathF.Min(y, window.Height - y));
+        return nearest < 0f ? position // It is outside since a drag.
+            : nearest == x ? new(-1f, y)
+            : nearest == y ? new(x, -1f)
+            : nearest == window.Width - x ? new(window.Width, y)
+            : new(x, window.Height);
+    }
 
     static Vector2 Position(float x, float y, Window window) => new(x, window.Height - 1 - y);
 

@@ -9,6 +9,9 @@ namespace VoskProject;
 [ScriptApi]
 public sealed class SandboxAnimatorState : Component
 {
+    /// <summary>Who tells it. Another scene may have brought another one since.</summary>
+    SandboxEventManager? manager;
+
     /// <summary>What it listens to.</summary>
     public string EventName = "";
 
@@ -16,7 +19,8 @@ public sealed class SandboxAnimatorState : Component
     {
         if (HotFix.Replaces(2, this))
             return;
-        SandboxEventManager.Instance?.RegisterEvent(GetInstanceID(), EventName, OnStateChange);
+        manager = SandboxEventManager.Instance;
+        manager?.RegisterEvent(GetInstanceID(), EventName, OnStateChange);
         if (VAzavizEnv.isInited)
             VAzavizEnv.PyCall("sandbox_event_mgr", "InitState", this, EventName);
     }
@@ -54,7 +58,8 @@ public sealed class SandboxAnimatorState : Component
             return;
         try
         {
-            SandboxEventManager.Instance?.UnregisterEvent(GetInstanceID(), EventName, OnStateChange);
+            SandboxEventManager? teller = manager.Exists() ? manager : SandboxEventManager.Instance;
+            teller?.UnregisterEvent(GetInstanceID(), EventName, OnStateChange);
         }
         catch (Exception e)
         {

@@ -44,7 +44,7 @@ public abstract class RibbonRenderer : Renderer
             Bounds box = new(points[0].Place, default);
             foreach (ref readonly RibbonPoint point in points)
                 box.Encapsulate(point.Place);
-            box.extents += Vector3.one * (MathF.Abs(width) * 0.5f);
+            box.extents += Vector3.one * (MathF.Abs(width) * ParticleReach.Most(widthCurve) * 0.5f);
             return IsInWorld ? box.Transform(transform.worldToLocalMatrix) : box;
         }
     }

@@ -87,6 +87,7 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
 
     static void SetUpBlur(PassSetUpContext ctx, ref RadialBlurData data)
     {
+        ctx.pass.SettingsHash = Settings.GetValueHash();
         data.sourceProxy = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);
         data.hasMask = ctx.graph.HasRenderPass(maskpassName);
         if (data.hasMask)

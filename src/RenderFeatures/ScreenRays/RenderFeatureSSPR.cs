@@ -92,7 +92,7 @@ public sealed class RenderFeatureSSPR : INBRPRenderFeature
         cmd.SetComputeVector(
             shader,
             SSPRConstantBuffer.FadeOutParams,
-            new(settings.FadeOutVerticle.value, settings.FadeOutHorizontal.value, 0f, 0f)
+            new(settings.FadeOutVerticle.value, settings.FadeOutHorizontal.value, settings.Enable.share, 0f)
         );
         cmd.SetComputeFloat(shader, SSPRConstantBuffer.StartDistance, settings.StartDistance.value);
         // What mirrors the plane's light has waves, by which it turns away from that direction.

@@ -42,5 +42,5 @@ public sealed class SSPR : NBRPVolumeData
     /// <summary>What is nearer to the eye is not mirrored.</summary>
     public ClampedFloatParameter StartDistance = new(10f, 0.1f, 100f, true);
 
-    public override bool IsActive() => Enable.value;
+    public override bool IsActive() => Enable.share > 0f;
 }

@@ -59,7 +59,7 @@ sealed class BulletinBoard : PlatformService
         string? text = File.Exists(own) ? File.ReadAllText(own) : Resources.LoadText(FileName);
         try
         {
-            return text is null ? [] : JsonSerializer.Deserialize<List<QMBulletinItem?>>(text, SdkUtil.Lenient) ?? [];
+            return text is null ? [] : JsonSerializer.Deserialize<List<QMBulletinItem?>>(text, HandwrittenValues.Options) ?? [];
         }
         catch (JsonException fault)
         {

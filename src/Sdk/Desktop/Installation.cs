@@ -13,6 +13,7 @@ namespace Sdk.Desktop;
 [Raises("deviceInfoUpdateEvent")]
 sealed class Installation : PlatformService
 {
+    ProfileData? unstored;
     bool hasNetwork;
     long lastLook;
 
@@ -54,7 +55,21 @@ sealed class Installation : PlatformService
         return bool.TrueString;
     }
 
-    ProfileData Ids() => Platform.Profile.Data is { deviceId: not "" } data ? data : Platform.Profile.Change(EnsureIds);
+    /// <summary>Where nothing can be stored they hold for this run.</summary>
+    ProfileData Ids()
+    {
+        if (Platform.Profile.Data is { deviceId: not "" } known)
+            return known;
+        try
+        {
+            return unstored ?? Platform.Profile.Change(EnsureIds);
+        }
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+        {
+            LogUtils.W($"The ids of this installation are not remembered: {fault.Message}");
+            return unstored = MakeIds(new());
+        }
+    }
 
     static ProfileData EnsureIds(ProfileData data) => data.deviceId == "" ? MakeIds(data) : data;
 

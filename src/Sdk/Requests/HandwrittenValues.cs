@@ -13,16 +13,23 @@ namespace QMSDK;
 /// </summary>
 static class HandwrittenValues
 {
-    public static JsonConverter[] Converters { get; } =
-    [
-        new TextConverter(),
-        new SwitchConverter(),
-        new NumberConverter<int>(),
-        new NumberConverter<long>(),
-        new NumberConverter<float>(),
-        new NumberConverter<double>(),
-        new ListConverters(),
-    ];
+    public static JsonSerializerOptions Options { get; } =
+        new()
+        {
+            IncludeFields = true,
+            ReadCommentHandling = JsonCommentHandling.Skip,
+            AllowTrailingCommas = true,
+            Converters =
+            {
+                new TextConverter(),
+                new SwitchConverter(),
+                new NumberConverter<int>(),
+                new NumberConverter<long>(),
+                new NumberConverter<float>(),
+                new NumberConverter<double>(),
+                new ListConverters(),
+            },
+        };
 
     /// <summary>A text as it is, anything else as it stands in the file.</summary>
     static string Text(ref Utf8JsonReader reader)

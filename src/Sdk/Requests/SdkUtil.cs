@@ -1,7 +1,5 @@
-using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
-using System.Text.Json.Serialization;
 using Engine;
 using Interpreter.Binding;
 using UNBridgeLib;
@@ -16,22 +14,6 @@ public static partial class SdkUtil
     /// <summary>The code of an answer that nobody understands.</summary>
     const int Unreadable = -1;
 
-    /// <summary>Some records come from files that are written by hand.</summary>
-    internal static readonly JsonSerializerOptions Lenient = MakeLenient();
-
-    static JsonSerializerOptions MakeLenient()
-    {
-        var lenient = new JsonSerializerOptions
-        {
-            IncludeFields = true,
-            ReadCommentHandling = JsonCommentHandling.Skip,
-            AllowTrailingCommas = true,
-        };
-        foreach (JsonConverter converter in HandwrittenValues.Converters)
-            lenient.Converters.Add(converter);
-        return lenient;
-    }
-
     /// <summary>Whether the services above these requests are in use.</summary>
     public static bool IsFromPallad3;
 
@@ -40,11 +22,11 @@ public static partial class SdkUtil
     /// about may have failed.
     /// </summary>
     public static T? ToObject<T>(string json)
-        where T : new() => json == "" ? default : Guard(() => JsonSerializer.Deserialize<T>(json, Lenient));
+        where T : new() => json == "" ? default : Guard(() => JsonSerializer.Deserialize<T>(json, HandwrittenValues.Options));
 
     /// <inheritdoc cref="ToObject{T}(string)"/>
     public static T ToObject<T>(JsonNode? data)
-        where T : new() => Guard(() => data.Deserialize<T>(Lenient))!;
+        where T : new() => Guard(() => data.Deserialize<T>(HandwrittenValues.Options))!;
 
     static T? Guard<T>(Func<T?> read)
         where T : new()
@@ -56,7 +38,9 @@ public static partial class SdkUtil
         catch (Exception fault) when (fault is JsonException or InvalidOperationException or NotSupportedException)
         {
             QMSDKMgr.instance.Report(fault);
-            return new JsonObject { ["code"] = Unreadable, ["message"] = fault.Message }.Deserialize<T>(Lenient);
+            return new JsonObject { ["code"] = Unreadable, ["message"] = fault.Message }.Deserialize<T>(
+                HandwrittenValues.Options
+            );
         }
     }
 

@@ -18,13 +18,17 @@ public sealed partial class InputField
 
     /// <summary>The places of what is shown, see <see cref="TextGenerator.GetPlaces"/>.</summary>
     readonly List<Rect> places = [];
+
+    /// <summary>In the copy of a field it is the one that was copied with it.</summary>
+    [Stored]
     CaretMark? mark;
     Label? prepared;
     string composed = "";
     double shownSince;
     Vector2 shownSize;
 
-    /// <summary>How far the label has been moved from where scripts and layouts put it.</summary>
+    /// <summary>How far the label has been moved from where scripts and layouts put it. That of a copy has been, too.</summary>
+    [Stored]
     Vector2 scrolled;
 
     /// <summary>Looks whether the caret has to blink, and whether the input method has gone on or the label has become another size.</summary>
@@ -219,9 +223,14 @@ public sealed partial class InputField
 
     void Prepare(Label label)
     {
+        Label moved = prepared ?? label;
+        if (moved.Exists())
+            moved.rectTransform.anchoredPosition -= scrolled;
+        scrolled = Vector2.zero;
+        if (mark.Exists() && mark.transform.parent != label.transform)
+            Destroy(mark.sceneObject);
         prepared = label;
         label.supportRichText = label.truncates = false;
-        scrolled = Vector2.zero;
         // A long text does not stand out of the field.
         if (label.transform.parent is RectTransform around && around.GetComponent<RectMask>() is null)
             around.sceneObject.AddComponent<RectMask>();

@@ -59,11 +59,13 @@ public sealed class TimelineTests : EngineTest
     public void AFigureHearsAllThatIsInItsClips(double ease)
     {
         Animator figure = Figures.Make(Figures.Controller(new State { name = "Rest" }));
-        AnimationClip clip = Figures.Turn(0.5f, 0f, 10f, false, Figures.At(0f, "start"), Figures.At(0.5f, "end"));
+        // As a double the clip's length is a little more than 0.4.
+        AnimationClip clip = Figures.Turn(0.4f, 0f, 10f, false, Figures.At(0f, "start"), Figures.At(0.4f, "end"));
         TimelineClip Play(double start) =>
             new()
             {
                 start = start,
+                duration = 0.4,
                 easeIn = ease,
                 asset = new AnimationPlayableAsset { clip = clip },
             };

@@ -31,7 +31,9 @@ public sealed class SandboxTests : EngineTest
         manager.Dispatch("Gate", ["open", "wide"]);
         Assert.Equal(4, animator.GetInteger("open"));
 
+        guest = new SceneObject("Guest").AddComponent<SandboxEventManager>();
         Engine.Object.DestroyImmediate(stone);
+        Engine.Object.DestroyImmediate(guest);
         Assert.Equal([gate.GetInstanceID()], manager._eventDict["Gate"]);
         Engine.Object.DestroyImmediate(manager);
         Engine.Object.DestroyImmediate(gate);

@@ -81,6 +81,30 @@ public sealed class MusicTests : SoundTest
         Assert.Equal(0f, Loudest(Listen(0.1).Left));
     }
 
+    /// <summary>Who walks along the border of two places does not hear it begin again and again.</summary>
+    [Fact]
+    public void MusicGoesOnWhenItsStateComesBackBeforeTheBar()
+    {
+        LoadPieces(fade: 0f);
+        uint playing = Post("Music", root);
+        AkSoundEngine.SetState("Music", "High");
+        List<float> heard = [.. Listen(0.3).Left];
+        for (int i = 0; i < 3; i++)
+        {
+            AkSoundEngine.SetState("Music", "Low");
+            AkSoundEngine.SetState("Music", "High");
+        }
+        heard.AddRange(Listen(1.0).Left);
+        int begin = heard.FindIndex(sample => sample > 0f);
+        for (int step = 1; step < 5; step++)
+            Assert.Equal(Value(16000 + 500 * step), heard[begin + step * Bar], 0.0005f);
+        AkSoundEngine.SetState("Music", "Low");
+        Assert.True(Listen(0.5).Left[^1] < 0f);
+        AkSoundEngine.StopPlayingID(playing);
+        Listen(0.1);
+        Assert.Equal(0u, AkSoundEngine.GetEventIDFromPlayingID(playing));
+    }
+
     [Fact]
     public void APlayListGoesFromFileToFileWithoutAGap()
     {

@@ -21,12 +21,12 @@ public class FormsTests
             assert not hero.item.gem.sync_field_dirty and hero.item.gem.persistent_field_dirty and sync(hero) is None
             assert save(hero) == {'$set': {'item.gem.power': 9, 'item.gem.secret': 5}} and save(hero) == {}
 
-            hero.bag[5] = Item()
+            hero.bag[2**63] = Item()    # an unsigned number of 64 bits
             stored = hero.Serialize(SAVE, True, True)
-            assert stored == {'level': 3, 'item': {'gem': {'power': 9, 'secret': 5}}, 'bag': {'5': {} } }
+            assert stored == {'level': 3, 'item': {'gem': {'power': 9, 'secret': 5}}, 'bag': {str(2**63): {} } }
             again = Hero()
             again.UnSerialize(stored, True, True)
-            assert again.Serialize(SAVE, True, True) == stored and list(again.bag) == [5] and type(again.bag[5]) is Item
+            assert again.Serialize(SAVE, True, True) == stored and list(again.bag) == [2**63] and type(again.bag[2**63]) is Item
             """
         );
 

@@ -108,15 +108,18 @@ public class StaticBackgroundTests : PipelineTest
         }
     }
 
-    /// <summary>Whichever comes last: when another one begins or ends, the picture is made anew.</summary>
+    /// <summary>Whichever comes last: when one begins, gets stronger or ends, the picture is made anew.</summary>
     [Theory]
-    [InlineData(1f)]
-    [InlineData(0.5f)]
-    public void ItHasAllEffects(float scale)
+    [InlineData(1f, false)]
+    [InlineData(0.5f, false)]
+    [InlineData(0.5f, true)]
+    public void ItHasAllEffects(float scale, bool isEnlargedAfterThem)
     {
         AddUI();
         config.m_RenderScale = scale;
-        VolumeProfile look = new SceneObject("Look").AddComponent<Volume>().profile;
+        config.m_RendererFeatures.OfType<RenderFeatureFSR>().Single().Enable = isEnlargedAfterThem;
+        Volume volume = new SceneObject("Look").AddComponent<Volume>();
+        VolumeProfile look = volume.profile;
         Assert.Equal(1f, Middle.r, 0.01f);
         foreach (
             Action<bool> set in (Action<bool>[])
@@ -127,7 +130,10 @@ public class StaticBackgroundTests : PipelineTest
                 ]
         )
         {
+            volume.weight = 0.01f;
             set(true);
+            RenderFrame();
+            volume.weight = 1f;
             Assert.InRange(Middle.r, 0.7f, 1f);
             Assert.InRange(BesideTheSquare.r, 0.1f, 0.9f);
             square.SetActive(false);

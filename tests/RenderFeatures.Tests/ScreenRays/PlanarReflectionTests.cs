@@ -60,6 +60,11 @@ public class PlanarReflectionTests : EffectTest
         int column = Width / 2 + (int)(Height / 2 * 0.4f / MathF.Tan(30f * Mathf.Deg2Rad));
         Color seen = Seen(column, Height / 2);
         Assert.True(seen.r > 0.02f && seen.r > seen.g * 2f, $"{seen}");
+
+        // On the way out of its volume it fades.
+        SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.5f;
+        RenderFrame();
+        Assert.InRange(Seen(column, Height / 2).r, 0.3f * seen.r, 0.7f * seen.r);
     }
 
     static int RedInRow() =>

@@ -76,11 +76,18 @@ public sealed class AccountTests : PlatformTest
     {
         Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
         string player = UserId;
-        Directory.CreateDirectory(ProfilePath + ".new"); // in the place of a full disk
+        // In the place of a disk that is full, or not to be written to.
+        Directory.CreateDirectory(ProfilePath + ".new");
+        string turn = Path.ChangeExtension(ProfilePath, "lock");
+        File.Delete(turn);
+        Directory.CreateDirectory(turn);
         Restart();
         Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
         Assert.Equal((player, true), (UserId, Account.HasLogined));
         Assert.Contains("is not remembered", TakeProblem());
+        string device = new AppService().DeviceID;
+        Assert.Equal((true, device), (device.Length > 0, new AppService().DeviceID));
+        Assert.Contains("are not remembered", TakeProblem());
         Assert.True(LogOut().IsSuccess);
         Assert.Contains("is not remembered", TakeProblem());
     }

@@ -211,6 +211,9 @@ public sealed class InputFieldTests : UITest
         Focus();
         Person.Write("a text that is too long for the field by far");
         Assert.True(label.anchoredPosition.x < -50f);
+        Label copied = Engine.Object.Instantiate(field, canvas.transform).textComponent!;
+        Assert.Equal(20f, copied.rectTransform.anchoredPosition.x, 0.01f);
+        Engine.Object.Destroy(copied.transform.parent!.sceneObject);
         Person.Click(10f, 10f);
         Assert.Equal(20f, label.anchoredPosition.x, 0.01f);
         label.anchoredPosition = new(30f, 0f);

@@ -3,6 +3,7 @@ using Engine;
 /// <summary>The way that somebody walks, from point to point, until it is exported to the game's data.</summary>
 public sealed class RoadNPC : Component
 {
+    [Stored]
     int currentId;
 
     /// <summary>What new points are copies of.</summary>

@@ -20,6 +20,9 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
     /// <summary>No file begins any more but the one that is ready.</summary>
     bool isLastRound;
     bool isPaused;
+
+    /// <summary>The state has come back before another piece has begun: the one that is heard stays.</summary>
+    bool isBack;
     Part? latest;
     SoundNode? chosen;
 
@@ -52,6 +55,15 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
             return;
         float fadeOut = chosen?.fade ?? 0f;
         chosen = next;
+        isBack = latest is { } heard && heard.Nodes[^1] == next && parts[^1] != heard;
+        if (isBack)
+            SoundOutput.Mixer.Tell(new(OrderKind.Stay, latest!.Voice));
+        else
+            ChangeOnBar(choice, fadeOut);
+    }
+
+    void ChangeOnBar((SoundNode[] Nodes, PackedBank Bank)? choice, float fadeOut)
+    {
         var leader = latest;
         if (choice is { } found && AddPart(found) is { } part)
             Begin(part, leader is null ? OrderKind.Start : OrderKind.StartOnBar, leader?.Voice, fadeOut);
@@ -106,11 +118,16 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
     public void OnVoiceStarted(Voice voice)
     {
         latest = parts.Find(part => part.Voice == voice);
+        // The one before had just given way when it was told to stay.
+        if (isBack)
+            ChangeOnBar(Choose(), latest!.Nodes[^1].fade);
+        isBack = false;
         Continue();
     }
 
     public void OnVoiceEnded(Voice voice)
     {
+        isBack = false;
         int place = parts.FindIndex(part => part.Voice == voice);
         parts.RemoveAt(place);
         // Whoever was to follow may be heard already, which is told a little later.

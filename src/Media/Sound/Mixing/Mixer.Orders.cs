@@ -65,6 +65,10 @@ partial class Mixer
             case OrderKind.EndOnBar:
                 PlanChange(Latest(voice), order.Seconds, null);
                 break;
+            case OrderKind.Stay:
+                Replace(ref voice.OnBar, null);
+                voice.ChangesAt = double.PositiveInfinity;
+                break;
             case OrderKind.Stop:
                 Stop(voice, order.Seconds);
                 break;

@@ -9,6 +9,9 @@ enum OrderKind
 
     /// <summary>Give way on the next bar, to nobody.</summary>
     EndOnBar,
+
+    /// <summary>Do not give way after all.</summary>
+    Stay,
     Stop,
     Pause,
     Resume,

@@ -47,8 +47,11 @@ partial class DynamicDict
     {
         if (!fromDb || KeyType != Known.Int || !Kinds.Is(given, TypeFlags.StringSubclass))
             return KeyOf(given);
-        return long.TryParse(FromPython.String(given), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long key)
-            ? ToPython.Value(key)
+        string text = FromPython.String(given);
+        return long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long key)
+                ? ToPython.Value(key)
+            // Servers number things with all 64 bits.
+            : ulong.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out ulong large) ? ToPython.Value(large)
             : throw WrongKey(KeyType, InPlace.Type(given));
     }
 

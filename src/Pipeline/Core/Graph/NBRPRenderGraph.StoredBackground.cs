@@ -3,8 +3,8 @@ namespace NimbraRenderer;
 // The picture of a main camera that stands still: drawn once, and then shown again behind the UI.
 public partial class NBRPRenderGraph
 {
-    /// <summary>The pass that has drawn it.</summary>
-    string? storedBy;
+    /// <summary>Stands for the blurs and the like that it has been through.</summary>
+    int storedEffects;
 
     /// <summary>The texture that holds it; stays from frame to frame.</summary>
     public ResourceProxy? StaticBackgroundBuffer { get; set; }
@@ -26,12 +26,21 @@ public partial class NBRPRenderGraph
     /// <summary>Whether the frame goes on with the stored picture. Otherwise it draws a new one, if some pass stores it.</summary>
     bool GoOnWithStoredBackground()
     {
-        string? storing = StaticBackgroundBuffer?.WritePasses is [.., var last] ? last.PassName : null;
-        // Another effect can have become the last one, such as a blur.
-        bool goesOn = ShowsStoredBackground && storing == storedBy;
-        storedBy = storing;
+        // A blur can have begun, ended or become stronger, whatever comes after it.
+        int effects = EffectsOnFinishedPicture();
+        bool goesOn = ShowsStoredBackground && effects == storedEffects;
+        storedEffects = effects;
         if (!goesOn)
-            FrameData.addtionalCameraData.hasStaticBackground = storing is not null;
+            FrameData.addtionalCameraData.hasStaticBackground = StaticBackgroundBuffer?.WritePasses.Count > 0;
         return goesOn;
+    }
+
+    int EffectsOnFinishedPicture()
+    {
+        int effects = 0;
+        foreach (NBRPRenderPass pass in RenderPasses)
+            if (pass.InjectPoint > (int)PostEffectInjectPoint.RenderUberCombine)
+                effects = HashCode.Combine(effects, pass.PassName, pass.SettingsHash);
+        return effects;
     }
 }

@@ -20,6 +20,9 @@ public abstract partial class NBRPRenderPass
     /// <summary>Run the pass also in frames that show the stored background of the camera.</summary>
     public bool StaticBackgroundMode_use { get; set; }
 
+    /// <summary>Stands for the settings of a blur. When it changes, a stored background is made anew.</summary>
+    public int SettingsHash { get; set; }
+
     /// <summary>The pass only computes, and may do so beside the drawing.</summary>
     public bool AsyncCompute { get; set; }
 
@@ -82,7 +85,7 @@ public abstract partial class NBRPRenderPass
             NBRPObjectPool<ResourceAttachment>.Return(DepthBuffer);
         DepthBuffer = null;
         AvoidCull = Used = StaticBackgroundMode_use = AsyncCompute = CanMerge = NeedsFence = false;
-        (ReplacedProxy, WaitsFor) = (null, null);
+        (ReplacedProxy, WaitsFor, SettingsHash) = (null, null, 0);
         Graph = null!;
     }
 }

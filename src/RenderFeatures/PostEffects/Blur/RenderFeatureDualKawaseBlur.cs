@@ -28,6 +28,7 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
 
     static void SetUp(PassSetUpContext ctx, ref DualKawaseData data)
     {
+        ctx.pass.SettingsHash = volumeData.GetValueHash();
         data.Levels = volumeData.blurPasses.value;
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
         data.Output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(RTNameConst.DualKawaseBlurOutput, ctx.pass));

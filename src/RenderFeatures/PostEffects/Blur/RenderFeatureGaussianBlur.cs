@@ -42,6 +42,7 @@ public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
 
     static void SetUp(PassSetUpContext ctx, ref GaussianBlurData data)
     {
+        ctx.pass.SettingsHash = FindSettings().GetHashCode();
         data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
         data.output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(RTNameConst.GaussianOutput, ctx.pass));
         TextureDesc desc = ctx.graph.GetDescription();

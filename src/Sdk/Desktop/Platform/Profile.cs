@@ -14,6 +14,9 @@ sealed class Profile(string folder)
     const int LongestWait = 5000;
     const int Pause = 5;
 
+    /// <summary>The error of a file that another client has locked.</summary>
+    const int LockedByAnother = 11;
+
     readonly string path = Path.Combine(folder, "profile.json");
     readonly string formerPath = Path.Combine(folder, "profile.former.json");
     readonly Lock changing = new();
@@ -39,7 +42,7 @@ sealed class Profile(string folder)
         lock (changing)
         {
             MakeFolder();
-            using FileStream turn = WaitForTurn();
+            using FileStream? turn = WaitForTurn();
             ProfileData data = Read(out string? former);
             T result = change(data);
             string text = JsonUtility.ToJson(data, readable: true);
@@ -64,8 +67,11 @@ sealed class Profile(string folder)
     /// <summary>The same away from the main thread: storing takes milliseconds.</summary>
     public Task<T> ChangeAsync<T>(Func<ProfileData, T> change) => Task.Run(() => Change(change));
 
-    /// <summary>The open file keeps other clients out. The system closes it when the client is killed.</summary>
-    FileStream WaitForTurn()
+    /// <summary>
+    /// The open file keeps other clients out. The system closes it when the client is killed. Null where there can be none, as on a disk
+    /// that is not to be written to: then the change can be made all the same, and perhaps not stored.
+    /// </summary>
+    FileStream? WaitForTurn()
     {
         for (int waited = 0; ; waited += Pause)
         {
@@ -73,9 +79,15 @@ sealed class Profile(string folder)
             {
                 return new(Path.Combine(folder, "profile.lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
             }
-            catch (IOException) when (waited < LongestWait)
+            catch (IOException fault) when (fault.HResult == LockedByAnother)
             {
+                if (waited >= LongestWait)
+                    throw;
                 Thread.Sleep(Pause);
+            }
+            catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+            {
+                return null;
             }
         }
     }

@@ -42,7 +42,7 @@ def enter(result, zones):
     if result.Error or not zones:
         tell("There are no servers. " + result.Message)
         return
-    host, port = zones[0].Servers[0].ServerEntry.split(":")
+    host, port = zones[0].Servers[0].ServerEntry.rsplit(":", 1)
     player = Account.get_Service().GetLoginRecord()
     client = BrindleMeshClient()
     client.SetHandler(Handler())
