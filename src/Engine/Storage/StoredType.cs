@@ -59,7 +59,7 @@ sealed class StoredType
                 continue;
             }
             if (property.Value.ValueKind == JsonValueKind.Null && IsNeeded(declared[at]))
-                reader.Report(property.Name, new StoredFormException($"null is no {declared[at].FieldType.Name}"));
+                reader.Report($"{property.Name} cannot be null");
             else
                 fields[at].Read(ref owner, property.Value, reader);
             expected = at + 1;

@@ -153,7 +153,7 @@ public class StoredFileTests : EngineTest
         Assert.Equal(Place + "place: [1, 2] should be 3 numbers", TakeProblem());
         Assert.Equal(Place + "target: no object of the file has the id \"nobody\"", TakeProblem());
         Assert.StartsWith(Place + "gone: ", TakeProblem());
-        Assert.Equal("test.json, town/lamp, EngineTests.Storage.Everything: entries: null is no List`1", TakeProblem());
+        Assert.Equal("test.json, town/lamp, EngineTests.Storage.Everything: entries cannot be null", TakeProblem());
         Assert.Equal(Place + "rules: there is no Rules at \"rules/missing.json\" in the content", TakeProblem());
 
         var everything = o.GetComponentInChildren<Everything>(includeInactive: true)!;
