@@ -2,8 +2,6 @@ using System.Runtime.InteropServices;
 using Client;
 using Engine.Platform;
 
-const long StartMemory = 200_000_000;
-
 Console.SetError(new Terminal(Console.Error));
 
 // The client begins here: Game.Build makes everything in order, GameLoop shows one frame after the other, and with the first
@@ -26,7 +24,7 @@ using var leftAlone = QuitSignals.IsToOutliveTerminal
 int exitCode;
 try
 {
-    MemoryAhead.SetAside(StartMemory);
+    StartMemory.SetAside();
     StartProfile.Use();
     using var window = Client.Game.Build(Options.Current);
     exitCode = new GameLoop(window).Run(Options.Current.Frames);

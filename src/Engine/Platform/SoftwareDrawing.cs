@@ -7,24 +7,16 @@ namespace Engine.Platform;
 /// of the heap, which the C library gives back to the system every time unless told to keep it: that halves the speed.
 /// Large textures stay out of the heap: what they leave there is seldom filled again.
 /// </summary>
-static unsafe partial class SoftwareDrawing
+static partial class SoftwareDrawing
 {
     const int TrimThreshold = -1;
     const int TopPad = -2;
     const int MapThreshold = -3;
 
-    /// <summary>What the textures and meshes of the first scene need.</summary>
-    const int StartMemory = 96 << 20;
-
     public static void Prepare()
     {
         mallopt(TrimThreshold, 256 << 20);
         mallopt(MapThreshold, 32 << 20);
-        // The heap grows by this and keeps it.
-        mallopt(TopPad, StartMemory);
-        void* end = NativeMemory.Alloc(16 << 20);
-        NativeMemory.Free(end);
-        MemoryAhead.Touch((nint)end, StartMemory);
         mallopt(TopPad, 64 << 20);
     }
 
