@@ -68,12 +68,7 @@ public sealed partial class EffectManager
         if (GetEffectUnitById(effectId) is not { effectObject: { } effect } unit)
             return;
         unit.SetUnscaled(unscaled);
-        foreach (Animator animator in effect.GetComponentsInChildren<Animator>())
-            animator.updateMode = unscaled ? AnimatorUpdateMode.UnscaledTime : AnimatorUpdateMode.Normal;
-        foreach (PostProcess process in effect.GetComponentsInChildren<PostProcess>())
-            process.useUnscaleMode = unscaled;
-        foreach (TrailRenderer trail in effect.GetComponentsInChildren<TrailRenderer>())
-            trail.useUnscaledTime = unscaled;
+        EffectObject.SetUnscaled(effect, unscaled, includeInactive: false);
         effect.GetComponent<LineEffectHelper>()?.useUnscaledTime = unscaled;
     }
 

@@ -104,13 +104,18 @@ public sealed partial class EffectObject
         foreach (LineEffectComp line in _lineEffectComp)
             if (line.Exists())
                 line.SetUnscaleTime(unscaled);
-        if (!_go.Exists())
-            return;
-        foreach (Animator animator in _go.GetComponentsInChildren<Animator>(includeInactive: true))
+        if (_go.Exists())
+            SetUnscaled(_go, unscaled, includeInactive: true);
+    }
+
+    /// <summary>What moves in an effect beside its particles and lines.</summary>
+    internal static void SetUnscaled(SceneObject effect, bool unscaled, bool includeInactive)
+    {
+        foreach (Animator animator in effect.GetComponentsInChildren<Animator>(includeInactive))
             animator.updateMode = unscaled ? AnimatorUpdateMode.UnscaledTime : AnimatorUpdateMode.Normal;
-        foreach (PostProcess process in _go.GetComponentsInChildren<PostProcess>(includeInactive: true))
+        foreach (PostProcess process in effect.GetComponentsInChildren<PostProcess>(includeInactive))
             process.useUnscaleMode = unscaled;
-        foreach (TrailRenderer trail in _go.GetComponentsInChildren<TrailRenderer>(includeInactive: true))
+        foreach (TrailRenderer trail in effect.GetComponentsInChildren<TrailRenderer>(includeInactive))
             trail.useUnscaledTime = unscaled;
     }
 
