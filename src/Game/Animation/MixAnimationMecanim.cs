@@ -10,7 +10,7 @@ namespace VoskEngine;
 /// states a character has is told by its clips. Until it has been set up, most calls do nothing.
 /// </summary>
 [ScriptApi]
-public sealed partial class MixAnimationMecanim : ClipLoadingDriver
+public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
 {
     /// <summary>How far above the head there is room for what floats over it.</summary>
     const float uiOffset = 0.13f;
@@ -28,11 +28,7 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
     /// <summary>Free for scripts.</summary>
     public bool debug;
 
-    public override void OnCreate()
-    {
-        ReleaseSpell();
-        HotFix.Replaces(36, this);
-    }
+    public override void OnCreate() => HotFix.Replaces(36, this);
 
     public override void Update()
     {

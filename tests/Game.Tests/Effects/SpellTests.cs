@@ -66,6 +66,18 @@ public sealed class SpellTests : EffectTest
         }
     }
 
+    /// <summary>Nobody would end them there.</summary>
+    [Fact]
+    public void ACopyOfTheCasterHasNoneOfTheEffects()
+    {
+        MixAnimationMecanim hero = Caster();
+        Cast(hero, Fire);
+        Settle();
+        Assert.Single(Shown());
+        Object.Instantiate(hero);
+        Assert.Single(Shown());
+    }
+
     [Fact]
     public void TheGreatestSpellsHaveOnlyTheEffectsThatInsist()
     {
