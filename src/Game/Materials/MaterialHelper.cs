@@ -1,6 +1,7 @@
 using Ambrix.AssetBundles;
 using Engine;
 using ScriptHost;
+using VoskPallad;
 
 namespace VoskEngine;
 
@@ -140,7 +141,7 @@ public sealed partial class MaterialHelper : Component
             return;
         foreach (Renderer renderer in GetRenders(""))
             if (renderer.Exists())
-                renderer.enabled = enabled;
+                GameObjectExtend.Show(renderer, enabled);
     }
 
     /// <summary>Does nothing. A script that replaces it hears what happens to the materials.</summary>

@@ -173,10 +173,16 @@ public static class GameObjectExtend
     public static void Show(this SceneObject go, bool isShow)
     {
         foreach (Renderer renderer in go.GetComponentsInChildren<Renderer>())
-            if (renderer.sceneObject.GetComponentInParent<AnimationInstance>() is { } figure && figure.Replaces(renderer))
-                figure.visible = isShow;
-            else
-                renderer.enabled = isShow;
+            Show(renderer, isShow);
+    }
+
+    /// <summary>One that is drawn as part of a crowd has to stay off.</summary>
+    internal static void Show(Renderer renderer, bool isShow)
+    {
+        if (renderer.sceneObject.GetComponentInParent<AnimationInstance>() is { } figure && figure.Replaces(renderer))
+            figure.visible = isShow;
+        else
+            renderer.enabled = isShow;
     }
 
     /// <summary>Notes the layers of the object and all below it for <see cref="ResetGameObjectLayer"/>.</summary>
