@@ -30,6 +30,13 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
 
     public override void OnCreate() => HotFix.Replaces(36, this);
 
+    public override void OnEnable()
+    {
+        // A spell that was asked for while the model was switched off begins only now.
+        spellCounted = Clocks;
+        GoOnWithState();
+    }
+
     public override void Update()
     {
         if (HotFix.Replaces(72, this))
