@@ -1,6 +1,5 @@
 using Engine;
 using NimbraRenderer.RVT;
-using Math = System.Math;
 
 namespace NimbraRenderer;
 
