@@ -51,7 +51,7 @@ void main()
 {
     pointUV = inUV0.xy;
     pointColor = inColor;
-    gl_Position = _ViewProjectionMatrix * ObjectToWorld() * vec4(inPosition, 1.0);
+    gl_Position = OnScreen((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
     inTile = gl_Position.xy * 0.5 + 0.5;
 }
 
