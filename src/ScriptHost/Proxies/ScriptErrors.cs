@@ -121,7 +121,7 @@ public static unsafe class ScriptErrors
         if (fault is ArgumentNullException { ParamName: { } name })
             return new ScriptFault($"None cannot be used as {name}", StackOf(fault));
         if (fault is not NullReferenceException)
-            return fault;
+            return InPlainWords(fault) is { } text ? new ScriptFault(text, StackOf(fault)) : fault;
         if (self != 0 && Proxies.Target(new(self)) is Engine.Object o && !o.Exists())
             return Missing(new(self));
         for (nint i = 0; i < n; i++)
@@ -140,6 +140,19 @@ public static unsafe class ScriptErrors
                 return true;
         return false;
     }
+
+    /// <summary>What .NET says of a value that does not fit names neither the value nor what would be right.</summary>
+    static string? InPlainWords(Exception fault) =>
+        fault switch
+        {
+            ArgumentOutOfRangeException { ParamName: { } name } when HasNoText(fault) => $"{name} is out of range",
+            ArgumentOutOfRangeException when !HasNoText(fault) => null,
+            IndexOutOfRangeException or ArgumentOutOfRangeException => "an index is out of range, or a list has too few items",
+            ArithmeticException or OutOfMemoryException => "a number is negative or too large",
+            _ => null,
+        };
+
+    static bool HasNoText(Exception fault) => fault.Message.StartsWith("Specified argument", StringComparison.Ordinal);
 
     static bool Raise(Exception fault, string file, int line, string function)
     {
