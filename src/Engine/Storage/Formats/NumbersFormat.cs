@@ -23,7 +23,9 @@ class NumbersFormat<T, TNumber> : ValueFormat<T>
     protected static void Read(Span<TNumber> parts, JsonElement json, StoreReader reader)
     {
         if (json.ValueKind != JsonValueKind.Array || json.GetArrayLength() != parts.Length)
-            throw new StoredFormException($"{StoreReader.Shortened(json.GetRawText())} should be a list of {parts.Length} numbers: {Names()}");
+            throw new StoredFormException(
+                $"{StoreReader.Shortened(json.GetRawText())} should be a list of {parts.Length} numbers: {Names()}"
+            );
         int i = 0;
         foreach (var part in json.EnumerateArray())
             Of<TNumber>().Read(ref parts[i++], part, reader);
