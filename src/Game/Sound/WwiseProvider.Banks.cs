@@ -5,6 +5,9 @@ namespace AK.Wwise;
 // Banks are held while their events can sound, and some time longer.
 partial class WwiseProvider
 {
+    /// <summary>Records to be used again.</summary>
+    readonly List<WwiseBankLoadedItem> m_cachedLoadedBankItems = [];
+    readonly List<string> m_removeLoadedBankItems = [];
     readonly Dictionary<string, WwiseBankLoadedItem> m_loadedBankItems = [];
 
     /// <summary>Seconds on a clock that nobody sets back.</summary>
@@ -32,7 +35,7 @@ partial class WwiseProvider
         foreach (string bank in banks)
         {
             if (!m_loadedBankItems.TryGetValue(bank, out var item))
-                m_loadedBankItems[bank] = item = new();
+                m_loadedBankItems[bank] = item = AllocCachedBankItem();
             item.AddRef(byReference, Clock(), duration);
         }
     }
@@ -46,15 +49,46 @@ partial class WwiseProvider
 
     public void Tick()
     {
-        if (!IsInit)
+        if (IsInit)
+            TickForBankItem();
+    }
+
+    void TickForBankItem()
+    {
+        if (m_loadedBankItems.Count == 0)
             return;
         double now = Clock();
+        m_removeLoadedBankItems.Clear();
         foreach (var (bank, item) in m_loadedBankItems)
-            if (item.IsDead(now))
-            {
-                UnLoadSoundBank(bank);
-                m_loadedBankItems.Remove(bank);
-            }
+        {
+            if (!item.IsDead(now))
+                continue;
+            m_removeLoadedBankItems.Add(bank);
+            UnLoadSoundBank(bank);
+            item.Reset();
+            m_cachedLoadedBankItems.Add(item);
+        }
+        foreach (string bank in m_removeLoadedBankItems)
+            m_loadedBankItems.Remove(bank);
+    }
+
+    WwiseBankLoadedItem AllocCachedBankItem()
+    {
+        if (m_cachedLoadedBankItems.Count == 0)
+            return new();
+        var item = m_cachedLoadedBankItems[^1];
+        m_cachedLoadedBankItems.RemoveAt(m_cachedLoadedBankItems.Count - 1);
+        return item;
+    }
+
+    void DecBanksRefCallback(object? cookie, AkCallbackType type, AkCallbackInfo? information)
+    {
+        if (
+            type == AkCallbackType.AK_EndOfEvent
+            && information is AkEventCallbackInfo ended
+            && GetEventDependencyInfo(GetEventNameFromID(ended.eventID)) is { } record
+        )
+            DecBanksRef(record.SoundBankList);
     }
 
     /// <summary>Who needs a bank.</summary>
@@ -82,6 +116,8 @@ partial class WwiseProvider
         }
 
         public bool IsDead(double now) => m_refCount == 0 && m_outTime < now;
+
+        public void Reset() => (m_refCount, m_outTime) = (0, null);
 
         void HoldUntil(double time) => m_outTime = Math.Max(time, m_outTime ?? time);
     }

@@ -145,11 +145,9 @@ partial class WwiseProvider
     /// <summary>What an object plays of an event, or of all when none is named. It holds until the next question.</summary>
     Span<uint> PlayingIDs(string eventName, SceneObject? gameObject)
     {
-        if (!AkSoundEngine.IsGameObjectRegister(gameObject))
-            return [];
-        uint count = DefaultGetPlayingIDCount;
-        AkSoundEngine.GetPlayingIDsFromGameObject(gameObject!, ref count, m_playingIDs);
-        var all = m_playingIDs.AsSpan(0, (int)count);
+        uint count = 0;
+        uint[] ids = GetPlayingIDsFromGameObject(gameObject, ref count);
+        var all = ids.AsSpan(0, (int)count);
         if (string.IsNullOrEmpty(eventName) || all.IsEmpty)
             return all;
         uint eventID = GetIDFromEventName(eventName);
@@ -158,5 +156,15 @@ partial class WwiseProvider
             if (eventID != 0 && AkSoundEngine.GetEventIDFromPlayingID(id) == eventID)
                 all[found++] = id;
         return all[..found];
+    }
+
+    uint[] GetPlayingIDsFromGameObject(SceneObject? gameObject, ref uint count)
+    {
+        if (!AkSoundEngine.IsGameObjectRegister(gameObject))
+            return m_emptyPlayingIDs;
+        if (count == 0)
+            count = DefaultGetPlayingIDCount;
+        AkSoundEngine.GetPlayingIDsFromGameObject(gameObject!, ref count, m_playingIDs);
+        return m_playingIDs;
     }
 }

@@ -78,7 +78,7 @@ partial class WwiseProvider
             record.ID,
             gameObject,
             isInfinite ? flags | EndOfEvent : flags,
-            CreateEventCallBack(flags, action, callback, isInfinite ? record.SoundBankList : null),
+            CreateEventCallBack(flags, action, callback, isInfinite),
             cookie
         );
         if (playingID == 0)
@@ -93,11 +93,11 @@ partial class WwiseProvider
         return playingID;
     }
 
-    /// <param name="heldBanks">Let go at the end.</param>
-    EventCallback? CreateEventCallBack(uint flags, Action? action, EventCallback? callback, HashSet<string>? heldBanks)
+    EventCallback? CreateEventCallBack(uint flags, Action? action, EventCallback? callback, bool releasesBanks)
     {
-        if (heldBanks is null && (flags == 0 || (action is null && callback is null)))
+        if (!releasesBanks && (flags == 0 || (action is null && callback is null)))
             return null;
+        var release = releasesBanks ? m_decBanksRefCallback : null;
         return (cookie, type, information) =>
         {
             try
@@ -110,8 +110,8 @@ partial class WwiseProvider
             }
             finally
             {
-                if (type == AkCallbackType.AK_EndOfEvent && heldBanks is not null)
-                    DecBanksRef(heldBanks);
+                if (type == AkCallbackType.AK_EndOfEvent)
+                    release?.Invoke(cookie, type, information);
             }
         };
     }

@@ -22,6 +22,10 @@ public sealed partial class WwiseProvider
     SceneObject? m_voiceGameObject;
     SceneObject? m_wwiseGlobalGameObject;
     SceneObject? m_audioListener;
+    AkCallbackManager.EventCallback? m_decBanksRefCallback;
+
+    /// <summary>For objects that have never made a sound.</summary>
+    readonly uint[] m_emptyPlayingIDs = [];
 
     /// <summary>What the last question gave; the next one overwrites it.</summary>
     readonly uint[] m_playingIDs = new uint[DefaultGetPlayingIDCount];
@@ -93,6 +97,7 @@ public sealed partial class WwiseProvider
 
     bool InitWwiseConfigData(AkWwiseInitializationSettings? settings, WwiseBanksManifestAsset? manifest)
     {
+        m_decBanksRefCallback = DecBanksRefCallback;
         if (!settings.Exists())
         {
             WwiseHelper.PrintLogError("WwiseProvider: Error: 需要加载并提供\"AkWwiseInitializationSettings\".");
@@ -111,6 +116,9 @@ public sealed partial class WwiseProvider
     void Reset()
     {
         m_wwiseGlobalGameObject = m_audioListener = m_soundGameObject = m_voiceGameObject = m_musicGameObject = null;
+        m_decBanksRefCallback = null;
+        m_cachedLoadedBankItems.Clear();
+        m_removeLoadedBankItems.Clear();
         m_loadedBankItems.Clear();
         m_currentMusicEvent = "";
         m_isBGMEnterEventTrigger = false;

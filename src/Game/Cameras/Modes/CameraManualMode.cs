@@ -38,6 +38,7 @@ public sealed class CameraManualMode(
     SceneObject? manualVerticalRot;
     float defaultZoomDis;
     bool isDragging;
+    bool isRebounding;
     Vector3 moveVelocity;
     Vector3 zoomVelocity;
     Vector3 manualMove;
@@ -98,6 +99,7 @@ public sealed class CameraManualMode(
             return;
         base.Update(virtualCamera);
         isDragging = Drag(ref manualMove, MoveCamera) | Drag(ref manualRotate, RotateCamera) | Drag(ref manualZoom, ZoomCamera);
+        isRebounding = !isDragging;
         Rebound();
     }
 
@@ -187,7 +189,7 @@ public sealed class CameraManualMode(
         if (HotFix.Replaces(139, out bool result, this))
             return result;
         Vector3 speed = Vector3.Max(moveVelocity, -moveVelocity);
-        return MathF.Max(speed.x, MathF.Max(speed.y, speed.z)) > 0.00001f;
+        return isRebounding = isRebounding && MathF.Max(speed.x, MathF.Max(speed.y, speed.z)) > 0.00001f;
     }
 
     Vector3 SpringTo(Vector3 from, Vector3 to, ref Vector3 velocity) =>
