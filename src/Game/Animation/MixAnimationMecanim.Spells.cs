@@ -31,9 +31,6 @@ public sealed partial class MixAnimationMecanim
 
     static (double Scaled, double Unscaled) Clocks => (Time.time, Time.unscaledTime);
 
-    /// <summary>A spell that was asked for while the model was switched off begins only now.</summary>
-    public override void OnEnable() => spellCounted = Clocks;
-
     /// <param name="spellCmd">The family: "atk", "psv", "act", "utr" or "born".</param>
     /// <param name="actionSelect">The variant, 0 to 4.</param>
     public void PlaySpell(string spellCmd, int actionSelect = 1)
