@@ -1,5 +1,6 @@
 using Engine;
 using NimbraRenderer.RVT;
+using Math = System.Math;
 
 namespace NimbraRenderer;
 

@@ -22,7 +22,7 @@ public partial class CommonQuadTree
     /// <param name="x">The page's corner within the tree, in cells, as <paramref name="z"/>.</param>
     public ItemRenderInfo[]? GetIntersectDecals(int x, int z, int mipLevel)
     {
-        int first = MortonOrder.NumberOf(x, z);
+        int first = (int)(Math.MortonCode2((uint)x) | Math.MortonCode2((uint)z) << 1);
         int count = int.Min(1 << 2 * mipLevel, m_LeaveCount - first);
         List<ItemRenderInfo>? found = null;
         foreach (List<ItemRenderInfo>? onLeaf in items.AsSpan(first, count))
@@ -43,7 +43,7 @@ public partial class CommonQuadTree
     {
         OBB ground = OBB.FromAABB(m_Nodes[index].aabb);
         ground.size += new Vector2(Margin, Margin) * 2f;
-        if (!item.obb.Overlaps(ground))
+        if (!Math.isOBBOverlap(item.obb, ground))
             return;
         int leaf = index - LevelStart(m_MaxDepth);
         if (leaf >= 0)

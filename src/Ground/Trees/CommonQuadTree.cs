@@ -95,7 +95,7 @@ public abstract partial class CommonQuadTree
         float cell = side / (1 << m_MaxDepth);
         for (int leaf = 0; leaf < m_LeaveCount; leaf++)
         {
-            var (column, row) = MortonOrder.CellOf(leaf);
+            var (column, row) = CellOf(leaf);
             ref QuadTreeNode node = ref m_Nodes[first + leaf];
             node.valid = PlaceLeaf(column, row, out float lowest, out float highest);
             Vector3 min = new(corner.x + column * cell, lowest, corner.z + row * cell);
@@ -108,9 +108,12 @@ public abstract partial class CommonQuadTree
     /// <summary>Says between which heights the ground of a leaf lies; false where there is none.</summary>
     protected abstract bool PlaceLeaf(int column, int row, out float lowest, out float highest);
 
+    static (int Column, int Row) CellOf(int leaf) =>
+        ((int)Math.ReverseMortonCode2((uint)leaf), (int)Math.ReverseMortonCode2((uint)leaf >> 1));
+
     uint AddressOf(int leaf)
     {
-        var (column, row) = MortonOrder.CellOf(leaf);
+        var (column, row) = CellOf(leaf);
         return RVTRequest.Address(m_OffsetX + column * m_LeafSize, m_OffsetZ + row * m_LeafSize);
     }
 

@@ -64,8 +64,10 @@ public sealed class DetailQuadTree : CommonQuadTree
     public Vector2 GetHeightRange(int globalX, int globalZ, int mip)
     {
         mip = int.Min(mip, m_MaxDepth);
-        int page = MortonOrder.NumberOf(globalX - m_OffsetX >> mip, globalZ - m_OffsetZ >> mip);
-        Bounds box = m_Nodes[LevelStart(m_MaxDepth - mip) + page].aabb;
+        uint x = (uint)(globalX - m_OffsetX >> mip);
+        uint z = (uint)(globalZ - m_OffsetZ >> mip);
+        int node = LevelStart(m_MaxDepth - mip) + (int)(Math.MortonCode2(x) | Math.MortonCode2(z) << 1);
+        Bounds box = m_Nodes[node].aabb;
         return new(box.min.y, box.max.y);
     }
 

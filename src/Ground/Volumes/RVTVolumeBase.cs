@@ -92,7 +92,7 @@ public abstract class RVTVolumeBase
     public virtual void UpdateLODInfo() { }
 
     protected static FrustumPlanes PlanesOf(in Matrix4x4 worldMat, in Matrix4x4 projMat) =>
-        FrustumPlanes.From(projMat * worldMat.inverse);
+        Math.CalcuateFrustum(projMat * worldMat.inverse);
 
     /// <summary>Begins with no requests.</summary>
     protected void ForgetRequests()

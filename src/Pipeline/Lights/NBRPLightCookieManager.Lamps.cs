@@ -8,6 +8,13 @@ public sealed partial class NBRPLightCookieManager
 {
     const int MaxLamps = 32;
 
+    /// <summary>Pictures are made smaller by whole numbers up to this until all fit.</summary>
+    const int k_MaxCookieSizeDivisor = 16;
+    const int SmallestSize = 4;
+
+    /// <summary>How much wider a cube's picture is, folded open, than one of its sides.</summary>
+    const int CubeScale = 2;
+
     static readonly int atlasTexture = Shader.PropertyToID("_AdditionalLightsCookieAtlasTexture");
     static readonly int atlasFormat = Shader.PropertyToID("_AdditionalLightsCookieAtlasTextureFormat");
     static readonly int enableBits = Shader.PropertyToID("_AdditionalLightsCookieEnableBits");
@@ -15,15 +22,23 @@ public sealed partial class NBRPLightCookieManager
     static readonly int worldToLights = Shader.PropertyToID("_AdditionalLightsWorldToLights");
     static readonly int lightTypes = Shader.PropertyToID("_AdditionalLightsLightTypes");
 
-    /// <summary>Lamps by their places in the shaders' lists.</summary>
-    readonly List<AtlasPicture> lamps = [];
-    readonly List<Vector4> places = [];
+    /// <summary>The largest first, so that they leave no gaps; equal pictures one after the other.</summary>
+    static readonly Comparison<Lamp> bySize = static (a, b) =>
+        a.Pixels != b.Pixels ? b.Pixels.CompareTo(a.Pixels)
+        : a.Cookie != b.Cookie ? a.Cookie.GetInstanceID().CompareTo(b.Cookie.GetInstanceID())
+        : a.Number.CompareTo(b.Number);
+
+    readonly List<Lamp> lamps = [];
     readonly HashSet<int> reported = [];
     readonly Matrix4x4[] matrices = new Matrix4x4[MaxLamps];
     readonly Vector4[] rectangles = new Vector4[MaxLamps];
     readonly float[] types = new float[MaxLamps];
-    PictureAtlas? atlas;
+    Texture2DAtlas? atlas;
     uint enabled;
+    int divisor = 1;
+
+    /// <summary>The pixels that were asked for when the pictures last had to shrink.</summary>
+    long requestBefore = long.MaxValue;
 
     bool SetupAdditionalLights(CommandBuffer cmd, LightData lights)
     {
@@ -31,8 +46,10 @@ public sealed partial class NBRPLightCookieManager
         FindLamps(lights);
         if (lamps.Count > 0)
         {
+            atlas ??= new(resolution.x, resolution.y, format, name: "Light Cookie Atlas");
+            lamps.Sort(bySize);
             PlacePictures(cmd);
-            cmd.SetGlobalTexture(atlasTexture, atlas!.Texture);
+            cmd.SetGlobalTexture(atlasTexture, atlas.Texture);
             cmd.SetGlobalFloat(atlasFormat, (float)GetLightCookieShaderFormat(atlas.Texture.graphicsFormat));
             cmd.SetGlobalVectorArray(uvRects, rectangles);
             cmd.SetGlobalMatrixArray(worldToLights, matrices);
@@ -79,18 +96,61 @@ public sealed partial class NBRPLightCookieManager
 
     void PlacePictures(CommandBuffer cmd)
     {
-        atlas ??= new(
-            "Light Cookie Atlas",
-            resolution,
-            format,
-            "Light cookies atlas is extremely full! Some of the light cookies were discarded. Increase light cookie atlas "
-                + "space or reduce the amount of unique light cookies."
-        );
-        atlas.Place(cmd, lamps, places);
-        for (int i = 0; i < places.Count; i++)
+        long request = 0;
+        for (int i = 0; i < lamps.Count; i++)
+            if (i == 0 || lamps[i].Cookie != lamps[i - 1].Cookie)
+                request += lamps[i].Pixels;
+        int needed = Math.Max((int)MathF.Ceiling(MathF.Sqrt(request / ((float)resolution.x * resolution.y))), 1);
+        if (needed < divisor && request < requestBefore)
         {
-            rectangles[lamps[i].User] = places[i];
-            enabled |= 1u << lamps[i].User;
+            atlas!.Reset();
+            divisor = needed;
         }
+        if (TryPlace(cmd))
+            return;
+        // The pictures of earlier frames may be in the way.
+        atlas!.Reset();
+        while (!TryPlace(cmd))
+        {
+            atlas.Reset();
+            divisor = Math.Max(divisor + 1, needed);
+            requestBefore = request;
+        }
+    }
+
+    /// <summary>False when the pictures have to shrink. Those that don't fit at their smallest size are left out.</summary>
+    bool TryPlace(CommandBuffer cmd)
+    {
+        enabled = 0;
+        foreach (Lamp lamp in lamps)
+        {
+            int scale = lamp.Cookie.dimension == TextureDimension.Cube ? CubeScale : 1;
+            int width = Math.Max(lamp.Cookie.width * scale / divisor, SmallestSize);
+            int height = Math.Max(lamp.Cookie.height * scale / divisor, SmallestSize);
+            if (atlas!.Find(lamp.Cookie, out Vector4 place))
+                atlas.Refresh(cmd, lamp.Cookie);
+            else if (!atlas.Add(cmd, lamp.Cookie, width, height, out place))
+            {
+                if (divisor <= k_MaxCookieSizeDivisor)
+                    return false;
+                if (reported.Add(0))
+                    Debug.LogWarning(
+                        "Light cookies atlas is extremely full! Some of the light cookies were discarded. Increase light cookie atlas "
+                            + "space or reduce the amount of unique light cookies."
+                    );
+                return true;
+            }
+            // Half a texel within its edges, so that nothing of the neighbours is mixed in.
+            var (x, y) = (1f / resolution.x, 1f / resolution.y);
+            rectangles[lamp.Number] = new(place.x - x, place.y - y, place.z + x * 0.5f, place.w + y * 0.5f);
+            enabled |= 1u << lamp.Number;
+        }
+        return true;
+    }
+
+    /// <summary>A lamp by its place in the shaders' lists.</summary>
+    readonly record struct Lamp(int Number, Texture Cookie)
+    {
+        public long Pixels => (long)Cookie.width * Cookie.height;
     }
 }

@@ -3,6 +3,7 @@ using EngineTests;
 using EngineTests.Rendering;
 using NimbraRenderer;
 using NimbraRenderer.RVT;
+using Math = NimbraRenderer.RVT.Math;
 
 namespace GroundTests;
 
@@ -19,16 +20,16 @@ public sealed class GeometryTests : EngineTest
     {
         OBB still = new(new(3f, 4f), new(10f, 4f), 0f);
         OBB other = new(new(3f + x, 4f + y), new(10f, 4f), degrees * Mathf.Deg2Rad);
-        Assert.Equal(expected, still.Overlaps(other));
-        Assert.Equal(expected, other.Overlaps(still));
+        Assert.Equal(expected, Math.isOBBOverlap(still, other));
+        Assert.Equal(expected, Math.isOBBOverlap(other, still));
     }
 
     [Fact]
     public void NumbersAreTakenApartAgain()
     {
-        for (int i = 0; i < 65536; i += 7)
-            Assert.Equal((i, 65535 - i), MortonOrder.CellOf(MortonOrder.NumberOf(i, 65535 - i)));
-        Assert.Equal(0b10_01_11, MortonOrder.NumberOf(0b011, 0b101));
+        for (uint i = 0; i < 65536; i += 7)
+            Assert.Equal(i, Math.ReverseMortonCode2(Math.MortonCode2(i) | Math.MortonCode2(~i) << 1));
+        Assert.Equal(0x55555555u, Math.MortonCode2(0xFFFF));
         foreach (var (x, z, key) in ((int, int, int)[])[(-512, -512, 0), (0, 0, 524800), (511, 511, 1048575), (-3, 200, 729597)])
         {
             Assert.Equal(key, TerrainChunkKey.Encode(x, z));

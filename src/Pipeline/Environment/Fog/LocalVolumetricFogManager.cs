@@ -1,28 +1,97 @@
 using Engine;
+using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Knows all boxes of fog, and keeps the noises that make them patchy.</summary>
+/// <summary>Knows all boxes of fog, and keeps the noises that make them patchy side by side in one texture.</summary>
 sealed class LocalVolumetricFogManager
 {
     const int AtlasSize = 1024;
+    const int SmallestNoise = 4;
+
+    /// <summary>Noises are made smaller by whole numbers up to this until all fit.</summary>
+    const int k_MaxNoiseSizeDivisor = 16;
+
+    /// <summary>The largest first, so that they leave no gaps; equal ones one after the other.</summary>
+    static readonly Comparison<FogNoiseMapping> s_CompareByNoiseSize = static (a, b) =>
+        a.Pixels != b.Pixels ? b.Pixels.CompareTo(a.Pixels) : a.Noise.GetInstanceID().CompareTo(b.Noise.GetInstanceID());
 
     readonly List<LocalVolumetricFog> m_Volumes = [];
+    int m_NoiseSizeDivisor = 1;
+
+    /// <summary>The pixels that were asked for when the noises last had to shrink.</summary>
+    long m_PrevNoiseRequestPixelCount = long.MaxValue;
+    bool isReported;
 
     public static LocalVolumetricFogManager manager => field ??= new();
 
-    public PictureAtlas noiseAtlas =>
-        field ??= new(
-            "Fog Noise Atlas",
-            new(AtlasSize, AtlasSize),
-            GraphicsFormat.R8G8B8A8_UNorm,
-            "Fog noises atlas is extremely full! Some of the fog noises were discarded. Increase fog noises atlas space or "
-                + "reduce the amount of unique fog noises."
-        );
+    public Texture2DAtlas noiseAtlas => field ??= new(AtlasSize, AtlasSize, GraphicsFormat.R8G8B8A8_UNorm);
 
     public void RegisterVolume(LocalVolumetricFog volume) => m_Volumes.Add(volume);
 
     public void DeRegisterVolume(LocalVolumetricFog volume) => m_Volumes.Remove(volume);
 
     public List<LocalVolumetricFog> PrepareLocalVolumetricFogData() => m_Volumes;
+
+    /// <summary>Sorts the noises and finds a place for each; gives how many have one.</summary>
+    public int UpdateNoisesAtlas(CommandBuffer cmd, List<FogNoiseMapping> mappings, List<Vector4> textureAtlasUVRects)
+    {
+        mappings.Sort(s_CompareByNoiseSize);
+        long requested = 0;
+        for (int i = 0; i < mappings.Count; i++)
+            if (i == 0 || mappings[i].Noise != mappings[i - 1].Noise)
+                requested += mappings[i].Pixels;
+        int needed = Math.Max((int)MathF.Ceiling(MathF.Sqrt(requested / ((float)AtlasSize * AtlasSize))), 1);
+        if (needed < m_NoiseSizeDivisor && requested < m_PrevNoiseRequestPixelCount)
+        {
+            noiseAtlas.Reset();
+            m_NoiseSizeDivisor = needed;
+        }
+        if (FetchUVRects(cmd, mappings, textureAtlasUVRects))
+            return textureAtlasUVRects.Count;
+        // The noises of earlier frames may be in the way.
+        noiseAtlas.Reset();
+        while (!FetchUVRects(cmd, mappings, textureAtlasUVRects))
+        {
+            noiseAtlas.Reset();
+            m_NoiseSizeDivisor = Math.Max(m_NoiseSizeDivisor + 1, needed);
+            m_PrevNoiseRequestPixelCount = requested;
+        }
+        return textureAtlasUVRects.Count;
+    }
+
+    /// <summary>False when the noises have to shrink. Those that don't fit at their smallest size are left out.</summary>
+    bool FetchUVRects(CommandBuffer cmd, List<FogNoiseMapping> mappings, List<Vector4> rectangles)
+    {
+        rectangles.Clear();
+        foreach (FogNoiseMapping mapping in mappings)
+        {
+            int width = Math.Max(mapping.Noise.width / m_NoiseSizeDivisor, SmallestNoise);
+            int height = Math.Max(mapping.Noise.height / m_NoiseSizeDivisor, SmallestNoise);
+            if (noiseAtlas.Find(mapping.Noise, out Vector4 place))
+                noiseAtlas.Refresh(cmd, mapping.Noise);
+            else if (!noiseAtlas.Add(cmd, mapping.Noise, width, height, out place))
+            {
+                if (m_NoiseSizeDivisor <= k_MaxNoiseSizeDivisor)
+                    return false;
+                if (!isReported)
+                    Debug.LogWarning(
+                        "Fog noises atlas is extremely full! Some of the fog noises were discarded. Increase fog noises atlas space or "
+                            + "reduce the amount of unique fog noises."
+                    );
+                isReported = true;
+                return true;
+            }
+            // Half a texel within its edges, so that nothing of the neighbours is mixed in.
+            const float Texel = 1f / AtlasSize;
+            rectangles.Add(new(place.x - Texel, place.y - Texel, place.z + Texel * 0.5f, place.w + Texel * 0.5f));
+        }
+        return true;
+    }
+}
+
+/// <summary>The noise of a box of fog, by the place of the box among the visible ones.</summary>
+readonly record struct FogNoiseMapping(ushort visibleVolumetricFogIndex, Texture2D Noise)
+{
+    public long Pixels => (long)Noise.width * Noise.height;
 }

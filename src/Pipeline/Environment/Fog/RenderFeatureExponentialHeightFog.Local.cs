@@ -16,9 +16,7 @@ public sealed partial class RenderFeatureExponentialHeightFog
 
     readonly List<OrientedBBox> m_VisibleVolumeBounds = [];
     readonly List<LocalVolumetricFogEngineData> m_VisibleVolumeData = [];
-
-    /// <summary>The noises of those boxes, by the places of the boxes in these lists.</summary>
-    readonly List<AtlasPicture> m_FogNoiseMappings = [];
+    readonly List<FogNoiseMapping> m_FogNoiseMappings = [];
     readonly List<Vector4> noisePlaces = [];
 
     static ComputeBuffer VisibleVolumeBoundsBuffer => Buffer(ref field, Marshal.SizeOf<OrientedBBox>());
@@ -60,17 +58,17 @@ public sealed partial class RenderFeatureExponentialHeightFog
             return;
         LocalVolumetricFogEngineData data = volume.parameters.ConvertToEngineData(box);
         if (data.useNoise == 1)
-            m_FogNoiseMappings.Add(new(m_VisibleVolumeData.Count, volume.parameters.noiseTexture!));
+            m_FogNoiseMappings.Add(new((ushort)m_VisibleVolumeData.Count, volume.parameters.noiseTexture!));
         m_VisibleVolumeBounds.Add(box);
         m_VisibleVolumeData.Add(data);
     }
 
     void PlaceNoises(CommandBuffer cmd)
     {
-        LocalVolumetricFogManager.manager.noiseAtlas.Place(cmd, m_FogNoiseMappings, noisePlaces);
+        int count = LocalVolumetricFogManager.manager.UpdateNoisesAtlas(cmd, m_FogNoiseMappings, noisePlaces);
         Span<LocalVolumetricFogEngineData> visible = CollectionsMarshal.AsSpan(m_VisibleVolumeData);
         for (int i = 0; i < m_FogNoiseMappings.Count; i++)
-            visible[m_FogNoiseMappings[i].User].atlasUVRect = noisePlaces[i < noisePlaces.Count ? i : 0];
+            visible[m_FogNoiseMappings[i].visibleVolumetricFogIndex].atlasUVRect = noisePlaces[i < count ? i : 0];
     }
 
     void SetLocalFog(CommandBuffer cmd, ComputeShader shader)

@@ -1,0 +1,49 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer.RVT;
+
+/// <summary>What the trees, volumes and page tables of the ground reckon with.</summary>
+public static class Math
+{
+    /// <summary>The planes around what a view-projection matrix shows.</summary>
+    public static FrustumPlanes CalcuateFrustum(in Matrix4x4 finalMatrix) => FrustumPlanes.From(finalMatrix);
+
+    /// <summary>Whether two rectangles share an area. Those that only touch do not.</summary>
+    public static bool isOBBOverlap(in OBB o1, in OBB o2)
+    {
+        var (a1, b1) = o1.Axes;
+        var (a2, b2) = o2.Axes;
+        Vector2 h1 = o1.size * 0.5f;
+        Vector2 h2 = o2.size * 0.5f;
+        Vector2 apart = o1.pivot - o2.pivot;
+        return !(IsBetween(a1) || IsBetween(b1) || IsBetween(a2) || IsBetween(b2));
+
+        bool IsBetween(Vector2 axis) =>
+            h1.x * MathF.Abs(Vector2.Dot(a1, axis))
+                + h1.y * MathF.Abs(Vector2.Dot(b1, axis))
+                + h2.x * MathF.Abs(Vector2.Dot(a2, axis))
+                + h2.y * MathF.Abs(Vector2.Dot(b2, axis))
+            <= MathF.Abs(Vector2.Dot(apart, axis));
+    }
+
+    /// <summary>Moves each of the lower 16 bits to twice its place: two numbers interleaved are a place in Morton order.</summary>
+    public static uint MortonCode2(uint x)
+    {
+        x &= 0xFFFF;
+        x = (x | x << 8) & 0x00FF00FF;
+        x = (x | x << 4) & 0x0F0F0F0F;
+        x = (x | x << 2) & 0x33333333;
+        return (x | x << 1) & 0x55555555;
+    }
+
+    /// <summary>Takes the even bits together again.</summary>
+    public static uint ReverseMortonCode2(uint x)
+    {
+        x &= 0x55555555;
+        x = (x | x >> 1) & 0x33333333;
+        x = (x | x >> 2) & 0x0F0F0F0F;
+        x = (x | x >> 4) & 0x00FF00FF;
+        return (x | x >> 8) & 0x0000FFFF;
+    }
+}
