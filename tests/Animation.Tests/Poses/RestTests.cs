@@ -45,6 +45,23 @@ public class RestTests : EngineTest
         Assert.Equal((2f, 7), Now(arm));
     }
 
+    /// <summary>Thrown, or in somebody else's hand.</summary>
+    [Fact]
+    public void ButNotWhatHasLeftTheFigure()
+    {
+        Play("Action");
+        arm.SetParent(null);
+        (arm.localPosition, arm.sceneObject.layer) = (new(9f, 0f, 0f), 7);
+        foreach (string state in (string[])["Empty", "Action"])
+        {
+            Play(state);
+            Assert.Equal((9f, 7), Now(arm));
+        }
+        arm.SetParent(figure.transform);
+        Play("Empty");
+        Assert.Equal(0f, Now(arm).Item1);
+    }
+
     [Fact]
     public void AlsoOnACopyThatWasMadeInTheMiddleOfIt()
     {
