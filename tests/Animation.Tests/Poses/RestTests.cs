@@ -9,12 +9,12 @@ namespace AnimationTests.Poses;
 /// <summary>What an action alone has moved goes back after it.</summary>
 public class RestTests : EngineTest
 {
+    readonly AnimationClip clip = new();
     readonly Animator figure;
     readonly Transform arm;
 
     public RestTests()
     {
-        var clip = new AnimationClip();
         clip.SetPositions(["arm"], [new(5f, 0f, 0f)]);
         clip.SetCurve("arm", "", "layer", AnimationCurve.Linear(0f, 4f, 1f, 4f));
         figure = Make(Controller(new State { name = "Empty" }, new State { name = "Action", motion = clip }));
@@ -62,13 +62,25 @@ public class RestTests : EngineTest
         Assert.Equal(0f, Now(arm).Item1);
     }
 
-    [Fact]
-    public void AlsoOnACopyThatWasMadeInTheMiddleOfIt()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AlsoOnACopyThatWasMadeInTheMiddleOfIt(bool isByController)
     {
-        Play("Action");
+        if (isByController)
+            Play("Action");
+        else
+        {
+            // As timelines do.
+            figure.controller = null;
+            figure.over = pose => pose.Add(clip, 0, 1f);
+            figure.Evaluate(0.1f);
+        }
         Animator copy = Object.Instantiate(figure);
         Transform own = copy.transform.GetChild(0);
-        // Whoever wants a statue of that moment switches its animation off.
+        // Whoever wants a statue of that moment stops it.
+        copy.Stop();
+        Frame.Run(0.1);
         Assert.Equal((5f, 4), Now(own));
         copy.Evaluate(0.1f);
         Assert.Equal((0f, 0), Now(own));
