@@ -6,15 +6,6 @@ namespace Engine;
 /// <summary>Connects to servers by whichever of their addresses answers first. In many homes those of one kind lead nowhere.</summary>
 public static class Sockets
 {
-    /// <summary>TCP_USER_TIMEOUT of Linux.</summary>
-    const int UserTimeout = 18;
-
-    /// <summary>
-    /// So many milliseconds what was sent may stay without a sign that it has arrived. When the machine has got another address, nothing
-    /// arrives any more over connections from before, and the system would notice it after a quarter of an hour.
-    /// </summary>
-    const int LongestSilence = 20_000;
-
     /// <param name="lead">So long an address has the first word before the next one is tried as well.</param>
     public static async Task<Socket> Connect(IPAddress[] addresses, int port, TimeSpan lead, CancellationToken stop)
     {
@@ -52,7 +43,6 @@ public static class Sockets
         var socket = new Socket(place.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {
-            socket.SetRawSocketOption((int)SocketOptionLevel.Tcp, UserTimeout, BitConverter.GetBytes(LongestSilence));
             await socket.ConnectAsync(place, stop);
             return socket;
         }
