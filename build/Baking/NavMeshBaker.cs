@@ -157,7 +157,9 @@ public static class NavMeshBaker
                     b = Find(part[i - 1]),
                     c = Find(part[i]);
                 if (piece.Length + places.Count > MostDetails || triangles.Count == MostDetails)
-                    return Plain(piece.Length);
+                    throw new ArgumentException(
+                        $"the ground around {piece[0]} is too fine for one piece of it: smaller tiles have smaller ones"
+                    );
                 triangles.Add(((byte)a, (byte)b, (byte)c, (byte)(Outer(a, b) | Outer(b, c) << 2 | Outer(c, a) << 4)));
             }
         }

@@ -36,7 +36,7 @@ public sealed partial class CullingResults
     {
         StayCurrent();
         var drawing = new DrawingSettings(pass, new(parameters.camera, SortingCriteria.OptimizeStateChanges));
-        draws.Begin(drawing, RenderQueueRange.all, default, parameters.coarseDistance * ViewDetail.ShadowShare);
+        draws.Begin(drawing, RenderQueueRange.all, default, parameters.coarseDistance, areShadows: true);
         uint layers = settings.useRenderingLayerMaskTest
             ? visibleLights[settings.lightIndex].light!.renderingLayerMask
             : uint.MaxValue;

@@ -17,15 +17,22 @@ sealed class RendererDraws
     int numberCount;
     DrawSorting sorting;
     float coarseDistance;
+    bool areShadows;
     bool merges;
 
     /// <summary>Nothing of what was added has a wanted pass.</summary>
     public bool IsEmpty => order.Count == 0;
 
     /// <param name="coarseDistance">Things that are farther away are drawn with their coarser meshes; 0: none is.</param>
-    public void Begin(in DrawingSettings drawing, RenderQueueRange queues, in RenderStates states, float coarseDistance = 0f)
+    public void Begin(
+        in DrawingSettings drawing,
+        RenderQueueRange queues,
+        in RenderStates states,
+        float coarseDistance = 0f,
+        bool areShadows = false
+    )
     {
-        this.coarseDistance = coarseDistance;
+        (this.coarseDistance, this.areShadows) = (coarseDistance, areShadows);
         merges = drawing.enableInstancing;
         passes.Begin(drawing, queues, states);
         order.Clear();
@@ -180,7 +187,10 @@ sealed class RendererDraws
     }
 
     MeshBase CoarseMesh(MeshBase mesh, int row, float distance) =>
-        mesh.FormAt(distance - RendererTable.Bounds.GetBounds(row).extents.magnitude, coarseDistance);
+        mesh.FormAt(
+            distance - RendererTable.Bounds.GetBounds(row).extents.magnitude,
+            areShadows ? coarseDistance * mesh.ShadowShare : coarseDistance
+        );
 
     /// <summary>A draw of equal objects, whose numbers stand one after another.</summary>
     struct DrawItem

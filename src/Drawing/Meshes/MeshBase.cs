@@ -22,6 +22,9 @@ public abstract class MeshBase : NativeObject
     /// <summary>The share of the usual distance from which on <see cref="Coarser"/> is drawn.</summary>
     internal float CoarserFrom { get; private protected set; } = 1f;
 
+    /// <summary>The share of the usual distance from which on its shadow is coarse: that is not looked at as closely.</summary>
+    internal virtual float ShadowShare => ViewDetail.ShadowShare;
+
     /// <summary>
     /// What is drawn of the mesh at a distance. Each form is drawn over a range that is longer than that of the one before.
     /// </summary>

@@ -84,6 +84,9 @@ public sealed class StreamMesh : MeshBase
         }
     }
 
+    /// <summary>The forms of a figure bend in different places: a skirt would have dark spots from the shadow of a coarser one.</summary>
+    internal override float ShadowShare => 1f;
+
     internal override bool HasMotion => KnowsLast || Coarser is { HasMotion: true };
 
     bool KnowsLast => lastVertices.Buffer != 0 && writtenFrame == Device.FrameNumber;

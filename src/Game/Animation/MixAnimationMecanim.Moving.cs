@@ -81,7 +81,9 @@ public sealed partial class MixAnimationMecanim
             return;
         if (!isInited)
             return;
-        needStateEnd = RoleState.states[state];
+        needStateEnd = RoleState.states.TryGetValue(state, out bool needsEnd)
+            ? needsEnd
+            : throw new KeyNotFoundException($"there is no state {state}, only 1 to {RoleState.states.Count}");
         stateEnd = 0;
         animator!.SetInteger(stateHash, state);
         // An end that came when nothing was there to be ended must not end this one.

@@ -121,6 +121,8 @@ public sealed partial class CombatCameraHelper : Component
                     MakeLive(camera);
                 else
                     camera.priority = VirtualCameraPriorityNone;
+            if (camName is not null && camName != defaultCinemaCamera?.name && !virtualCameras.ContainsKey(camName))
+                Debug.LogWarning($"{curPrefabPath} has no camera \"{camName}\"", this);
         }
         VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "SetActiveVirtualCamera", activeVirtualCamera);
         if (IsDefaultCameraLive && activeVirtualCamera == defaultCinemaCamera!.name)

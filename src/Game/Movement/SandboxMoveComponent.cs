@@ -184,7 +184,8 @@ public sealed class SandboxMoveComponent : Component
     {
         if (HotFix.Replaces(290, this, position))
             return;
-        agent.Warp(position);
+        if (!agent.Warp(position))
+            Debug.LogWarning($"{name} cannot walk from {position}: there is no ground near it");
     }
 
     public void StopMove()

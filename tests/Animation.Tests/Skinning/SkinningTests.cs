@@ -133,6 +133,33 @@ public class SkinningTests : SceneTest
         Assert.Equal(Color.red, Drawn(-1.5f, 0f));
     }
 
+    /// <summary>Its forms bend in different places: a coarser one would throw shadows on it.</summary>
+    [Fact]
+    public void ItsShadowIsAsFineAsItself()
+    {
+        Camera.farClipPlane = 10f;
+        var sun = new SceneObject("Sun").AddComponent<Light>();
+        sun.type = LightType.Directional;
+        Mesh mesh = Banner();
+        mesh.coarser = Banner();
+        mesh.coarser.triangles = [0, 2, 1, 1, 2, 3];
+        Show(mesh, out var lower, out _).sharedMaterial = Plain(Color.red, "ShadowCaster");
+        lower.position = new(-0.5f, -1.5f, 5f);
+        Frame.Run(0.0);
+        Color DrawShadow(float coarseDistance) =>
+            Draw(() =>
+            {
+                Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
+                parameters.coarseDistance = coarseDistance;
+                CullingResults culled = Context.Cull(ref parameters);
+                Assert.True(culled.ComputeDirectionalShadowMatrices(0, 0, 1, new(1f, 0f, 0f), Size, 0f, out ShadowView shadow));
+                Run(commands => commands.SetViewProjection(shadow.view, shadow.projection));
+                Context.DrawShadowCasters(new(culled, 0) { splitData = shadow.split, layerMask = LayerMask.All });
+            });
+        Assert.Equal(Color.red, DrawShadow(5f));
+        Assert.Equal(Color.black, DrawShadow(1f));
+    }
+
     /// <summary>A horse below the picture still carries its rider up and down.</summary>
     [Fact]
     public void WhoeverIsSeenIsCarriedByThoseWhoAreNot()

@@ -17,6 +17,8 @@ sealed class CinemachineShot
     public CinemachineShot(string cmd, Vector3 targetPos, SceneObject[]? cinemaTargets, SceneObject? controller)
     {
         string[] parts = cmd.Split('|');
+        if (parts.Length < 9)
+            throw new ArgumentException($"\"{cmd}\" has {parts.Length} of the 9 parts of a shot");
         (IsAsked, Group, Camera, Former, LookAt) = (true, parts[0], parts[1], parts[2], parts[5]);
         CasterWeight = float.Parse(parts[4], CultureInfo.InvariantCulture);
         FollowMode = int.Parse(parts[6], CultureInfo.InvariantCulture);

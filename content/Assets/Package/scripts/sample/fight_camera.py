@@ -34,7 +34,7 @@ def film(one, other):
     place = one.transform.position
     helper().CreateDefaultCamera(place + Vector3(0, 9, -12), Quaternion.Euler(35, 0, 0), 30, place)
     mode = CameraCinemachineMode(Camera.get_main())
-    order = "cameras/Duel.json|{}|||1||1|0|0"  # as an animation gives it: the file, the view, and how it follows
+    order = "cameras/Duel.json|{}||0|1||1|0|0"  # as an animation gives it: the file, the view, and how it follows
     mode.UpdateArgs(order.format("Over the shoulder"), place, [other], one)
     camera_manager().AddMode(mode)
     yield 4
