@@ -6,6 +6,7 @@ has arrived. Whatever needs the bundle waits until then.
 
 import os
 from functools import partial
+from glob import escape, glob
 from time import monotonic
 
 import xlog
@@ -19,6 +20,7 @@ PAUSE = 2  # how many seconds pass before the next one
 patches = PatchManager.get_Instance()
 later = []  # what is to be tried again: when, and how
 further_stores = {}  # stores beside the usual one, by their names
+cleared = set()  # the paths of those that were cleared of unfinished files
 
 
 def DownloadBundle(name, is_waited_for):
@@ -30,8 +32,7 @@ def DownloadBundle(name, is_waited_for):
     if not bundle or target.Contains(bundle.Hash):
         return
     hash = bundle.Hash
-    # Clients that run at the same time do not take each other's files.
-    path = PatchHelper.MakeSandboxCacheFilePath(f"{os.path.basename(target.GetStorePath())}.{hash}")
+    path = cache_path(target, hash)
     DownloadSystem.SetMaxDownlaoder(MOST_AT_ONCE)
     file = DownloadSystem.AddDownloaderFile(SERVER + hash, path, hash, 0, SILENCE)
     file.AddFinishCb(partial(store, name))
@@ -65,7 +66,22 @@ def own_store():
             further_stores[name] = PackedFile(AssetPathHelper.MakePersistentLoadPath(name))
             patches.AddDlcVFS(name, further_stores[name])
         target = further_stores[name]
+    clear_unfinished(target)
     return target
+
+
+def clear_unfinished(target):
+    """Deletes what earlier clients with this store were fetching when they ended. It may never be asked for again."""
+    if target.GetStorePath() in cleared:
+        return
+    cleared.add(target.GetStorePath())
+    for file in glob(escape(cache_path(target, "")) + "*"):
+        os.remove(file)
+
+
+def cache_path(target, hash):
+    """Clients that run at the same time do not take each other's files."""
+    return PatchHelper.MakeSandboxCacheFilePath(f"{os.path.basename(target.GetStorePath())}.{hash}")
 
 
 def store(name, number, path, hash):
