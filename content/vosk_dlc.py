@@ -7,10 +7,11 @@ has arrived. Whatever needs the bundle waits until then.
 import os
 from functools import partial
 from glob import escape, glob
+from itertools import count
 from time import monotonic
 
 import xlog
-from Ambrix.AssetBundles import AssetPathHelper, DownloadSystem, PackedFile, PatchHelper, PatchManager
+from Ambrix.AssetBundles import AssetPathHelper, DownloadSystem, PackedFile, PatchHelper, PatchManager, ReadOnlyFile
 
 SERVER = ""  # where the bundles lie, each in a file that is named by its hash, such as "https://example.org/bundles/"
 MOST_AT_ONCE = 4
@@ -22,16 +23,23 @@ later = []  # what is to be tried again: when, and how
 further_stores = {}  # stores beside the usual one, by their names
 cleared = set()  # the paths of those that were cleared of unfinished files
 
+# What further clients have fetched, each into a store of its own, is there for all.
+for number in count(2):
+    path = AssetPathHelper.MakePersistentLoadPath(f"{AssetPathHelper.VFS_INFO}{number}")
+    if not os.path.exists(path):
+        break
+    patches.AddDlcVFS(path, ReadOnlyFile(path))
+
 
 def DownloadBundle(name, is_waited_for):
     """Fetches a bundle into the store of downloaded content."""
+    bundle = patches._localPatchManifest.FindBundle(name)
+    if not bundle or patches.CheckWebContent(name, {}, {}):
+        return
     if not SERVER:
         raise LookupError(f"The bundle {name} is missing, and vosk_dlc.SERVER does not say where to fetch it from.")
-    bundle = patches._localPatchManifest.FindBundle(name)
-    target = own_store()
-    if not bundle or target.Contains(bundle.Hash):
-        return
     hash = bundle.Hash
+    target = own_store()
     path = cache_path(target, hash)
     DownloadSystem.SetMaxDownlaoder(MOST_AT_ONCE)
     file = DownloadSystem.AddDownloaderFile(SERVER + hash, path, hash, 0, SILENCE)
