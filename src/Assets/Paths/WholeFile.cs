@@ -25,25 +25,34 @@ public static class WholeFile
     }
 
     /// <summary>Writes text as UTF-8 without a byte-order mark.</summary>
-    public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
+    /// <inheritdoc cref="Write(string, ReadOnlySpan{byte}, bool)"/>
+    public static void Write(string path, string text, bool waits = false) => Write(path, Encoding.UTF8.GetBytes(text), waits);
 
-    public static void Write(string path, ReadOnlySpan<byte> content)
+    /// <param name="waits">
+    /// Return only when the disk has it. While it is busy with downloads that can take a second, for which the game would stand still.
+    /// </param>
+    public static void Write(string path, ReadOnlySpan<byte> content, bool waits = false)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         string unfinished = path + ".new";
+        var file = File.OpenHandle(unfinished, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
         try
         {
-            using (var file = File.OpenHandle(unfinished, FileMode.Create, FileAccess.Write))
-            {
-                RandomAccess.Write(file, content, 0);
+            RandomAccess.Write(file, content, 0);
+            if (waits)
                 RandomAccess.FlushToDisk(file);
-            }
             File.Move(unfinished, path, overwrite: true);
         }
         catch
         {
+            file.Dispose();
             File.Delete(unfinished);
             throw;
         }
+        Task.Run(() =>
+        {
+            using (file)
+                RandomAccess.FlushToDisk(file);
+        });
     }
 }
