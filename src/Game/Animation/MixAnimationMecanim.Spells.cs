@@ -20,7 +20,6 @@ public sealed partial class MixAnimationMecanim
 
     /// <summary>The family of the spell that has not been ended yet; -1 for none.</summary>
     int actionIndex = -1;
-    int actionSelect = -1;
     string? spellCmd;
     int spellIndex;
 
@@ -50,7 +49,7 @@ public sealed partial class MixAnimationMecanim
         actionTriggerEnd = actionLoopEndHash[family];
         animator!.SetBool(actionLoopHash[family], loops);
         animator.SetInteger(actionSelectHash, actionSelect);
-        (actionIndex, this.actionSelect) = (family, actionSelect);
+        actionIndex = family;
         ClearSpellState();
         TakeBackSpell();
         animator.ResetTrigger(actionTriggerEnd);
@@ -106,7 +105,7 @@ public sealed partial class MixAnimationMecanim
             return;
         if (cmd != "" && (index == -1 || cmd != spellCmd || index != spellIndex))
             return;
-        (spellLeft, spellCounted) = (spellTime[actionIndex, actionSelect], Clocks);
+        (spellLeft, spellCounted) = (spellTime[actionIndex, spellIndex], Clocks);
         animator!.SetTrigger(actionLoopEndHash[actionIndex]);
         // An attack may have begun meanwhile.
         animator.SetTrigger(actionTriggerEnd);
