@@ -25,34 +25,25 @@ public static class WholeFile
     }
 
     /// <summary>Writes text as UTF-8 without a byte-order mark.</summary>
-    /// <inheritdoc cref="Write(string, ReadOnlySpan{byte}, bool)"/>
-    public static void Write(string path, string text, bool waits = false) => Write(path, Encoding.UTF8.GetBytes(text), waits);
+    public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
-    /// <param name="waits">
-    /// Return only when the disk has it. While it is busy with downloads that can take a second, for which the game would stand still.
-    /// </param>
-    public static void Write(string path, ReadOnlySpan<byte> content, bool waits = false)
+    public static void Write(string path, ReadOnlySpan<byte> content)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         string unfinished = path + ".new";
-        var file = File.OpenHandle(unfinished, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
         try
         {
-            RandomAccess.Write(file, content, 0);
-            if (waits)
+            using (var file = File.OpenHandle(unfinished, FileMode.Create, FileAccess.Write))
+            {
+                RandomAccess.Write(file, content, 0);
                 RandomAccess.FlushToDisk(file);
+            }
             File.Move(unfinished, path, overwrite: true);
         }
         catch
         {
-            file.Dispose();
             File.Delete(unfinished);
             throw;
         }
-        Task.Run(() =>
-        {
-            using (file)
-                RandomAccess.FlushToDisk(file);
-        });
     }
 }

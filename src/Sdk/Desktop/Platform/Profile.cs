@@ -49,7 +49,7 @@ sealed class Profile(string folder)
             if (former is not null && former != text)
                 WholeFile.Write(formerPath, former);
             if (former != text)
-                WholeFile.Write(path, text, waits: true);
+                WholeFile.Write(path, text);
             known = new(data, File.GetLastWriteTimeUtc(path));
             return result;
         }
