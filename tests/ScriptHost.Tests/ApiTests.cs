@@ -35,9 +35,9 @@ public class ApiTests
             place, space = {}, {'out': Size(1, 1)}
             assert ship.Find('net', place, space) and place['out'] == 3 and space['out'].width == 2
             for arguments in [(), (True,), ({},), ('a', 1, True, 4), (None, 'b')]:
-                assert raises(ship.Load, *arguments) == 'Exception: invalid arguments to method: Ferry.Load', arguments
-            assert raises(Ship, 5) == 'Exception: invalid arguments to method: Ship..ctor'
-            assert raises(Ship.set_Built, 'x') == 'Exception: invalid arguments to method: Ship.set_Built'
+                assert raises(ship.Load, *arguments) == 'TypeError: invalid arguments to method: Ferry.Load', arguments
+            assert raises(Ship, 5) == 'TypeError: invalid arguments to method: Ship..ctor'
+            assert raises(Ship.set_Built, 'x') == 'TypeError: invalid arguments to method: Ship.set_Built'
             """
         );
 
@@ -105,7 +105,8 @@ public class ApiTests
             assert Ship.Find.__doc__ == 'Find(what: str, place: {"out": int}, space: {"out": Size}) -> bool'
             assert advice(Ship.set_Built, '') == ['  given: (str)', '  takes: set_Built(int)']
             assert (Ship.tug.__doc__, Ship.Asks.__doc__) == ('Ship | None', 'event for function(Ship, int)'), Ship.Asks.__doc__
-            assert raises(Ferry('a').Load, None) == 'Exception: None cannot be used here'
+            assert raises(Ferry('a').Convoy, [None]) == 'TypeError: a value must be Ship, not NoneType'
+            assert raises(Ferry('a').Stop, 5) == 'Exception: an index is out of range, or a list has too few items'
             def hide(): Ship.Built = 5
             import sys
             assert sys.version_info < (3, 10) or raises(hide).startswith('TypeError')
@@ -118,17 +119,31 @@ public class ApiTests
             """
             ship = Ship('a')
             def put(value): ship.speed = value
-            assert raises(put, 'x') == 'Exception: float argument expected, got str'
+            assert raises(put, 'x') == 'TypeError: float argument expected, got str'
             def put(value): ship.tug = value
-            assert raises(put, Size()) == 'Exception: Sample.Ship argument expected, got Size'
+            assert raises(put, Size()) == 'TypeError: Sample.Ship argument expected, got Size'
             def drop(): del ship.tug
-            assert raises(drop) == 'Exception: Sample.Ship argument expected, got nothing'
+            assert raises(drop) == 'TypeError: Sample.Ship argument expected, got nothing'
             assert raises(Harbour.Fail) == 'Exception: no such berth'
             assert raises(Ship.__new__(Ship).Describe) == 'Exception: The object cannot be found: Sample.Ship'
             class Own(Ship): pass
             assert raises(Own, 'a') == 'Exception: PyCSharpObject_init csharp_type(Own) csharp_constructor is null'
             assert raises(Harbour).startswith('TypeError') and Ship('a', flag=Flag.Blue).flag == 0
             assert repr(ship).startswith('Ship<0x') and str(ship) == 'Sample.Ship'
+            """
+        );
+
+    [Fact]
+    public void NoneIsRefusedWhereThereMustBeAnObject() =>
+        HostScript.Run(
+            """
+            ferry = Ferry('a')
+            def put(name): setattr(ferry, name, None)
+            assert raises(put, 'guide') == 'TypeError: Sample.Ship argument expected, got NoneType'
+            assert raises(Harbour.Doubled, None) == 'TypeError: invalid arguments to method: Harbour.Doubled'
+            ferry.stops, ferry.tug, ferry.port = [1], ferry, 'b'
+            put('stops'); put('tug'); put('port')
+            assert (ferry.stops, ferry.tug, ferry.port) == ([], None, 'home')
             """
         );
 
@@ -149,7 +164,7 @@ public class ApiTests
             Assert.Collection(
                 log.Texts,
                 text => Assert.StartsWith("no such berth\n   at Sample.Harbour.Fail()", text),
-                text => Assert.Equal("float argument expected, got str\n", text)
+                text => Assert.Equal("float argument expected, got str\n  for: Ship.speed\n", text)
             );
         });
 

@@ -31,7 +31,11 @@ sealed class ExportConversions(Exports exports)
         if (exports.Find(type) is not null)
             return type.IsValueType
                 ? new($"Proxies.GetStruct<{name}>({{0}})", "Proxies.StructToPython({0})", $"Proxies.IsStruct<{name}>({{0}})")
-                : new($"Proxies.Get<{name}>({{0}})", "Proxies.ToPython({0})", $"Proxies.Is<{name}>({{0}})");
+                : new(
+                    $"Proxies.Get<{name}>({{0}})",
+                    "Proxies.ToPython({0})",
+                    $"Proxies.{(IsNeverNull(type) ? "IsA" : "Is")}<{name}>({{0}})"
+                );
         if (type.ToDisplayString(withoutNull) is "Engine.Vector3" or "Engine.Quaternion")
         {
             string own = "global::Modules.VoskMath.Py" + type.Name;
@@ -42,11 +46,34 @@ sealed class ExportConversions(Exports exports)
         if (!Crosses(type))
             return null;
         bool isNewList = type is IArrayTypeSymbol || (type.TypeKind == TypeKind.Interface && IsList(type));
-        return new(
-            $"TypeTraits<{name}>.As({{0}})",
-            isNewList ? "Sequences.Write({0})" : $"TypeTraits<{name}>.From({{0}})",
-            type.SpecialType == SpecialType.System_Object ? null : $"TypeTraits<{name}>.Check({{0}})"
-        );
+        string write = isNewList ? "Sequences.Write({0})" : $"TypeTraits<{name}>.From({{0}})";
+        string? fits = type.SpecialType == SpecialType.System_Object ? null : $"TypeTraits<{name}>.Check({{0}})";
+        if (!IsNeverNull(type))
+            return new($"TypeTraits<{name}>.As({{0}})", write, fits);
+        // Empty lists and dictionaries reach scripts as None, and come back as such.
+        if (type is IArrayTypeSymbol || (type is INamedTypeSymbol named && IsContainer(named)))
+        {
+            string read = $"TypeTraits<{name}>.AsInside({{0}})";
+            return new(IsAlwaysFull(type) ? $"Sequences.Full({read})" : read, write, fits);
+        }
+        return new($"TypeTraits<{name}>.As({{0}})", write, $"({{0}} != Known.None && {fits ?? "true"})");
+    }
+
+    /// <summary>What says nothing about null is taken to allow it.</summary>
+    static bool IsNeverNull(ITypeSymbol type) =>
+        type.IsReferenceType && type.NullableAnnotation == NullableAnnotation.NotAnnotated;
+
+    /// <summary>Whether a list has an object in each place. One of engine objects has none where they are destroyed.</summary>
+    bool IsAlwaysFull(ITypeSymbol type)
+    {
+        var parts = (type as INamedTypeSymbol)?.TypeArguments;
+        ITypeSymbol? item = (type as IArrayTypeSymbol)?.ElementType ?? (parts?.Length == 1 ? parts.Value[0] : null);
+        if (item is null || !IsNeverNull(item) || exports.Find(item) is null)
+            return false;
+        for (ITypeSymbol? level = item; level is not null; level = level.BaseType)
+            if (level.ToDisplayString(withoutNull) == "Engine.Object")
+                return false;
+        return true;
     }
 
     /// <summary>Scripts give a list or bytes where C# only looks at the items.</summary>
@@ -70,8 +97,7 @@ sealed class ExportConversions(Exports exports)
             : Conversions.Scalar(type) is { } name
                 ? new($"FromPython.{name}({{0}})", "ToPython.Value({0})", $"PlainRules.{Test(type.SpecialType)}({{0}})")
             : null;
-        // A text or bytes that may be missing; what says nothing about it is taken for such, too.
-        return type.IsReferenceType && type.NullableAnnotation != NullableAnnotation.NotAnnotated ? found?.Nullable() : found;
+        return type.IsReferenceType && !IsNeverNull(type) ? found?.Nullable() : found;
     }
 
     static string Test(SpecialType type) =>

@@ -87,7 +87,7 @@ sealed class ExportedMembers
                 ReadProperty(property);
                 break;
             case IFieldSymbol field when IsNew(field):
-                Add(field, field.Type, canWrite: !field.IsReadOnly && !field.IsConst);
+                Add(field, canWrite: !field.IsReadOnly && !field.IsConst);
                 break;
             case IEventSymbol { Type: var type } listened when IsNew(listened):
                 if (exports.Conversions.Find(type) is null)
@@ -115,15 +115,12 @@ sealed class ExportedMembers
         if (property.IsIndexer)
             leftOut.Add($"{exported.ScriptName}.{property.ToDisplayString(ShortName)}: indexers are not offered");
         else if (property.GetMethod is { DeclaredAccessibility: Accessibility.Public })
-            Add(
-                property,
-                property.Type,
-                canWrite: property.SetMethod is { DeclaredAccessibility: Accessibility.Public, IsInitOnly: false }
-            );
+            Add(property, canWrite: property.SetMethod is { DeclaredAccessibility: Accessibility.Public, IsInitOnly: false });
     }
 
-    void Add(ISymbol member, ITypeSymbol type, bool canWrite)
+    void Add(ISymbol member, bool canWrite)
     {
+        ITypeSymbol type = CallEmitter.TypeOf(member);
         if (exports.Conversions.Find(type) is { } conversion)
             Properties.Add(new(member.Name, member, conversion, canWrite, isConstant: member.IsStatic));
         else

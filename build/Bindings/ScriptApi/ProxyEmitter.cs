@@ -117,10 +117,10 @@ sealed class ProxyEmitter
             WriteSetter(
                 property.Name,
                 property.Conversion.FitsTo("value"),
-                NameOf(property.Type()),
+                NameOf(CallEmitter.TypeOf(property.Member)),
                 $"{target} = {property.Conversion.ReadFrom("value")};"
             );
-        table.AddProperty(property.Name, property.CanWrite, TypeWords.Of(property.Type()));
+        table.AddProperty(property.Name, property.CanWrite, TypeWords.Of(CallEmitter.TypeOf(property.Member)));
     }
 
     void WriteGetter(string name, string value)
@@ -140,7 +140,7 @@ sealed class ProxyEmitter
         code.Open("try");
         code.Line(code.ThreadCheck);
         code.Line(
-            $"if (value.IsNull{(fits is null ? "" : $" || !{fits}")}) throw ScriptErrors.BadValue({Text.Literal(expected)}, value);"
+            $"if (value.IsNull{(fits is null ? "" : $" || !{fits}")}) throw ScriptErrors.BadValue(self, {Text.Literal(name)}, {Text.Literal(expected)}, value);"
         );
         code.Line(assignment);
         code.Line("return 0;");
@@ -158,7 +158,7 @@ sealed class ProxyEmitter
         string name = property.Name;
         string target = $"{exported.FullName}.{property.Member.Name.Escaped()}";
         WriteGetter(name, property.Conversion.WriteFrom(target));
-        string? type = TypeWords.Of(property.Type());
+        string? type = TypeWords.Of(CallEmitter.TypeOf(property.Member));
         string result = type is null ? "" : " -> " + type;
         table.AddExported($"get_{name}", $"get_{name}", isStatic: true, plain: true, $"get_{name}(){result}");
         if (!exported.Symbol.IsStatic && !IsConstant(property))

@@ -11,7 +11,7 @@ namespace Engine;
 /// activated anew, the states begin from the start and the parameters stay.
 /// </remarks>
 [ScriptApi]
-public sealed partial class Animator : Component
+public sealed partial class Animator : Component, ICopyHook
 {
     const float LongestStep = 1f / 3f;
 
@@ -92,11 +92,8 @@ public sealed partial class Animator : Component
     /// </summary>
     public void Evaluate(float seconds) => Evaluate(seconds, isSeen: true);
 
-    /// <summary>
-    /// Looks for the objects that the clips move anew, and takes their pose of now for the one that they go back to: to be called when
-    /// bones have been exchanged.
-    /// </summary>
-    public void Rebind() => rig = null;
+    /// <summary>Looks for the objects that the clips move anew: to be called when bones have been exchanged.</summary>
+    public void Rebind() => Use(rig?.For(transform));
 
     /// <summary>Begins anew: each layer with its first state. The parameters stay.</summary>
     [NoVAzaviz]
@@ -133,7 +130,16 @@ public sealed partial class Animator : Component
     }
 
     /// <summary>The frame in which a camera last saw a part of the figure; 0 when none ever has.</summary>
-    internal int SeenIn { get; set; }
+    internal int SeenIn { get; private set; }
+
+    /// <summary>A camera sees a part of the figure. Whoever carries it has to move as well: a horse below the picture, say.</summary>
+    internal void NoteSeen()
+    {
+        if (SeenIn == Time.frameCount)
+            return;
+        SeenIn = Time.frameCount;
+        transform.parent?.sceneObject.GetComponentInParent<Animator>()?.NoteSeen();
+    }
 
     /// <summary>Moves on with its clock.</summary>
     internal void Run(float seconds)
@@ -151,6 +157,9 @@ public sealed partial class Animator : Component
         if (isActiveAndEnabled)
             SetPose(Player);
     }
+
+    /// <summary>The copy of a figure in the middle of an action knows what it goes back to after that.</summary>
+    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies) => Use(((Animator)original).rig?.For(transform, copies));
 
     /// <summary>What runs the controller; null while there is none.</summary>
     ControllerPlayer? Player
@@ -196,15 +205,18 @@ public sealed partial class Animator : Component
     void SetPose(ControllerPlayer? running)
     {
         if (rig is null)
-            pose = new(rig = new(transform));
+            Use(new(transform));
         else if (over is null && !isOverNew && running?.HasMoved != true)
             return;
         isOverNew = false;
+        rig!.NoteRest();
         pose!.Clear();
         running?.AddTo(pose);
         over?.Invoke(pose);
         rig.Apply(pose);
     }
+
+    void Use(Rig? found) => (rig, pose) = (found, found is null ? null : new(found));
 }
 
 /// <summary>Which clock an <see cref="Animator"/> goes by.</summary>

@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Engine.Rendering;
 
 /// <summary>
@@ -26,7 +28,8 @@ public class Volume : Component
 
     VolumeProfile? ownProfile;
 
-    /// <summary>This volume's own copy of its profile, made when it is first asked for.</summary>
+    /// <summary>This volume's own copy of its profile, made when it is first asked for, and again after null.</summary>
+    [AllowNull]
     public VolumeProfile profile
     {
         get => ownProfile ??= sharedProfile?.Copy() ?? new VolumeProfile();

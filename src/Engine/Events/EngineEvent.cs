@@ -41,7 +41,7 @@ public class EngineEvent : EngineEventBase
     public void AddListener(Action listener) => added += listener;
 
     /// <summary>Removes a listener; one with the same object and method is the same.</summary>
-    public void RemoveListener(Action listener) => added -= listener;
+    public void RemoveListener(Action? listener) => added -= listener;
 
     public override void RemoveAllListeners() => added = null;
 
@@ -60,7 +60,7 @@ public class EngineEvent<T> : EngineEventBase
     public void AddListener(Action<T> listener) => added += listener;
 
     /// <summary>Removes a listener; one with the same object and method is the same.</summary>
-    public void RemoveListener(Action<T> listener) => added -= listener;
+    public void RemoveListener(Action<T>? listener) => added -= listener;
 
     public override void RemoveAllListeners() => added = null;
 

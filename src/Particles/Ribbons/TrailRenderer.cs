@@ -40,7 +40,7 @@ public sealed class TrailRenderer : RibbonRenderer
 
     double Now => useUnscaledTime ? Time.unscaledTime : Time.time;
 
-    float Stay => MathF.Max(time, 0f);
+    float Stay => time > 0f ? time : 0f;
 
     public int positionCount => points.Count;
 

@@ -30,6 +30,10 @@ public static unsafe class Proxies
     public static bool Is<T>(BorrowedRef value)
         where T : class => value == Known.None || Target(value) is T;
 
+    /// <summary>Whether an argument is an object of this type.</summary>
+    public static bool IsA<T>(BorrowedRef value)
+        where T : class => Target(value) is T;
+
     /// <summary>Whether an argument is a struct of this type.</summary>
     public static bool IsStruct<T>(BorrowedRef value)
         where T : struct => Target(value) is T;

@@ -8,14 +8,14 @@ using Interpreter.Runtime;
 namespace ScriptHost;
 
 /// <summary>
-/// What scripts get when a call into C# fails: a plain Exception with the message and, where
+/// What scripts get when a call into C# fails: a plain Exception with the message, or a TypeError for values that do not fit, and, where
 /// <see cref="VAzavizEnv.isPrintCsTraceback"/> says so, the C# stack behind it, or what would have been right when the call itself
 /// was wrong. With <see cref="VAzavizEnv.isThrowCsTrace"/> off the fault goes to the log instead, and the script gets None and goes on.
 /// </summary>
 public static unsafe class ScriptErrors
 {
     public static Exception BadArguments(string method, string? advice = null) =>
-        new ScriptFault($"invalid arguments to method: {method}", advice);
+        Misfit($"invalid arguments to method: {method}", advice);
 
     /// <summary>For arguments that fit no overload. The method's doc lists them.</summary>
     public static Exception BadArguments(BorrowedRef type, string method, BorrowedRef* a, nint n)
@@ -38,8 +38,14 @@ public static unsafe class ScriptErrors
         return $"  given: ({TypeNames.Of(a, n)})\n  takes: {forms.ToString().Replace("\n", "\n         ")}";
     }
 
-    public static Exception BadValue(string expected, BorrowedRef value) =>
-        new ScriptFault($"{expected} argument expected, got {(value.IsNull ? "nothing" : TypeNames.Of(value))}");
+    public static Exception BadValue(nint self, string member, string expected, BorrowedRef value) =>
+        Misfit(
+            $"{expected} argument expected, got {(value.IsNull ? "nothing" : TypeNames.Of(value))}",
+            $"  for: {TypeNames.Of(new(self))}.{member}"
+        );
+
+    static PyError Misfit(string text, string? advice) =>
+        PyError.TypeError(VAzavizEnv.isPrintCsTraceback && advice is not null ? $"{text}\n{advice}" : text);
 
     internal static Exception Missing(BorrowedRef self) => new ScriptFault($"The object cannot be found: {NameOf(self)}");
 
@@ -111,18 +117,42 @@ public static unsafe class ScriptErrors
     static Exception Explain(Exception fault, nint self, BorrowedRef* a, nint n)
     {
         if (fault is PyMisfit)
-            return new ScriptFault("a value " + fault.Message, StackOf(fault));
+            return Misfit("a value " + fault.Message, StackOf(fault));
         if (fault is ArgumentNullException { ParamName: { } name })
             return new ScriptFault($"None cannot be used as {name}", StackOf(fault));
         if (fault is not NullReferenceException)
-            return fault;
+            return InPlainWords(fault) is { } text ? new ScriptFault(text, StackOf(fault)) : fault;
         if (self != 0 && Proxies.Target(new(self)) is Engine.Object o && !o.Exists())
             return Missing(new(self));
         for (nint i = 0; i < n; i++)
-            if (a[i] == Known.None)
-                return new ScriptFault("None cannot be used " + (n == 1 ? "here" : $"as argument {i + 1}"), StackOf(fault));
+            if (a[i] == Known.None || HasNone(a[i]))
+                return new ScriptFault(
+                    $"None cannot be used {(a[i] == Known.None ? "as" : "inside of")} argument {i + 1}",
+                    StackOf(fault)
+                );
         return new ScriptFault("something that this needs is missing or has not been set yet", StackOf(fault));
     }
+
+    static bool HasNone(BorrowedRef value)
+    {
+        for (nint i = 0; PySequence.Is(value) && i < PySequence.Count(value); i++)
+            if (PySequence.Item(value, i) == Known.None)
+                return true;
+        return false;
+    }
+
+    /// <summary>What .NET says of a value that does not fit names neither the value nor what would be right.</summary>
+    static string? InPlainWords(Exception fault) =>
+        fault switch
+        {
+            ArgumentOutOfRangeException { ParamName: { } name } when HasNoText(fault) => $"{name} is out of range",
+            ArgumentOutOfRangeException when !HasNoText(fault) => null,
+            IndexOutOfRangeException or ArgumentOutOfRangeException => "an index is out of range, or a list has too few items",
+            ArithmeticException or OutOfMemoryException => "a number is negative or too large",
+            _ => null,
+        };
+
+    static bool HasNoText(Exception fault) => fault.Message.StartsWith("Specified argument", StringComparison.Ordinal);
 
     static bool Raise(Exception fault, string file, int line, string function)
     {

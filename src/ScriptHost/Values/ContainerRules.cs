@@ -129,6 +129,16 @@ public static class Sequences
         return true;
     }
 
+    /// <summary>The list that a script has given, if None is not in it.</summary>
+    public static TList Full<TList>(TList items)
+        where TList : System.Collections.IEnumerable
+    {
+        foreach (object? item in items)
+            if (item is null)
+                throw new PyMisfit(Known.None, (typeof(TList).GetElementType() ?? typeof(TList).GetGenericArguments()[0]).Name);
+        return items;
+    }
+
     /// <summary>A new list of the items; None for null.</summary>
     public static NewRef Write<T>(IEnumerable<T>? items)
     {

@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Engine.UI;
 
 /// <summary>
@@ -38,6 +40,7 @@ public class Label : MaskableGraphic, ILayoutElement
     }
 
     /// <summary>The common fonts until another one is set. They also have what that does not.</summary>
+    [AllowNull]
     public Font font
     {
         get => letters.Exists() ? letters : Font.standard;

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Engine;
 using ScriptHost;
 
@@ -126,6 +127,19 @@ public class Ship : Afloat
 public class Ferry(string name) : Ship(name)
 {
     public int seats = 50;
+    public int[] stops = [];
+    public Ship guide = new("pilot");
+
+    [AllowNull]
+    public string port
+    {
+        get => field ?? "home";
+        set;
+    }
+
+    public int Stop(int number) => stops[number];
+
+    public string Convoy(Ship[] ships) => string.Join(',', ships.Select(ship => ship.name));
 
     public override string Describe() => $"ferry {name}";
 
@@ -154,7 +168,7 @@ public static class Harbour
     public static string Count(List<Ship> ships, Dictionary<string, (int, Flag)> table, Ship[][] fleets) =>
         $"{ships.Count} {table.Count} {string.Join(',', fleets.Select(fleet => fleet.Length))}";
 
-    public static Type TypeOf(Type type) => type;
+    public static Type? TypeOf(Type? type) => type;
 
     public static Func<int, int> Doubled(Func<int, int> function) => n => 2 * function(n);
 

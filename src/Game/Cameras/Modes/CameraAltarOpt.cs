@@ -13,7 +13,7 @@ public sealed class CameraAltarOpt(float time, Transform target, float distance)
     public Vector3 _endPos = target.position + Vector3.up * distance;
     public Vector3 _startLocalRot;
     public SceneObject? _parentGo;
-    public Transform _target = target;
+    public Transform? _target = target;
 
     public override void Enter(VirtualCamera virtualCamera)
     {

@@ -4,24 +4,24 @@ namespace Engine.UI;
 
 /// <summary>One of the events of a <see cref="UITrigger"/>. Who is counted makes the trigger pass it on.</summary>
 [ScriptApi]
-public sealed class UITriggerEvent : EngineEvent<EventData>
+public sealed class UITriggerEvent : EngineEvent<EventData?>
 {
-    Action<EventData>? counted;
+    Action<EventData?>? counted;
 
     /// <summary>The listeners that <see cref="AddEventListener"/> has added.</summary>
     public int count { get; private set; }
 
-    public void AddEventListener(Action<EventData> call)
+    public void AddEventListener(Action<EventData?> call)
     {
         AddListener(call);
         counted += call;
         count++;
     }
 
-    public void RemoveEventListener(Action<EventData> call)
+    public void RemoveEventListener(Action<EventData?>? call)
     {
         RemoveListener(call);
-        Action<EventData>? former = counted;
+        Action<EventData?>? former = counted;
         counted -= call;
         if (!ReferenceEquals(former, counted))
             count--;

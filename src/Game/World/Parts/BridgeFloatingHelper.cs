@@ -36,6 +36,8 @@ public sealed class BridgeFloatingHelper : Component
             mark.Add(true);
         for (int i = 0; i < stones.Length; i++)
         {
+            if (!stones[i].Exists())
+                continue;
             // What was asked for before counts no more when the player has turned back.
             stones[i].CancelQueued();
             float away = Vector3.Distance(playerPos, stones[i].transform.position);

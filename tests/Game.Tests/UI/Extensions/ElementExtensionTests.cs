@@ -13,7 +13,7 @@ public sealed class ElementExtensionTests : UITest
         Image panel = Add<Image>(0f, 0f, 100f, 100f),
             inner = Add<Image>(0f, 0f, 50f, 50f, panel);
         var trigger = panel.sceneObject.AddComponent<EventTrigger>();
-        var told = new List<EventData>();
+        var told = new List<EventData?>();
         Assert.True(trigger.AddTrigger(EventKind.PointerClick, told.Add) && trigger.AddTrigger(EventKind.PointerClick, told.Add));
         Click(0f, 0f);
         Assert.Equal(2, told.Count);
@@ -21,7 +21,7 @@ public sealed class ElementExtensionTests : UITest
             (panel.sceneObject, null),
             (inner.sceneObject.GetClickEventHandler(), inner.sceneObject.GetDragEventHandler())
         );
-        var click = (PointerEventData)told[0];
+        var click = (PointerEventData)told[0]!;
         Assert.Equal((true, false), (panel.sceneObject.ExecuteClick(click), panel.sceneObject.ExecuteBeginDrag(click)));
         Assert.Equal(4, told.Count);
         Assert.True(trigger.RemoveAll());
