@@ -53,11 +53,17 @@ public class VolumeTests : EngineTest
         Assert.Equal((true, 1f), (rounded.value, rounded.share));
     }
 
-    [Fact]
-    public void AVolumeOfFullWeightHidesWhateverOthersHaveSet()
+    [Theory]
+    [InlineData(1f)]
+    [InlineData(0.5f)]
+    public void AVolumeHidesTheEndlessValuesOfOthers(float weight)
     {
         foreach (float exposure in new[] { float.NegativeInfinity, 1.5f })
-            AddVolume(0f).profile.Add<ColorAdjustments>().postExposure.Override(exposure);
+        {
+            Volume volume = AddVolume(0f);
+            volume.weight = weight;
+            volume.profile.Add<ColorAdjustments>().postExposure.Override(exposure);
+        }
         Update();
         Assert.Equal(1.5f, Stack.GetComponent<ColorAdjustments>().postExposure.value);
     }
@@ -161,6 +167,16 @@ public class VolumeTests : EngineTest
         Assert.Equal(10f, clamped.value);
         var least = new MinFloatParameter(1f, 0.5f) { value = -3f };
         Assert.Equal(0.5f, least.value);
+    }
+
+    /// <summary>Otherwise the whole picture would be black.</summary>
+    [Fact]
+    public void WhatIsNoNumberIsRefused()
+    {
+        var number = new ClampedFloatParameter(2f, 0f, 10f) { value = float.NaN };
+        var color = new ColorParameter(Color.red) { value = new(1f, 1f, float.NaN) };
+        Assert.Equal((2f, Color.red), (number.value, color.value));
+        Assert.Equal(2, TakeProblems().Length);
     }
 
     [Fact]

@@ -72,6 +72,11 @@ public class VolumeParameter<T> : VolumeParameter
         get => setting;
         set
         {
+            if (!IsNumber(value))
+            {
+                Debug.LogError($"A setting of a volume cannot be {value}. It stays at {setting}.");
+                return;
+            }
             T allowed = Restrict(value);
             if (EqualityComparer<T>.Default.Equals(setting, allowed))
                 return;
@@ -87,6 +92,21 @@ public class VolumeParameter<T> : VolumeParameter
         overrideState = true;
     }
 
+    /// <summary>What is no number would spread over the whole picture.</summary>
+    static bool IsNumber(T value)
+    {
+        Vector4 parts = value switch
+        {
+            float number => new(number, 0f, 0f, 0f),
+            Vector2 vector => (Vector3)vector,
+            Vector3 vector => vector,
+            Vector4 vector => vector,
+            Color color => color,
+            _ => default,
+        };
+        return !(float.IsNaN(parts.x) || float.IsNaN(parts.y) || float.IsNaN(parts.z) || float.IsNaN(parts.w));
+    }
+
     /// <summary>The nearest value inside the parameter's range.</summary>
     protected virtual T Restrict(T value) => value;
 
@@ -94,11 +114,12 @@ public class VolumeParameter<T> : VolumeParameter
 
     internal override void CopyValue(VolumeParameter from) => setting = ((VolumeParameter<T>)from).setting;
 
-    // At full weight exactly the target: on the way from an endless value there is no other.
     internal override void BlendTowards(VolumeParameter target, float weight)
     {
         T to = ((VolumeParameter<T>)target).setting;
-        setting = weight < 1f ? Blend(setting, to, weight) : to;
+        T between = weight < 1f ? Blend(setting, to, weight) : to;
+        // On the way from an endless value there is no other.
+        setting = IsNumber(between) ? between : to;
     }
 
     internal override int GetValueHash() => setting is null ? 0 : EqualityComparer<T>.Default.GetHashCode(setting);

@@ -94,7 +94,6 @@ public class HeightFogTests : EffectTest
     [Theory]
     [InlineData(float.PositiveInfinity, true)]
     [InlineData(float.NegativeInfinity, false)]
-    [InlineData(float.NaN, false)]
     [InlineData(0f, false)]
     public void AnyDensityIsDrawn(float density, bool isThere)
     {
@@ -228,7 +227,7 @@ public class HeightFogTests : EffectTest
         fog.FogInscatteringColor.Override(Color.black);
         RenderFrame();
         float before = Seen(x: Right).r;
-        fog.Albedo.Override(new(float.NaN, 1f, 1f));
+        fog.Albedo = new(new(float.NaN, 1f, 1f), true);
         RenderFrame();
         fog.Albedo.Override(Color.white);
         RenderFrame();
