@@ -50,7 +50,7 @@ var market = new Market(world.Materials);
 foreach (Mesh mesh in market.Stalls.Meshes)
     Write($"people/market/{mesh.name}.mesh", mesh);
 Write("people/market/Stalls.json", market.Stalls.Roots[0]);
-WriteFile("navigation/Sample.bytes", Walking.Bake([.. world.Placing.Roots, .. market.Stalls.Roots]));
+WriteFile("navigation/Sample.bytes", Walkable.Bake([.. world.Placing.Roots, .. market.Stalls.Roots]));
 foreach (Mesh mesh in world.FarShore.Meshes)
     Write($"packages/lake/far/meshes/{mesh.name}.mesh", mesh);
 WriteFile("packages/lake/far/scenes/FarShore.json", StoredFile.WriteScene(world.FarShore.Roots));

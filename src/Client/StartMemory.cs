@@ -10,11 +10,15 @@ namespace Client;
 static partial class StartMemory
 {
     const long Size = 200_000_000;
+    const int Megabyte = 1 << 20;
     const int InLargePages = 14;
 
     public static void SetAside()
     {
         GC.TryStartNoGCRegion(Size);
+        // Large objects would begin in 32 MB that the heap had before, which come in small pages: nothing else is to fit in there.
+        for (int i = 0; i < 32; i++)
+            GC.AllocateUninitializedArray<byte>(Megabyte);
         foreach (string line in File.ReadLines("/proc/self/maps"))
         {
             // As "7f0f97075000-7f0fa3a10000 rw-p 00000000 00:00 0".

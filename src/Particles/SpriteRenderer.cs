@@ -111,11 +111,7 @@ public sealed class SpriteRenderer : Renderer
     {
         Rect part = sprite.rect;
         var (width, height) = (part.width / sprite.pixelsPerUnit, part.height / sprite.pixelsPerUnit);
-        var (across, up) = (1f / sprite.texture.width, 1f / sprite.texture.height);
-        return (
-            new(-width * sprite.pivot.x, -height * sprite.pivot.y, width, height),
-            new(part.xMin * across, part.yMin * up, part.width * across, part.height * up)
-        );
+        return (new(-width * sprite.pivot.x, -height * sprite.pivot.y, width, height), sprite.uvRect);
     }
 
     /// <summary>Sprites share materials, so that the picture is a value of the renderer.</summary>

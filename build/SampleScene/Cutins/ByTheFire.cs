@@ -110,13 +110,7 @@ sealed class ByTheFire
         return copy;
     }
 
-    SceneObject Add(string name, Vector3 place)
-    {
-        var o = new SceneObject(name);
-        o.transform.SetParent(root.transform, worldPositionStays: false);
-        o.transform.localPosition = place;
-        return o;
-    }
+    SceneObject Add(string name, Vector3 place) => Placing.AddPart(root, name, place);
 
     static void Put(Transform at, int layer)
     {

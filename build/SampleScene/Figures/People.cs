@@ -1,5 +1,6 @@
 using Engine;
 using SampleScene.Motions;
+using SampleScene.Places;
 
 namespace SampleScene.Figures;
 
@@ -152,10 +153,9 @@ sealed class People
         var bones = new List<Transform>();
         foreach (Bone bone in Bones.All)
         {
-            Transform made = new SceneObject(bone.Name).transform;
-            made.SetParent(bone.Parent < 0 ? figure.transform : bones[bone.Parent], worldPositionStays: false);
-            made.localPosition = bone.Place - (bone.Parent < 0 ? Vector3.zero : Bones.All[bone.Parent].Place);
-            bones.Add(made);
+            var (above, place) =
+                bone.Parent < 0 ? (figure, default) : (bones[bone.Parent].sceneObject, Bones.All[bone.Parent].Place);
+            bones.Add(Placing.AddPart(above, bone.Name, bone.Place - place).transform);
         }
         return bones;
     }
@@ -181,9 +181,7 @@ sealed class People
     SkinnedMeshRenderer Show(SceneObject person, string name, Mesh mesh, Material material, List<Transform> bones)
     {
         AddMesh(mesh, person.name + name);
-        var part = new SceneObject(name);
-        part.transform.SetParent(person.transform, worldPositionStays: false);
-        var renderer = part.AddComponent<SkinnedMeshRenderer>();
+        var renderer = Placing.AddPart(person, name).AddComponent<SkinnedMeshRenderer>();
         renderer.sharedMesh = mesh;
         renderer.bones = [.. bones];
         renderer.rootBone = bones[0];

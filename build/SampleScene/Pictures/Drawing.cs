@@ -11,6 +11,9 @@ static class Drawing
 {
     public const uint Ink = 0xFF3A2A20;
 
+    /// <summary>Its outline, 32 units wide with its margins.</summary>
+    public const string Star = "M16 4 L19.5 12 L28.4 13 L21.6 18.8 L23.6 27.5 L16 22.9 L8.4 27.5 L10.4 18.8 L3.6 13 L12.5 12 Z";
+
     /// <summary>An area with a line around it.</summary>
     public static Stroke[] Shape(string path, uint color) => [new(path, color), new(path, Ink, 1.5f)];
 

@@ -89,18 +89,7 @@ static class Postcards
         canvas.DrawRect(0f, 0f, 420f, 280f, paint);
         for (int y = 0; y < 5; y++)
         for (int x = 0; x < 7; x++)
-            Draw(
-                canvas,
-                14f + x * 58f + y % 2 * 20f,
-                12f + y * 54f,
-                1f,
-                [
-                    new(
-                        "M16 4 L19.5 12 L28.4 13 L21.6 18.8 L23.6 27.5 L16 22.9 L8.4 27.5 L10.4 18.8 L3.6 13 L12.5 12 Z",
-                        0x60788290
-                    ),
-                ]
-            );
+            Draw(canvas, 14f + x * 58f + y % 2 * 20f, 12f + y * 54f, 1f, [new(Star, 0x60788290)]);
     }
 
     static void DrawBrush(SKCanvas canvas)

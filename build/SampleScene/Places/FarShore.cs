@@ -18,10 +18,10 @@ sealed class FarShore(Placing placing, Placing land, Materials materials)
     public void Build()
     {
         AddLighthouse();
-        House[] designs =
+        HouseParts[] designs =
         [
-            new("FisherHut", 6f, 5f, 2.7f, 1.05f, timbered: false),
-            new("BoatHouse", 7.5f, 5.5f, 3f, 0.9f, timbered: true),
+            new(new("FisherHut", 6f, 5f, 2.7f, 1.05f, timbered: false), placing, materials),
+            new(new("BoatHouse", 7.5f, 5.5f, 3f, 0.9f, timbered: true), placing, materials),
         ];
         for (int i = 0; i < atHuts.Length; i++)
             AddHut($"Hut {i + 1}", designs[i % 2], atHuts[i], materials.Shutters[i % 3]);
@@ -34,26 +34,19 @@ sealed class FarShore(Placing placing, Placing land, Materials materials)
         placing.ShowPart(tower, "Bands", Lighthouse.Bands(), materials.Shutters[2]);
         placing.ShowPart(tower, "Gallery", Lighthouse.Gallery(), materials.Iron);
         placing.ShowPart(tower, "Lamp", Lighthouse.Lamp(), materials.Flame).shadowCastingMode = ShadowCastingMode.Off;
-        var lamp = new SceneObject("Light");
-        lamp.transform.SetParent(tower.transform, worldPositionStays: false);
-        lamp.transform.localPosition = new(0f, Lighthouse.Height + 1.2f, 0f);
-        var light = lamp.AddComponent<Light>();
+        Light light = Placing.AddPart(tower, "Light", new(0f, Lighthouse.Height + 1.2f, 0f)).AddComponent<Light>();
         light.color = new(1f, 0.85f, 0.6f);
         light.intensity = 40f;
         light.range = 30f;
     }
 
-    void AddHut(string name, House design, float degrees, Material wood)
+    void AddHut(string name, HouseParts design, float degrees, Material wood)
     {
         Vector3 place = Ashore(degrees, 7f);
         Vector3 toLake = new Vector3(Ground.Lake.x, place.y, Ground.Lake.y) - place;
         // The front door is on the side of -z.
         SceneObject hut = placing.Add("Far Shore", name, place, Quaternion.LookRotation(toLake * -1f));
-        placing.ShowPart(hut, "Walls", design.Walls(), materials.Plasters[^1]);
-        placing.ShowPart(hut, "Stonework", design.Stonework(), materials.Masonry);
-        placing.ShowPart(hut, "Roof", design.Roof(), materials.Slate);
-        placing.ShowPart(hut, "Woodwork", design.Woodwork(), wood).shadowCastingMode = ShadowCastingMode.Off;
-        placing.ShowPart(hut, "Glass", design.Glass(), materials.Window).shadowCastingMode = ShadowCastingMode.Off;
+        design.Show(hut, materials.Plasters[^1], materials.Slate, wood);
     }
 
     /// <summary>A place behind the beach, a little further along the shore where trees are in the way.</summary>

@@ -9,8 +9,6 @@ sealed class Market
     const float Distance = 4.2f;
     const float Aside = 4.4f;
 
-    static readonly Vector2 well = new(24f, 6.5f);
-
     static readonly (Color stripe, Color goods)[] kinds =
     [
         (new(0.7f, 0.16f, 0.12f), new(0.75f, 0.2f, 0.1f)),
@@ -32,7 +30,7 @@ sealed class Market
                 foreach (float aside in (float[])[-Aside, Aside])
                 {
                     Vector2 at = Ground.Path[i - 1] + way.normalized * along + side * aside;
-                    if (Village.IsInHouse(at.x, at.y) || (at - well).magnitude < 4f)
+                    if (Village.IsInHouse(at.x, at.y) || (at - Village.Well).magnitude < 4f)
                         continue;
                     // It is open towards the way.
                     Vector2 back = side * aside;

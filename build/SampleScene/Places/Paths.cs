@@ -22,8 +22,6 @@ sealed class Paths(Placing placing, Materials materials)
     const float Overlap = 2f;
     const float AroundWell = 3.4f;
 
-    static readonly Vector2 well = new(24f, 6.5f);
-
     /// <summary>Lays on a chunk what belongs there.</summary>
     public void LayOn(SceneObject ground)
     {
@@ -35,7 +33,7 @@ sealed class Paths(Placing placing, Materials materials)
         if (!way.IsEmpty)
             Lay(ground, way.Build("Way" + ground.name), RVTItemType.Road);
         var round = new MeshBuilder { Pose = Matrix4x4.Translate(middle * -1f) };
-        if (IsNear(well, AroundWell))
+        if (IsNear(Village.Well, AroundWell))
         {
             AddRound(round);
             Lay(ground, round.Build("Round" + ground.name), RVTItemType.Decal);
@@ -45,7 +43,7 @@ sealed class Paths(Placing placing, Materials materials)
     /// <summary>How much of the ground the stones cover there, for pictures in which they are too small to be seen.</summary>
     public static float ShareOfStones(float x, float z)
     {
-        float round = Surfaces.Ramp(AroundWell, AroundWell * 0.75f, (new Vector2(x, z) - well).magnitude);
+        float round = Surfaces.Ramp(AroundWell, AroundWell * 0.75f, (new Vector2(x, z) - Village.Well).magnitude);
         if (round == 1f || Ground.DistanceToPath(x, z) > HalfWidth)
             return round;
         Vector2 beyond = new Vector2(x, z) - Ground.Path[LastPaved];
@@ -111,7 +109,11 @@ sealed class Paths(Placing placing, Materials materials)
         int Add(Vector2 aside, float paved)
         {
             builder.Color = new(1f, 1f, 1f, paved);
-            return builder.Add(Placing.OnGround(well.x + aside.x, well.y + aside.y), Vector3.up, aside / TextureSize);
+            return builder.Add(
+                Placing.OnGround(Village.Well.x + aside.x, Village.Well.y + aside.y),
+                Vector3.up,
+                aside / TextureSize
+            );
         }
         int middle = Add(default, 1f);
         for (int i = 0; i <= Corners; i++)

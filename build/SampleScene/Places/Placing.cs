@@ -64,11 +64,16 @@ sealed class Placing
     }
 
     /// <summary>A part of another object, at its place.</summary>
-    public MeshRenderer ShowPart(SceneObject whole, string name, Mesh mesh, params Material[] materials)
+    public MeshRenderer ShowPart(SceneObject whole, string name, Mesh mesh, params Material[] materials) =>
+        Show(AddPart(whole, name), mesh, materials);
+
+    /// <summary>An object within another one, whose space it is placed in.</summary>
+    public static SceneObject AddPart(SceneObject whole, string name, Vector3 place = default)
     {
         var part = new SceneObject(name);
         part.transform.SetParent(whole.transform, worldPositionStays: false);
-        return Show(part, mesh, materials);
+        part.transform.localPosition = place;
+        return part;
     }
 
     Transform Group(string name)

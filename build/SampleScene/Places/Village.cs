@@ -26,6 +26,8 @@ sealed class Village(Placing placing, Materials materials)
 
     static readonly Vector2 greenhouse = new(-7f, 8f);
 
+    public static readonly Vector2 Well = new(24f, 6.5f);
+
     /// <summary>The middles of everything that was built on levelled ground.</summary>
     public static readonly Vector2[] Sites = [.. houses.Select(house => new Vector2(house.x, house.z)), greenhouse];
 
@@ -51,7 +53,7 @@ sealed class Village(Placing placing, Materials materials)
             new("FarmHouse", 11f, 7.5f, 3.3f, 0.85f, timbered: false),
             new("SmallHouse", 6.5f, 5.8f, 3f, 1f, timbered: false),
         ];
-        HouseParts[] parts = Array.ConvertAll(designs, design => new HouseParts(design));
+        HouseParts[] parts = Array.ConvertAll(designs, design => new HouseParts(design, placing, materials));
         for (int i = 0; i < houses.Length; i++)
         {
             var (x, z, turn, design) = houses[i];
@@ -68,26 +70,12 @@ sealed class Village(Placing placing, Materials materials)
     {
         placing.Shades.Add((new(x, z), 8f, 0.75f));
         SceneObject house = placing.Add("Houses", name, Placing.OnGround(x, z, 0.15f), Quaternion.Euler(0f, turn, 0f));
-        ShowParts(
+        parts.Show(
             house,
-            parts,
             materials.Plasters[number * 7 % materials.Plasters.Length],
             number % 5 == 3 ? materials.Slate : materials.Roof,
             number % 2 == 0 ? materials.DarkWood : materials.Shutters[number % 3]
         );
-    }
-
-    void ShowParts(SceneObject house, HouseParts parts, Material walls, Material roof, Material wood)
-    {
-        placing.ShowPart(house, "Walls", parts.Walls, walls);
-        placing.ShowPart(house, "Stonework", parts.Stonework, materials.Masonry);
-        placing.ShowPart(house, "Roof", parts.Roof, roof);
-        // They lie flat on the walls, whose shadow is the same without them.
-        placing.ShowPart(house, "Woodwork", parts.Woodwork, wood).shadowCastingMode = ShadowCastingMode.Off;
-        placing.ShowPart(house, "Glass", parts.Glass, materials.Window).shadowCastingMode = ShadowCastingMode.Off;
-        var chimney = new SceneObject("Chimney");
-        chimney.transform.SetParent(house.transform, worldPositionStays: false);
-        chimney.transform.localPosition = parts.Chimney;
     }
 
     void AddChapel(HouseParts nave)
@@ -100,7 +88,7 @@ sealed class Village(Placing placing, Materials materials)
         placing.ShowPart(chapel, "Spire", Chapel.SpireRoof(), materials.Slate);
         placing.ShowPart(chapel, "Louvres", Chapel.Louvres(), materials.DarkWood).shadowCastingMode = ShadowCastingMode.Off;
         SceneObject body = placing.Add("Houses", "Nave", place + turn * new Vector3(7f, 0.1f, 0f), turn);
-        ShowParts(body, nave, materials.Plasters[0], materials.Slate, materials.DarkWood);
+        nave.Show(body, materials.Plasters[0], materials.Slate, materials.DarkWood);
     }
 
     void AddGreenhouse()
@@ -138,10 +126,9 @@ sealed class Village(Placing placing, Materials materials)
 
     void AddSquare()
     {
-        Mesh well = Props.Well();
         placing.Show(
-            placing.Add("Things", "Well", Placing.OnGround(24f, 6.5f), Turned()),
-            well,
+            placing.Add("Things", "Well", Placing.OnGround(Well.x, Well.y), Turned()),
+            Props.Well(),
             materials.Masonry,
             materials.DarkWood,
             materials.Roof
@@ -155,10 +142,7 @@ sealed class Village(Placing placing, Materials materials)
             Vector2 at = Ground.Path[i] + new Vector2(along.y, -along.x) * (i % 2 == 0 ? 2.3f : -2.3f);
             SceneObject post = placing.Add("Things", "Lamp", Placing.OnGround(at.x, at.y), Quaternion.identity);
             placing.Show(post, lamp, materials.Iron, materials.Flame);
-            var bulb = new SceneObject("Light");
-            bulb.transform.SetParent(post.transform, worldPositionStays: false);
-            bulb.transform.localPosition = new(0f, 3.3f, 0f);
-            var light = bulb.AddComponent<Light>();
+            Light light = Placing.AddPart(post, "Light", new(0f, 3.3f, 0f)).AddComponent<Light>();
             light.color = new(1f, 0.72f, 0.42f);
             light.intensity = 9f;
             light.range = 9f;
@@ -221,15 +205,4 @@ sealed class Village(Placing placing, Materials materials)
     float Next(float size) => (random.NextSingle() - 0.5f) * size;
 
     Quaternion Turned() => Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
-
-    /// <summary>The meshes of a design, made once for all houses of it.</summary>
-    sealed class HouseParts(House design)
-    {
-        public Mesh Walls { get; } = design.Walls();
-        public Mesh Stonework { get; } = design.Stonework();
-        public Mesh Roof { get; } = design.Roof();
-        public Mesh Woodwork { get; } = design.Woodwork();
-        public Mesh Glass { get; } = design.Glass();
-        public Vector3 Chimney => design.Chimney;
-    }
 }

@@ -12,8 +12,7 @@ static class Ways
         var ways = new SceneObject("Ways");
         foreach (float aside in (float[])[-1f, 1f])
         {
-            var way = new SceneObject(aside < 0f ? "Left" : "Right");
-            way.transform.SetParent(ways.transform, worldPositionStays: false);
+            SceneObject way = Placing.AddPart(ways, aside < 0f ? "Left" : "Right");
             for (int i = 1; i < Ground.Path.Length; i++)
             {
                 Vector2 along = Ground.Path[i] - Ground.Path[i - 1];
@@ -22,17 +21,11 @@ static class Ways
                     AddPoint(way, Ground.Path[i - 1] + along.normalized * done + side);
             }
         }
-        var well = new SceneObject("Well");
-        well.transform.SetParent(ways.transform, worldPositionStays: false);
+        SceneObject well = Placing.AddPart(ways, "Well");
         AddPoint(well, new(21f, 5.3f));
         AddPoint(well, new(22.1f, 4.4f));
         return ways;
     }
 
-    static void AddPoint(SceneObject way, Vector2 at)
-    {
-        var point = new SceneObject("Point");
-        point.transform.SetParent(way.transform, worldPositionStays: false);
-        point.transform.localPosition = Placing.OnGround(at.x, at.y);
-    }
+    static void AddPoint(SceneObject way, Vector2 at) => Placing.AddPart(way, "Point", Placing.OnGround(at.x, at.y));
 }

@@ -161,15 +161,7 @@ static class Props
             builder.Beam(new(x, 0.3f, 0f), new(x, 2.5f, 0f), 0.15f);
         builder.Beam(new(-1.1f, 1.7f, 0f), new(1.1f, 1.7f, 0f), 0.12f);
         builder.Part = 2;
-        foreach (float side in (float[])[-1f, 1f])
-        {
-            Vector3 left = new(1.35f * side, 2.2f, 1.05f * side);
-            Vector3 right = new(-1.35f * side, 2.2f, 1.05f * side);
-            Vector3 leftTop = new(1.35f * side, 2.95f, 0f);
-            Vector3 rightTop = new(-1.35f * side, 2.95f, 0f);
-            builder.Side(left, leftTop, rightTop, right, 2f);
-            builder.Side(right, rightTop, leftTop, left, 2f);
-        }
+        AddRoof(builder, 1.35f, 2.2f, 1.05f);
         return builder.Build("Well");
     }
 
@@ -187,16 +179,23 @@ static class Props
         for (int i = 0; i < 5; i++)
             builder.Box(new(-1.53f, 0.8f + i * 0.34f, -0.02f), new(1.53f, 1.13f + i * 0.34f, 0.05f), 1f);
         builder.Part = 2;
+        AddRoof(builder, 2f, 2.6f, 0.5f);
+        return builder.Build("NoticeBoard");
+    }
+
+    /// <summary>Thin tiles under a ridge at height 2.95, seen from below too. Its edges are so far from the middle, and so high.</summary>
+    static void AddRoof(MeshBuilder builder, float x, float eaves, float z)
+    {
+        const float Ridge = 2.95f;
         foreach (float side in (float[])[-1f, 1f])
         {
-            Vector3 left = new(2f * side, 2.6f, 0.5f * side);
-            Vector3 right = new(-2f * side, 2.6f, 0.5f * side);
-            Vector3 leftTop = new(2f * side, 2.95f, 0f);
-            Vector3 rightTop = new(-2f * side, 2.95f, 0f);
+            Vector3 left = new(x * side, eaves, z * side);
+            Vector3 right = new(-x * side, eaves, z * side);
+            Vector3 leftTop = new(x * side, Ridge, 0f);
+            Vector3 rightTop = new(-x * side, Ridge, 0f);
             builder.Side(left, leftTop, rightTop, right, 2f);
             builder.Side(right, rightTop, leftTop, left, 2f);
         }
-        return builder.Build("NoticeBoard");
     }
 
     /// <summary>A table with goods under an awning, open towards -z: the frame, the cloth, and what is sold.</summary>

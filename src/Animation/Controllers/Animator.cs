@@ -11,7 +11,7 @@ namespace Engine;
 /// activated anew, the states begin from the start and the parameters stay.
 /// </remarks>
 [ScriptApi]
-public sealed partial class Animator : Component
+public sealed partial class Animator : Component, ICopyHook
 {
     const float LongestStep = 1f / 3f;
 
@@ -92,11 +92,8 @@ public sealed partial class Animator : Component
     /// </summary>
     public void Evaluate(float seconds) => Evaluate(seconds, isSeen: true);
 
-    /// <summary>
-    /// Looks for the objects that the clips move anew, and takes their pose of now for the one that they go back to: to be called when
-    /// bones have been exchanged.
-    /// </summary>
-    public void Rebind() => rig = null;
+    /// <summary>Looks for the objects that the clips move anew: to be called when bones have been exchanged.</summary>
+    public void Rebind() => Use(rig?.For(transform));
 
     /// <summary>Begins anew: each layer with its first state. The parameters stay.</summary>
     [NoVAzaviz]
@@ -152,6 +149,9 @@ public sealed partial class Animator : Component
             SetPose(Player);
     }
 
+    /// <summary>The copy of a figure in the middle of an action knows what it goes back to after that.</summary>
+    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies) => Use(((Animator)original).rig?.For(transform, copies));
+
     /// <summary>What runs the controller; null while there is none.</summary>
     ControllerPlayer? Player
     {
@@ -196,15 +196,18 @@ public sealed partial class Animator : Component
     void SetPose(ControllerPlayer? running)
     {
         if (rig is null)
-            pose = new(rig = new(transform));
+            Use(new(transform));
         else if (over is null && !isOverNew && running?.HasMoved != true)
             return;
         isOverNew = false;
+        rig!.NoteRest();
         pose!.Clear();
         running?.AddTo(pose);
         over?.Invoke(pose);
         rig.Apply(pose);
     }
+
+    void Use(Rig? found) => (rig, pose) = (found, found is null ? null : new(found));
 }
 
 /// <summary>Which clock an <see cref="Animator"/> goes by.</summary>

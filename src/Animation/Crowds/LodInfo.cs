@@ -17,9 +17,9 @@ public sealed class LodInfo
     public LodInfo(SceneObject figure)
     {
         root = figure.transform;
-        skinnedMeshRenderer = figure.GetParts<SkinnedMeshRenderer>();
-        meshFilter = figure.GetParts<MeshFilter>();
-        meshRenderer = figure.GetParts<MeshRenderer>();
+        skinnedMeshRenderer = FindParts<SkinnedMeshRenderer>(figure);
+        meshFilter = FindParts<MeshFilter>(figure);
+        meshRenderer = FindParts<MeshRenderer>(figure);
         vextexCacheList = new VertexCache[skinnedMeshRenderer.Length + meshFilter.Length];
         materialBlockList = new MaterialBlock[vextexCacheList.Length];
         foreach (SkinnedMeshRenderer renderer in skinnedMeshRenderer)
@@ -27,4 +27,12 @@ public sealed class LodInfo
         foreach (MeshRenderer renderer in meshRenderer)
             renderer.enabled = false;
     }
+
+    /// <summary>What rides on the figure, or is carried by it, is drawn in poses of its own.</summary>
+    static T[] FindParts<T>(SceneObject figure)
+        where T : Component =>
+        Array.FindAll(
+            figure.GetParts<T>(),
+            part => part.sceneObject.GetComponentInParent<AnimationInstance>()?.sceneObject == figure
+        );
 }

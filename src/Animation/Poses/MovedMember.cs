@@ -6,7 +6,6 @@ namespace Engine.Animation;
 /// </summary>
 sealed class MovedMember
 {
-    readonly Object owner;
     readonly MemberAccess access;
     readonly Part[] parts;
     readonly float[] numbers;
@@ -17,17 +16,22 @@ sealed class MovedMember
 
     public MovedMember(Object owner, MemberAccess access, string path, int first)
     {
-        (this.owner, this.access, Path, First) = (owner, access, path, first);
+        (Owner, this.access, Path, First) = (owner, access, path, first);
         parts = new Part[access.Count];
         numbers = new float[access.Count];
         answered = new float[access.Count];
         present = new float[access.Count];
-        var rest = access.Read(owner, numbers);
-        for (int i = 0; i < parts.Length; i++)
-            parts[i] = new() { Rest = numbers[i], RestObject = rest };
+        access.Read(owner, numbers);
         numbers.CopyTo(answered, 0);
+        NoteRest();
     }
 
+    /// <summary>The same member of a copy of the owner, or of the owner itself.</summary>
+    public MovedMember(MovedMember other, Object owner, int first, Func<Object?, Object?> same)
+        : this(owner, other.access, other.Path, first) =>
+        parts = Array.ConvertAll(other.parts, part => part with { RestObject = same(part.RestObject) });
+
+    public Object Owner { get; }
     public string Path { get; }
 
     /// <summary>The place of its first number among those of the rig.</summary>
@@ -35,27 +39,38 @@ sealed class MovedMember
     public int Count => access.Count;
     public bool IsStepped => access.IsStepped;
 
-    public bool Is(Object other, MemberAccess otherAccess) => access == otherAccess && owner == other;
+    public bool Is(Object other, MemberAccess otherAccess) => access == otherAccess && Owner == other;
 
-    /// <summary>What a number was before any clip.</summary>
+    /// <summary>What a number was before a clip moved it.</summary>
     public float Rest(int number) => parts[number - First].Rest;
+
+    /// <summary>Notes what the numbers are that nothing moves.</summary>
+    public void NoteRest()
+    {
+        if (!Owner.Exists() || Array.TrueForAll(parts, static part => part.IsMoved))
+            return;
+        var reference = access.Read(Owner, present);
+        for (int i = 0; i < parts.Length; i++)
+            if (!parts[i].IsMoved)
+                (parts[i].Rest, parts[i].RestObject) = (present[i], reference);
+    }
 
     public void Apply(Pose pose)
     {
         bool changes = false;
         for (int i = 0; i < parts.Length; i++)
             changes |= parts[i].Follow(pose.Numbers[First + i]);
-        if (!changes || !owner.Exists())
+        if (!changes || !Owner.Exists())
             return;
-        var reference = access.Read(owner, present);
+        var reference = access.Read(Owner, present);
         // Somebody else has set it.
         if (!present.AsSpan().SequenceEqual(answered))
             present.CopyTo(numbers, 0);
         for (int i = 0; i < parts.Length; i++)
             if (parts[i].IsNew)
                 (numbers[i], reference, parts[i].IsNew) = (parts[i].Set, parts[i].SetObject, false);
-        access.Write(owner, numbers, reference);
-        access.Read(owner, answered);
+        access.Write(Owner, numbers, reference);
+        access.Read(Owner, answered);
     }
 
     struct Part
@@ -65,17 +80,18 @@ sealed class MovedMember
         public float Set;
         public Object? SetObject;
         public bool IsNew;
-        bool isMoved;
+
+        public bool IsMoved { get; private set; }
 
         public bool Follow(in NumberPose pose)
         {
             bool moves = pose.Share > 0f;
-            if (!moves && !isMoved)
+            if (!moves && !IsMoved)
                 return false;
             float number = pose.Full(Rest);
             var reference = pose.Full(RestObject);
-            IsNew = !isMoved || number != Set || reference != SetObject;
-            (Set, SetObject, isMoved) = (number, reference, moves);
+            IsNew = !IsMoved || number != Set || reference != SetObject;
+            (Set, SetObject, IsMoved) = (number, reference, moves);
             return IsNew;
         }
     }

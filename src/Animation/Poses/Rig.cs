@@ -5,8 +5,8 @@ using System.Runtime.Intrinsics;
 namespace Engine.Animation;
 
 /// <summary>
-/// The objects and values below one object that clips move, each found when a clip first names it. It knows what they were then: that
-/// is what they go back to when nothing moves them any more.
+/// The objects and values below one object that clips move, each found when a clip first names it. It knows what they were before they
+/// were moved: that is what they go back to.
 /// </summary>
 public sealed class Rig(Transform root)
 {
@@ -22,6 +22,36 @@ public sealed class Rig(Transform root)
 
     /// <summary>How many numbers the members have together.</summary>
     internal int NumberCount { get; private set; }
+
+    /// <summary>
+    /// The same for a copy of the figure, or for the figure itself when parts of it have been exchanged: it knows what they go back to, also in
+    /// the middle of an action.
+    /// </summary>
+    internal Rig For(Transform figure, CopiedObjects? copies = null)
+    {
+        var rig = new Rig(figure);
+        foreach (var bone in bones)
+            if (Same(bone.Transform) is Transform own && own == rig.ObjectAt(bone.Path))
+                rig.Add(bone with { Transform = own });
+        foreach (var member in members)
+            if (
+                Same(member.Owner) is { } own
+                && (own as SceneObject ?? ((Component)own).sceneObject) == rig.ObjectAt(member.Path)?.sceneObject
+            )
+                rig.Add(new MovedMember(member, own, rig.NumberCount, Same));
+        return rig;
+
+        Object? Same(Object? thing) => copies is null ? thing : copies.Of(thing);
+    }
+
+    /// <summary>Notes what everything is that nothing moves. Before each pose: others may have changed it.</summary>
+    internal void NoteRest()
+    {
+        foreach (ref var bone in Bones)
+            bone.NoteRest();
+        foreach (var member in Members)
+            member.NoteRest();
+    }
 
     /// <summary>Sets everything as the pose says. What it says nothing about goes back to what it was, once.</summary>
     public void Apply(Pose pose)
@@ -51,9 +81,7 @@ public sealed class Rig(Transform root)
             return place;
         if (ObjectAt(path) is not { } found)
             return -1;
-        masks.Clear();
-        bones.Add(new(found, path));
-        bonePlaces.Add(path, bones.Count - 1);
+        Add(new Bone(found, path));
         return bones.Count - 1;
     }
 
@@ -70,8 +98,7 @@ public sealed class Rig(Transform root)
             if (known.Is(owner, access))
                 return known;
         var member = new MovedMember(owner, access, value.path, NumberCount);
-        NumberCount += access.Count;
-        members.Add(member);
+        Add(member);
         return member;
     }
 
@@ -83,31 +110,57 @@ public sealed class Rig(Transform root)
         return held;
     }
 
+    void Add(Bone bone)
+    {
+        bone.NoteRest();
+        masks.Clear();
+        bonePlaces.Add(bone.Path, bones.Count);
+        bones.Add(bone);
+    }
+
+    void Add(MovedMember member)
+    {
+        NumberCount += member.Count;
+        members.Add(member);
+    }
+
     Transform? ObjectAt(string path) => path == "" ? root : root.Find(path);
 }
 
 /// <summary>An object that clips move.</summary>
 struct Bone(Transform transform, string path)
 {
-    readonly Vector128<float> turn = Unsafe.BitCast<Quaternion, Vector128<float>>(transform.localRotation);
-    readonly Vector128<float> place = Wide(transform.localPosition);
-    readonly Vector128<float> size = Wide(transform.localScale);
+    Vector128<float> turn;
+    Vector128<float> place;
+    Vector128<float> size;
     bool isTurned;
     bool isMoved;
     bool isSized;
 
+    public Transform Transform { get; init; } = transform;
     public readonly string Path => path;
+
+    /// <summary>Notes how it is where nothing moves it.</summary>
+    public void NoteRest()
+    {
+        if (!isTurned)
+            turn = Unsafe.BitCast<Quaternion, Vector128<float>>(Transform.localRotation);
+        if (!isMoved)
+            place = Wide(Transform.localPosition);
+        if (!isSized)
+            size = Wide(Transform.localScale);
+    }
 
     public void Apply(in BonePose pose)
     {
-        if (!transform.Exists())
+        if (!Transform.Exists())
             return;
         if (pose.TurnShare > 0f || isTurned)
-            transform.localRotation = Unsafe.BitCast<Vector128<float>, Quaternion>(FullTurn(pose));
+            Transform.localRotation = Unsafe.BitCast<Vector128<float>, Quaternion>(FullTurn(pose));
         if (pose.PlaceShare > 0f || isMoved)
-            transform.localPosition = Narrow(FullPlace(pose));
+            Transform.localPosition = Narrow(FullPlace(pose));
         if (pose.SizeShare > 0f || isSized)
-            transform.localScale = Narrow(FullSize(pose));
+            Transform.localScale = Narrow(FullSize(pose));
         (isTurned, isMoved, isSized) = (pose.TurnShare > 0f, pose.PlaceShare > 0f, pose.SizeShare > 0f);
     }
 

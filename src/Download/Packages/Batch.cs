@@ -42,7 +42,11 @@ sealed class Batch(Package package, int id, Resource[] resources, bool isSequent
 /// <summary>A batch from a start to the end that this start has. The queue's lock guards it.</summary>
 sealed class BatchRun(Batch batch)
 {
+    /// <summary>How many files a batch may have that tells its progress as often as it can.</summary>
+    const int Few = 2000;
+
     readonly SpeedMeter speed = new();
+    int calls;
     int isTold = 1;
 
     public Batch Batch => batch;
@@ -70,11 +74,16 @@ sealed class BatchRun(Batch batch)
             Waiting.Clear();
     }
 
-    /// <summary>Tells the listener how far the batch is, unless it has yet to hear the last report.</summary>
+    /// <summary>
+    /// Tells the listener how far the batch is, unless it has yet to hear the last report. With many files that happens more rarely: all that
+    /// are here go along, and the game stands still while scripts get them.
+    /// </summary>
     /// <param name="fetched">The bytes that have come over the line.</param>
     public void TellProgress(long fetched)
     {
         double bytesPerSecond = speed.Measure(fetched);
+        if (calls++ % (1 + batch.Resources.Length / Few) > 0)
+            return;
         if (batch.Listener?.OnBatchProgressHandler is null || Interlocked.Exchange(ref isTold, 0) == 0)
             return;
         long received = batch.ReceivedBytes;

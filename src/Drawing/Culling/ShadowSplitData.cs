@@ -22,9 +22,6 @@ public struct ShadowSplitData
     /// <summary>Centre and radius.</summary>
     public Vector4 cullingSphere;
 
-    /// <summary>How far into the next cascade's sphere a caster may reach before this tile leaves it out; kept for callers.</summary>
-    public float shadowCascadeBlendCullingFactor;
-
     public int cullingPlaneCount { get; private set; }
 
     [UnscopedRef]

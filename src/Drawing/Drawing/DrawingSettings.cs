@@ -22,9 +22,6 @@ public struct DrawingSettings(ShaderTagId shaderPassName, SortingSettings sortin
     public int mainLightIndex = -1;
     public bool enableInstancing = true;
 
-    /// <summary>Kept for callers: drawing merges equal meshes by itself.</summary>
-    public bool enableDynamicBatching;
-
     /// <summary>Draws everything in the place of the objects' own materials, which still decide what is drawn.</summary>
     public Material? overrideMaterial;
     public int overrideMaterialPassIndex;

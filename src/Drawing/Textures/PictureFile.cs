@@ -20,13 +20,17 @@ static class PictureFile
     /// <param name="isWhole">False as well when only the beginning of the picture is there.</param>
     public static unsafe bool TryDecode(ReadOnlySpan<byte> file, Span<byte> texels, out bool isWhole)
     {
-        using var data = SKData.CreateCopy(file);
-        using var codec = SKCodec.Create(data);
-        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
-        texels = texels[..info.BytesSize];
+        SKImageInfo info;
         SKCodecResult result;
-        fixed (byte* pixels = texels)
-            result = codec.GetPixels(info, (nint)pixels);
+        fixed (byte* bytes = file)
+        {
+            using var data = SKData.Create((nint)bytes, file.Length);
+            using var codec = SKCodec.Create(data);
+            info = new(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+            texels = texels[..info.BytesSize];
+            fixed (byte* pixels = texels)
+                result = codec.GetPixels(info, (nint)pixels);
+        }
         isWhole = result is SKCodecResult.Success;
         if (!isWhole && result is not SKCodecResult.IncompleteInput)
             return false;
@@ -35,11 +39,14 @@ static class PictureFile
     }
 
     /// <summary>Width and height of a picture; null when the bytes are none.</summary>
-    public static (int Width, int Height)? SizeOf(ReadOnlySpan<byte> file)
+    public static unsafe (int Width, int Height)? SizeOf(ReadOnlySpan<byte> file)
     {
-        using var data = SKData.CreateCopy(file);
-        using var codec = SKCodec.Create(data);
-        return codec is null ? null : (codec.Info.Width, codec.Info.Height);
+        fixed (byte* bytes = file)
+        {
+            using var data = SKData.Create((nint)bytes, file.Length);
+            using var codec = SKCodec.Create(data);
+            return codec is null ? null : (codec.Info.Width, codec.Info.Height);
+        }
     }
 
     public static byte[] EncodePng(int width, int height, Color[] colors)

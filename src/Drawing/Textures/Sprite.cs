@@ -27,6 +27,19 @@ public sealed class Sprite : Object
     /// <summary>The part of the texture, in pixels from its lower left corner; all of it where a file names none.</summary>
     public Rect rect => part.width > 0f ? part : new(0f, 0f, texture.width, texture.height);
 
+    /// <summary>The same as shares of the texture: what vertices bring along.</summary>
+    [NoVAzaviz]
+    public Rect uvRect
+    {
+        get
+        {
+            Rect r = rect;
+            float width = texture.width,
+                height = texture.height;
+            return new(r.x / width, r.y / height, r.width / width, r.height / height);
+        }
+    }
+
     /// <summary>The point that lies where the sprite is placed, from (0, 0), its lower left corner, to (1, 1).</summary>
     [Stored]
     public Vector2 pivot { get; private set; } = new(0.5f, 0.5f);

@@ -1,5 +1,3 @@
-using Silk.NET.OpenGL;
-
 namespace Engine.Rendering;
 
 /// <summary>
@@ -105,7 +103,8 @@ public sealed class Texture2DAtlas
         bool isCube = texture.dimension == TextureDimension.Cube;
         var (x, y, width, height) = (entry.Place.x, entry.Place.y, entry.Place.width, entry.Place.height);
         values.SetTexture(isCube ? sourceCube : source, texture);
-        values.SetInt(onlyChannel, OnlyChannelOf(texture.graphicsFormat));
+        // Pictures without colours are grey in the atlas, and not red or black.
+        values.SetInt(onlyChannel, texture.graphicsFormat.OnlyChannel());
         // The border shows what lies beyond the picture's edges, as its wrapping has it.
         float besides = border / (width - (float)border),
             above = border / (height - (float)border);
@@ -119,13 +118,4 @@ public sealed class Texture2DAtlas
             commands.DrawProcedural(Matrix4x4.identity, copy, isCube ? 1 : 0, MeshTopology.Triangles, 3, 1, values);
         }
     }
-
-    /// <summary>Pictures without colours are grey in the atlas, and not red or black.</summary>
-    static int OnlyChannelOf(GraphicsFormat format) =>
-        FormatInfo.Of(format) switch
-        {
-            { AlphaOnly: true } => 3,
-            { Layout: PixelFormat.Red } => 0,
-            _ => format is GraphicsFormat.BC4_UNorm or GraphicsFormat.EAC_R_UNorm ? 0 : -1,
-        };
 }

@@ -17,7 +17,6 @@ public abstract class Object
     static int ending;
 
     readonly int id = Interlocked.Increment(ref lastId);
-    bool ended;
 
     public virtual string name { get; set; } = "";
 
@@ -28,7 +27,7 @@ public abstract class Object
     internal bool IsDestroyed { get; private set; }
 
     /// <summary>The object is being taken apart, or has been.</summary>
-    internal bool IsEnded => ended;
+    internal bool IsEnded { get; private set; }
 
     /// <summary>Nothing of the object is left but who still holds it.</summary>
     internal bool IsApart { get; private set; }
@@ -113,9 +112,9 @@ public abstract class Object
     /// </summary>
     internal void Dismantle()
     {
-        if (ended)
+        if (IsEnded)
             return;
-        ended = true;
+        IsEnded = true;
         MainThread.Check();
         MarkDestroyed();
         ending++;

@@ -18,7 +18,12 @@ public sealed class CopiedObjects
         foreach (var (original, copy) in copies)
             if (original is Component component)
                 component.Kind.Stored.Copy(original, copy, this);
+        foreach (var (original, copy) in copies)
+            if (copy is ICopyHook hook)
+                Tell(hook, (Component)original);
     }
+
+    void Tell(ICopyHook copy, Component original) => ((Component)copy).Guard(_ => copy.CopiedFrom(original, this));
 
     internal void Clear() => copies.Clear();
 }

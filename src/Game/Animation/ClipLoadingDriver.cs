@@ -250,8 +250,8 @@ public abstract class ClipLoadingDriver : Component
             : parts[1] == "Camera" ? Camera.main?.transform
             : findBone(parts[1]);
         effect.transform.SetParent(parent ?? transform, worldPositionStays: false);
-        if (animator.Exists() && animator.speed != 1f && effect.GetComponent<ParticleSystem>() is { } particles)
-            particles.main.simulationSpeed = animator.speed;
+        if (animator.Exists() && animator.speed != 1f && effect.GetComponent<ParticleSystem>() is not null)
+            effect.AddComponent<FigurePace>().Follow(animator);
     }
 
     void Release(int first, int count)

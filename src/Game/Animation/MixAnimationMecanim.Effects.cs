@@ -78,6 +78,17 @@ public sealed partial class MixAnimationMecanim
         }
     }
 
+    /// <summary>A copy of the character casts no spell, and takes no hit: nobody would end what goes with them.</summary>
+    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
+    {
+        var source = (MixAnimationMecanim)original;
+        if (source.isSpellHeld && animator is not null)
+            animator.updateMode = source.updateModeBeforeHit;
+        foreach (var (id, _) in source.effectNeedClear)
+            if (source.effects.Exists() && source.effects.GetEffectById(id) is { } effect && copies.Of(effect) != effect)
+                DestroyImmediate(copies.Of(effect));
+    }
+
     void ClearEffects()
     {
         foreach (var (id, _) in effectNeedClear)

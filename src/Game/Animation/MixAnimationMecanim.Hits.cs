@@ -9,11 +9,8 @@ public sealed partial class MixAnimationMecanim
 {
     const float HitFade = 0.15f;
 
-    /// <summary>The spell stands still because of a hit. A copy of the model has its clock, but not the hit, and gives it back.</summary>
-    [Stored]
+    /// <summary>The spell stands still because of a hit.</summary>
     bool isSpellHeld;
-
-    [Stored]
     AnimatorUpdateMode updateModeBeforeHit;
     float lastSpellSpeed = 1f;
 

@@ -103,6 +103,15 @@ public sealed partial class MixAnimationMecanim
             stateEnd = end;
     }
 
+    /// <summary>When the model comes back its states begin anew, but one that goes on until it is ended has not been ended.</summary>
+    void GoOnWithState()
+    {
+        if (!needStateEnd || stateEnd != 0 || !animator.Exists())
+            return;
+        animator.Play($"State{animator.GetInteger(stateHash)}", locoLayerIdx);
+        animator.ResetTrigger(toStateHash);
+    }
+
     /// <summary>Whether the character is in a state of the role, whatever is asked.</summary>
     public bool IsInState(AnimatorStateInfo info) => animator!.GetInteger(stateHash) != 0;
 

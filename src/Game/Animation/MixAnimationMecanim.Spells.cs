@@ -20,7 +20,6 @@ public sealed partial class MixAnimationMecanim
 
     /// <summary>The family of the spell that has not been ended yet; -1 for none.</summary>
     int actionIndex = -1;
-    int actionSelect = -1;
     string? spellCmd;
     int spellIndex;
 
@@ -31,9 +30,6 @@ public sealed partial class MixAnimationMecanim
     (double Scaled, double Unscaled) spellCounted;
 
     static (double Scaled, double Unscaled) Clocks => (Time.time, Time.unscaledTime);
-
-    /// <summary>A spell that was asked for while the model was switched off begins only now.</summary>
-    public override void OnEnable() => spellCounted = Clocks;
 
     /// <param name="spellCmd">The family: "atk", "psv", "act", "utr" or "born".</param>
     /// <param name="actionSelect">The variant, 0 to 4.</param>
@@ -53,7 +49,7 @@ public sealed partial class MixAnimationMecanim
         actionTriggerEnd = actionLoopEndHash[family];
         animator!.SetBool(actionLoopHash[family], loops);
         animator.SetInteger(actionSelectHash, actionSelect);
-        (actionIndex, this.actionSelect) = (family, actionSelect);
+        actionIndex = family;
         ClearSpellState();
         TakeBackSpell();
         animator.ResetTrigger(actionTriggerEnd);
@@ -109,7 +105,7 @@ public sealed partial class MixAnimationMecanim
             return;
         if (cmd != "" && (index == -1 || cmd != spellCmd || index != spellIndex))
             return;
-        (spellLeft, spellCounted) = (spellTime[actionIndex, actionSelect], Clocks);
+        (spellLeft, spellCounted) = (spellTime[actionIndex, spellIndex], Clocks);
         animator!.SetTrigger(actionLoopEndHash[actionIndex]);
         // An attack may have begun meanwhile.
         animator.SetTrigger(actionTriggerEnd);

@@ -10,7 +10,7 @@ namespace VoskEngine;
 /// states a character has is told by its clips. Until it has been set up, most calls do nothing.
 /// </summary>
 [ScriptApi]
-public sealed partial class MixAnimationMecanim : ClipLoadingDriver
+public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
 {
     /// <summary>How far above the head there is room for what floats over it.</summary>
     const float uiOffset = 0.13f;
@@ -28,10 +28,13 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver
     /// <summary>Free for scripts.</summary>
     public bool debug;
 
-    public override void OnCreate()
+    public override void OnCreate() => HotFix.Replaces(36, this);
+
+    public override void OnEnable()
     {
-        ReleaseSpell();
-        HotFix.Replaces(36, this);
+        // A spell that was asked for while the model was switched off begins only now.
+        spellCounted = Clocks;
+        GoOnWithState();
     }
 
     public override void Update()

@@ -126,14 +126,14 @@ public sealed partial class EffectManager
             line = effect.AddComponent<LineEffectHelper>();
             line.fadeSpeed = AtOnce;
         }
-        if (connectType is ConnectType.V2T or ConnectType.V2V)
-            line.startPosition = (Vector3)start!;
-        else
+        if (connectType.FollowsStart())
             line.startTransform = (Transform?)start;
-        if (connectType is ConnectType.T2V or ConnectType.V2V)
-            line.endPosition = (Vector3)end!;
         else
+            line.startPosition = (Vector3)start!;
+        if (connectType.FollowsEnd())
             line.endTransform = (Transform?)end;
+        else
+            line.endPosition = (Vector3)end!;
         line.connectType = connectType;
         callback?.PyObjectCall(effectId);
     }

@@ -20,7 +20,10 @@ sealed class LightDemoPanel
         canvas.referenceSize = Vector2.zero;
         float size = demo.sphereSize;
         float width = MathF.Max(demo.skyboxSpheres.Length * size, LeastWidth);
-        Image ground = Add<Image>(canvas.rectTransform, new(Margin, Margin), new(width + 2f * Margin, size + 4f * Line + Margin));
+        Image ground = canvas.rectTransform.AddBox<Image>(
+            new(Margin, Margin),
+            new(width + 2f * Margin, size + 4f * Line + Margin)
+        );
         ground.color = new(0f, 0f, 0f, 0.55f);
         ground.sceneObject.AddComponent<PointerStop>();
 
@@ -29,7 +32,8 @@ sealed class LightDemoPanel
         for (int i = 0; i < demo.skyboxSpheres.Length; i++)
         {
             looks.Add(new(ball));
-            Add<SkyboxSphereView>(ground.rectTransform, new(Margin + i * size, Margin), new(size, size))
+            ground
+                .rectTransform.AddBox<SkyboxSphereView>(new(Margin + i * size, Margin), new(size, size))
                 .Show(demo.skyboxSpheres[i]!, looks[^1], caption, demo.Select);
         }
         if (demo.sun is { } sun && sun.Exists())
@@ -37,13 +41,14 @@ sealed class LightDemoPanel
         if (demo.reflectionProbe is { } probe && probe.Exists())
         {
             Text(ground, 2, "Reflection intensity");
-            Add<ValueBar>(ground.rectTransform, Place(3), new(width, Line * 0.6f))
+            ground
+                .rectTransform.AddBox<ValueBar>(Place(3), new(width, Line * 0.6f))
                 .Bind(() => probe.intensity, value => probe.intensity = value);
         }
 
         Label Text(Image ground, int line, string text)
         {
-            Label label = Add<Label>(ground.rectTransform, Place(line), new(width, Line));
+            Label label = ground.rectTransform.AddBox<Label>(Place(line), new(width, Line));
             (label.text, label.fontSize, label.raycastTarget) = (text, 15f, false);
             return label;
         }
@@ -74,16 +79,6 @@ sealed class LightDemoPanel
         Engine.Object.Destroy(canvas.sceneObject);
         foreach (Material look in looks)
             Engine.Object.Destroy(look);
-    }
-
-    /// <param name="place">In pixels, from the upper left corner.</param>
-    static T Add<T>(RectTransform parent, Vector2 place, Vector2 size)
-        where T : Graphic
-    {
-        T element = new SceneObject(typeof(T).Name).AddComponent<T>();
-        element.transform.SetParent(parent, worldPositionStays: false);
-        element.rectTransform.SetBox(place, size);
-        return element;
     }
 }
 

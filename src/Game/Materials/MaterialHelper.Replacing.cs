@@ -66,16 +66,7 @@ public sealed partial class MaterialHelper
             return;
         Trace("RestoreMaterial renderName: {0}", renderName);
         List<Renderer> restored = GetRenders(renderName);
-        foreach (Renderer renderer in restored)
-        {
-            replacedMaterial.Remove(renderer);
-            shownReplacements.Remove(renderer);
-            if (!renderer.Exists() || !originalMaterial.TryGetValue(renderer, out Material[]? originals))
-                continue;
-            Trace("RestoreMaterial materials: {0}", originals.Length);
-            additions.ExceptWith(renderer.sharedMaterials);
-            renderer.materials = originals;
-        }
+        restored.ForEach(Restore);
         foreach (List<SetMaterialRecord> waiting in setMaterialRecords.Values)
             for (int i = waiting.Count - 1; i >= 0; i--)
                 if (waiting[i] is { type: MaterialOpType.Add } added)
@@ -85,6 +76,17 @@ public sealed partial class MaterialHelper
                     waiting.RemoveAt(i);
                     waiting.InsertRange(i, others.Select(other => added with { renderName = other.name }));
                 }
+    }
+
+    void Restore(Renderer renderer)
+    {
+        replacedMaterial.Remove(renderer);
+        shownReplacements.Remove(renderer);
+        if (!renderer.Exists() || !originalMaterial.TryGetValue(renderer, out Material[]? originals))
+            return;
+        Trace("RestoreMaterial materials: {0}", originals.Length);
+        additions.ExceptWith(renderer.sharedMaterials);
+        renderer.materials = originals;
     }
 
     void RealReplaceMaterial(SetMaterialRecord record)

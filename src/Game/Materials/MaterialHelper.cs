@@ -1,6 +1,7 @@
 using Ambrix.AssetBundles;
 using Engine;
 using ScriptHost;
+using VoskPallad;
 
 namespace VoskEngine;
 
@@ -16,7 +17,7 @@ public sealed partial class MaterialHelper : Component
     [NotStored]
     public Dictionary<Renderer, Material[]> originalMaterial = [];
 
-    /// <summary>The renderers with meshes, by the names of their objects.</summary>
+    /// <summary>The renderers with meshes, by the names of their objects; of several with one name the last.</summary>
     [NotStored]
     public Dictionary<string, Renderer> renderDict = [];
 
@@ -31,6 +32,9 @@ public sealed partial class MaterialHelper : Component
     /// <summary>The helper has come to its end; what has been loaded since is not wanted any more.</summary>
     [NotStored]
     public bool hasDestroyed;
+
+    /// <summary>Those that have looked for renderers.</summary>
+    static readonly List<MaterialHelper> all = [];
 
     /// <summary>The same as in <see cref="replacedMaterial"/>, but only what has come into place.</summary>
     readonly Dictionary<Renderer, string> shownReplacements = [];
@@ -66,6 +70,7 @@ public sealed partial class MaterialHelper : Component
         foreach (AssetOperationHandle load in opDict.Values)
             load.Release();
         opDict.Clear();
+        all.Remove(this);
         hasDestroyed = true;
     }
 
@@ -77,23 +82,22 @@ public sealed partial class MaterialHelper : Component
     {
         if (HotFix.Replaces(472, this))
             return;
+        if (!all.Contains(this))
+            all.Add(this);
+        renderers = [.. sceneObject.GetParts<Renderer>().Where(part => part is MeshRenderer or SkinnedMeshRenderer)];
         renderDict.Clear();
-        foreach (Renderer renderer in sceneObject.GetParts<Renderer>())
-            if (renderer is MeshRenderer or SkinnedMeshRenderer)
-                renderDict[renderer.name] = renderer;
-        renderers = [.. renderDict.Values];
+        foreach (Renderer renderer in renderers)
+            renderDict[renderer.name] = renderer;
         foreach (Renderer former in originalMaterial.Keys.Except(renderers).ToArray())
         {
+            TakeBack(former);
             originalMaterial.Remove(former);
             replacedMaterial.Remove(former);
             shownReplacements.Remove(former);
         }
         foreach (Renderer renderer in renderers)
             if (!shownReplacements.ContainsKey(renderer))
-                originalMaterial[renderer] =
-                [
-                    .. renderer.sharedMaterials.OfType<Material>().Where(own => !additions.Contains(own)),
-                ];
+                originalMaterial[renderer] = FindOriginals(renderer);
     }
 
     /// <summary>The renderer of that name, or all for "".</summary>
@@ -103,10 +107,33 @@ public sealed partial class MaterialHelper : Component
             return result;
         if (renderers is null)
             InitOriginalMaterial();
-        if (renderName == "")
-            return renderers ?? [];
-        return renderDict.TryGetValue(renderName, out Renderer? found) ? [found] : [];
+        List<Renderer> chosen =
+            renderName == "" ? renderers ?? []
+            : renderDict.TryGetValue(renderName, out Renderer? found) ? [found]
+            : [];
+        foreach (Renderer part in chosen)
+            if (HasLeft(part))
+            {
+                chosen.FindAll(HasLeft).ForEach(TakeBack);
+                return chosen.FindAll(other => !HasLeft(other));
+            }
+        return chosen;
     }
+
+    /// <summary>A weapon may have been given away since, or a rider have dismounted.</summary>
+    bool HasLeft(Renderer part) => part.Exists() && !part.transform.IsChildOf(transform);
+
+    /// <summary>What has left the figure does not keep the looks of that for ever.</summary>
+    void TakeBack(Renderer former)
+    {
+        if (former.Exists() && (shownReplacements.ContainsKey(former) || former.sharedMaterials.Any(additions.Contains)))
+            Restore(former);
+    }
+
+    /// <summary>Other helpers may have changed the renderer for a while, as that of a horse does with its rider.</summary>
+    static Material[] FindOriginals(Renderer renderer) =>
+        all.Find(other => other.shownReplacements.ContainsKey(renderer))?.originalMaterial[renderer]
+        ?? [.. renderer.sharedMaterials.OfType<Material>().Where(own => !all.Exists(other => other.IsAdded(own)))];
 
     public void SetRendererEnabled(bool enabled)
     {
@@ -114,7 +141,7 @@ public sealed partial class MaterialHelper : Component
             return;
         foreach (Renderer renderer in GetRenders(""))
             if (renderer.Exists())
-                renderer.enabled = enabled;
+                GameObjectExtend.Show(renderer, enabled);
     }
 
     /// <summary>Does nothing. A script that replaces it hears what happens to the materials.</summary>

@@ -21,22 +21,33 @@ public static class GameObjectExtend
     /// <summary>The recorded layers. They go with their objects.</summary>
     static readonly ConditionalWeakTable<Transform, StrongBox<int>> gameObjectToLayer = [];
 
+    /// <summary>Those that a search for a bone has yet to look at.</summary>
+    static readonly Queue<Transform> waiting = [];
+
     /// <inheritdoc cref="FindBoneInChildrenBFS"/>
     public static Transform? GetBoneTransform(this SceneObject unit, string boneName) => unit.FindBoneInChildrenBFS(boneName);
 
     /// <summary>The object of that name that is the fewest levels below, or the object itself; active or not.</summary>
-    public static Transform? FindBoneInChildrenBFS(this SceneObject unit, string boneName)
+    public static Transform? FindBoneInChildrenBFS(this SceneObject unit, string boneName) =>
+        unit.FindBone(boneName, static _ => true);
+
+    /// <summary>The same, but not among objects that do not count, and what is below them.</summary>
+    internal static Transform? FindBone(this SceneObject unit, string boneName, Predicate<Transform> counts)
     {
-        var waiting = new Queue<Transform>([unit.transform]);
-        while (waiting.TryDequeue(out Transform? at))
+        Transform? found = null;
+        waiting.Enqueue(unit.transform);
+        while (found is null && waiting.TryDequeue(out Transform? at))
         {
+            if (!counts(at))
+                continue;
             if (at.name == boneName)
-                return at;
+                found = at;
             for (int i = 0; i < at.childCount; i++)
                 if (IsPartOf(unit, at.GetChild(i)))
                     waiting.Enqueue(at.GetChild(i));
         }
-        return null;
+        waiting.Clear();
+        return found;
     }
 
     /// <summary>What has just been exchanged still stands there until the frame ends. Of a unit that goes itself, all parts do.</summary>
@@ -81,7 +92,11 @@ public static class GameObjectExtend
     {
         Transform figure = obj.transform;
         figure.localScale = scale;
-        if (obj.GetComponent<BoxCollider>() is not { } box || obj.GetBoneTransform(HeadMarker) is not null)
+        if (obj.GetComponent<BoxCollider>() is not { } box)
+            return;
+        // Somebody who rides on the figure has a marker of his own, which goes with him.
+        bool isFigure = obj.GetComponent<Animator>() is not null;
+        if (obj.FindBone(HeadMarker, at => at == figure || !isFigure || at.GetComponent<Animator>() is null) is not null)
             return;
         Transform head = new SceneObject(HeadMarker).transform;
         head.SetParent(figure, worldPositionStays: false);
@@ -158,10 +173,16 @@ public static class GameObjectExtend
     public static void Show(this SceneObject go, bool isShow)
     {
         foreach (Renderer renderer in go.GetComponentsInChildren<Renderer>())
-            if (renderer.sceneObject.GetComponentInParent<AnimationInstance>() is { } figure && figure.Replaces(renderer))
-                figure.visible = isShow;
-            else
-                renderer.enabled = isShow;
+            Show(renderer, isShow);
+    }
+
+    /// <summary>One that is drawn as part of a crowd has to stay off.</summary>
+    internal static void Show(Renderer renderer, bool isShow)
+    {
+        if (renderer.sceneObject.GetComponentInParent<AnimationInstance>() is { } figure && figure.Replaces(renderer))
+            figure.visible = isShow;
+        else
+            renderer.enabled = isShow;
     }
 
     /// <summary>Notes the layers of the object and all below it for <see cref="ResetGameObjectLayer"/>.</summary>

@@ -45,7 +45,6 @@ public sealed partial class RenderFeatureSkyAtmosphere
     static readonly int aerialStart = Shader.PropertyToID("AerialPerspectiveStartDepthKm");
     static readonly int aerialScale = Shader.PropertyToID("AerialPespectiveViewDistanceScale");
     static readonly int bufferSize = Shader.PropertyToID("BufferSizeAndInvSize");
-    static readonly int screenToWorld = Shader.PropertyToID("ScreenToWorld");
     static readonly int sourceDiskEnabled = Shader.PropertyToID("SourceDiskEnabled");
     static readonly int sourceCubemap = Shader.PropertyToID("SourceCubemapTexture");
     static readonly int sampleSolidAngle = Shader.PropertyToID("UniformSampleSolidAngle");
@@ -93,11 +92,8 @@ public sealed partial class RenderFeatureSkyAtmosphere
         cmd.SetGlobalFloat(aerialScale, air.uAerialPespectiveViewDistanceScale);
         cmd.SetGlobalVector(light0Illuminance, air.Light0Illuminance);
         cmd.SetGlobalVector(bufferSize, SizeAndInverse(size));
-        // Places in the picture come as x, y and a distance, by which the other two are multiplied.
-        Matrix4x4 fromScreen = Matrix4x4.identity;
-        fromScreen.SetRow(2, default);
-        fromScreen.SetRow(3, new(0f, 0f, 1f, 0f));
-        cmd.SetGlobalMatrix(screenToWorld, view.inverse * projection.inverse * fromScreen);
+        NBRPRenderUtils.SetScreenToWorld(cmd, view, projection);
+
         float light = MathF.Max(air.Light0Illuminance.x, MathF.Max(air.Light0Illuminance.y, air.Light0Illuminance.z));
         float height = -Sun(graph).localToWorldMatrix.GetColumn(2).y;
         cmd.SetKeyword(Stars, light < BrightestNight * SkyAtmosphere.Intensity2Lux || height < 0f);

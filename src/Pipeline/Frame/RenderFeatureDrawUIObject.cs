@@ -16,7 +16,6 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
 
     const string CameraName = "UICamera";
     const string DepthBeforeBlur = "DrawUIObjectBeforeBlurDepth";
-    const string BlurPass = "DualKawaseBlur";
     const int BeforeBlur = (int)PostEffectInjectPoint.RenderUberCombine + 1;
 
     static readonly ShaderTagId[] passes =
@@ -116,7 +115,12 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     void SetUpBeforeBlur(PassSetUpContext ctx, ref DummyData data)
     {
         bool isOnItsWay = !ctx.graph.IsBackBufferWritten;
-        if (isOnItsWay || IsConvertedLater(ctx.graph) || ctx.graph.HasRenderPass(BlurPass) || m_HasRadial)
+        if (
+            isOnItsWay
+            || IsConvertedLater(ctx.graph)
+            || ctx.graph.HasRenderPass(RenderPassNameConst.DualKawaseBlur)
+            || m_HasRadial
+        )
             output = DrawOnPicture(ctx, DepthBeforeBlur);
         else
             DrawOnTarget(ctx);

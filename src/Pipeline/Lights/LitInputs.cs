@@ -11,6 +11,8 @@ public static class LitInputs
 
     static readonly int skylight = Shader.PropertyToID("SkylightCaptureReflection");
     static readonly int skyIrradiance = Shader.PropertyToID("SkyIrradianceEnvironmentMap");
+    static readonly int lampsOfCells = Shader.PropertyToID(RTNameConst.NumCulledLightsGrid);
+    static readonly int culledLamps = Shader.PropertyToID(RTNameConst.CulledLightDataGrid);
 
     public static void DeclareShadows(PassSetUpContext ctx)
     {
@@ -35,6 +37,19 @@ public static class LitInputs
             return;
         ctx.pass.InputTexture(RTNameConst.SkylightCaptureReflection, skylight);
         ctx.pass.InputBuffer(RTNameConst.SkyIrradianceEnvironmentMap, skyIrradiance);
+    }
+
+    /// <summary>
+    /// The lamps that reach into each part of the view, for what has no list of its own: see content/shaders/include/LightGrid.glsl. False in
+    /// frames that don't have them.
+    /// </summary>
+    public static bool DeclareLightGrid(PassSetUpContext ctx)
+    {
+        if (!ctx.graph.HasRenderPass(RenderFeatureComputeLightGrid.PassName))
+            return false;
+        ctx.pass.InputBuffer(RTNameConst.NumCulledLightsGrid, lampsOfCells);
+        ctx.pass.InputBuffer(RTNameConst.CulledLightDataGrid, culledLamps);
+        return true;
     }
 
     public static void SetSkylightKeyword(PassRenderContext ctx) => ctx.cmd.SetKeyword(UseSkylight, HasSkylight(ctx.graph));

@@ -73,11 +73,10 @@ public sealed partial class NBRPLightCookieManager : IDisposable
     }
 
     static LightCookieShaderFormat GetLightCookieShaderFormat(GraphicsFormat format) =>
-        (int)format switch
+        format.OnlyChannel() switch
         {
-            1 or 5 or 9 or 13 or 17 or 21 or 25 or 29 or 33 or 37 or 41 or 45 or 49 or 102 or 103 or 125 or 126 =>
-                LightCookieShaderFormat.Red,
-            54 or 55 => LightCookieShaderFormat.Alpha,
+            0 => LightCookieShaderFormat.Red,
+            3 => LightCookieShaderFormat.Alpha,
             _ => LightCookieShaderFormat.RGB,
         };
 }

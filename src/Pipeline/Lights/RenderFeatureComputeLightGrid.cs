@@ -10,7 +10,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureComputeLightGrid : INBRPRenderFeature
 {
-    const string PassName = "ComputeLightGrid";
+    internal const string PassName = "ComputeLightGrid";
     const int PixelSizeShift = 6;
     const int Slices = 8;
     const int LampsPerCell = 8;

@@ -152,7 +152,6 @@ public static partial class MainLightCSM
         slice.viewMatrix = view.view;
         slice.projectionMatrix = view.projection;
         slice.splitData = view.split;
-        slice.splitData.shadowCascadeBlendCullingFactor = 0.6f;
         slice.shadowTransform = NBRPShadowUtils.GetShadowTransform(view.projection, view.view);
         if (resolution != renderTargetWidth || resolution != renderTargetHeight)
             NBRPShadowUtils.ApplySliceTransform(ref slice, renderTargetWidth, renderTargetHeight);

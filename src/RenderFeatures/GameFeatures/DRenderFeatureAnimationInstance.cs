@@ -9,10 +9,7 @@ namespace NimbraRenderer;
 public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
 {
     const string passName = "AnimationInstanceRender";
-    const string LightGridPass = "ComputeLightGrid";
 
-    static readonly int lampsOfCells = Shader.PropertyToID(RTNameConst.NumCulledLightsGrid);
-    static readonly int culledLamps = Shader.PropertyToID(RTNameConst.CulledLightDataGrid);
     static readonly OnDrawShadowDelegate onDrawShadow = OnDrawShadow;
 
     /// <summary>
@@ -54,11 +51,7 @@ public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
     {
         LitInputs.DeclareShadows(ctx);
         LitInputs.DeclareSkylight(ctx);
-        if (ctx.graph.HasRenderPass(LightGridPass))
-        {
-            ctx.pass.InputBuffer(RTNameConst.NumCulledLightsGrid, lampsOfCells);
-            ctx.pass.InputBuffer(RTNameConst.CulledLightDataGrid, culledLamps);
-        }
+        LitInputs.DeclareLightGrid(ctx);
         ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);
         ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
         ctx.pass.CanMerge = ctx.graph.IsTBDR();

@@ -117,12 +117,17 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         sizeDelta = delta;
     }
 
-    /// <summary>Gives the element a size, and a place that counts to the right and down from the upper left corner of its parent.</summary>
+    /// <summary>Adds a new element below this one. Its place counts to the right and down from the upper left corner.</summary>
     [NoVAzaviz]
-    public void SetBox(Vector2 place, Vector2 size)
+    public T AddBox<T>(Vector2 place, Vector2 size)
+        where T : Graphic
     {
-        anchorMin = anchorMax = pivot = new(0f, 1f);
-        (anchoredPosition, sizeDelta) = (new(place.x, -place.y), size);
+        T element = new SceneObject(typeof(T).Name).AddComponent<T>();
+        RectTransform box = element.rectTransform;
+        box.SetParent(this, worldPositionStays: false);
+        box.anchorMin = box.anchorMax = box.pivot = new(0f, 1f);
+        (box.anchoredPosition, box.sizeDelta) = (new(place.x, -place.y), size);
+        return element;
     }
 
     /// <summary>The corners in the element's own space: lower left, upper left, upper right, lower right.</summary>

@@ -137,7 +137,7 @@ public class Image : MaskableGraphic, ILayoutElement
             return;
         Sprite? sprite = Shown;
         Rect area = rectTransform.rect;
-        Rect uv = sprite is null ? new(0f, 0f, 1f, 1f) : PartOfTexture(sprite);
+        Rect uv = sprite is null ? new(0f, 0f, 1f, 1f) : sprite.uvRect;
         if (preserveAspect && sprite is not null && type is ImageType.Simple or ImageType.Filled)
             area = WithShapeOf(sprite.rect.size, area);
         if (type == ImageType.Filled)
@@ -169,14 +169,6 @@ public class Image : MaskableGraphic, ILayoutElement
     }
 
     static float UnitsPerPixel(Sprite sprite) => UsualPixelsPerUnit / sprite.pixelsPerUnit;
-
-    static Rect PartOfTexture(Sprite sprite)
-    {
-        Rect r = sprite.rect;
-        float width = sprite.texture.width,
-            height = sprite.texture.height;
-        return new(r.x / width, r.y / height, r.width / width, r.height / height);
-    }
 
     /// <summary>The largest area of the same shape inside of another one, on the side of the pivot.</summary>
     Rect WithShapeOf(Vector2 size, Rect area)

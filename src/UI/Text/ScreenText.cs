@@ -28,21 +28,12 @@ public sealed class ScreenText(Vector2 place, Vector2 size)
         Object.DontDestroyOnLoad(canvas);
         canvas.referenceSize = Vector2.zero;
         canvas.sortingOrder = OnTop;
-        var ground = Add<Image>(canvas.rectTransform, place, size);
+        var ground = canvas.rectTransform.AddBox<Image>(place, size);
         ground.color = new(0f, 0f, 0f, 0.55f);
-        var made = Add<Label>(ground.rectTransform, new(8f, 6f), size - new Vector2(16f, 12f));
+        var made = ground.rectTransform.AddBox<Label>(new(8f, 6f), size - new Vector2(16f, 12f));
         made.fontSize = 14f;
         made.supportRichText = false;
+        made.raycastTarget = ground.raycastTarget = false;
         return made;
-    }
-
-    static T Add<T>(RectTransform parent, Vector2 place, Vector2 size)
-        where T : Graphic
-    {
-        T element = new SceneObject(typeof(T).Name).AddComponent<T>();
-        element.raycastTarget = false;
-        element.transform.SetParent(parent, worldPositionStays: false);
-        element.rectTransform.SetBox(place, size);
-        return element;
     }
 }

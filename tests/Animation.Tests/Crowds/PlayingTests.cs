@@ -225,6 +225,15 @@ public class PlayingTests : DrawingTest
     }
 
     [Fact]
+    public void ARiderHasPosesOfHisOwn()
+    {
+        AnimationInstance rider = Add(AnimationFileTests.Make());
+        var horse = new SceneObject("Horse");
+        rider.transform.SetParent(horse.transform);
+        Assert.False(horse.AddComponent<AnimationInstance>().Replaces(rider.GetComponent<SkinnedMeshRenderer>()!));
+    }
+
+    [Fact]
     public void WhatIsCarriedMirroredStillShowsItsOutside()
     {
         AnimationInstance figure = Add(AnimationFileTests.Make());

@@ -53,6 +53,18 @@ public sealed class MixAnimationMecanimTests : CharacterTest
     }
 
     [Fact]
+    public void WhoeverIsHiddenInAStateIsStillInItAfterwards()
+    {
+        MixAnimationMecanim hero = Character("State1Loop");
+        hero.ToState(1);
+        Run(0.25);
+        hero.sceneObject.SetActive(false);
+        hero.sceneObject.SetActive(true);
+        Run(0.25);
+        Assert.True(Plays(hero, Loco, "State1"));
+    }
+
+    [Fact]
     public void AHitStopsTheSpellUntilItHasBeenPlayed()
     {
         MixAnimationMecanim hero = Character("StateHit1", "StateHit2");

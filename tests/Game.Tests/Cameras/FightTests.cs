@@ -172,6 +172,29 @@ public sealed class FightTests : CameraTest
         Assert.Equal((new Vector3(0f, 10f, -10f), 60f), (Seen.position, Seen.lens.fieldOfView));
     }
 
+    /// <summary>Who leads the camera then does so by its place alone.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AFightThatEndsDuringAShotGivesTheLensBack(bool isFollowed)
+    {
+        if (isFollowed)
+            manager.AddMode(new CameraSandBoxMoveMode(player, default, new(0f, -7f, 6f)));
+        Loading("duel").Finish(Group());
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs("duel|near|||1||1|0|0", default, null, caster);
+        manager.AddMode(mode);
+        helper.GetVirtualCam("near")!.lens.fieldOfView = 30f;
+        Frames(1.0);
+        Assert.Equal(30f, Seen.lens.fieldOfView);
+        if (isFollowed)
+            manager.PopMode();
+        else
+            manager.ClearMode();
+        Frames(0.1);
+        Assert.Equal(60f, Seen.lens.fieldOfView);
+    }
+
     /// <summary>It goes on from a shot of its own, in whose place another fighter's is seen by now.</summary>
     [Theory]
     [InlineData("duel")]

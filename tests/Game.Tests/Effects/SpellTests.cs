@@ -20,6 +20,9 @@ public sealed class SpellTests : EffectTest
         ParticleSystem fire = Shown().Single();
         Assert.Equal((hand, 2f), (fire.transform.parent, fire.main.simulationSpeed));
         AssertNear(hand.position, fire.transform.position);
+        hero.SetAnimatorSpeed(1f);
+        Settle();
+        Assert.Equal(1f, fire.main.simulationSpeed);
         hero.BreakAction();
         Settle();
         Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
@@ -64,6 +67,18 @@ public sealed class SpellTests : EffectTest
             Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
             Object.Destroy(hero);
         }
+    }
+
+    /// <summary>Nobody would end them there.</summary>
+    [Fact]
+    public void ACopyOfTheCasterHasNoneOfTheEffects()
+    {
+        MixAnimationMecanim hero = Caster();
+        Cast(hero, Fire);
+        Settle();
+        Assert.Single(Shown());
+        Object.Instantiate(hero);
+        Assert.Single(Shown());
     }
 
     [Fact]

@@ -194,6 +194,61 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
     }
 
+    /// <summary>The horse gets its helper while its rider burns.</summary>
+    [Fact]
+    public void WhatAnotherHelperShowsIsNotTakenForAnOriginal()
+    {
+        looks.ReplaceMaterial(Fire);
+        looks.AddMaterial(Ice);
+        Settle();
+        SceneObject horse = new("Horse");
+        figure.transform.SetParent(horse.transform);
+        var all = horse.AddComponent<MaterialHelper>();
+        looks.RemoveMaterial(Fire);
+        looks.RemoveMaterial(Ice);
+        all.ReplaceMaterial(Ice);
+        all.RemoveMaterial(Ice);
+        Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
+    }
+
+    /// <summary>As a weapon that is given away does, or a rider who dismounts.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhatLeavesTheFigureLeavesItsLooksBehind(bool isLookedForAnew)
+    {
+        looks.ReplaceMaterial(Ice);
+        looks.AddMaterial(Fire);
+        Settle();
+        SceneObject other = new("Other");
+        hat.transform.SetParent(other.transform);
+        var next = other.AddComponent<MaterialHelper>();
+        if (isLookedForAnew)
+            looks.InitOriginalMaterial();
+        looks.RemoveMaterial(Fire);
+        Assert.Equal(("Ice Ice", "Straw"), (Shown(body), Shown(hat)));
+        next.SetMaterialParamFloat("_Smoothness", 0.9f);
+        looks.ReplaceMaterial(Fire);
+        Engine.Object.DestroyImmediate(figure);
+        Assert.Equal(("Straw", 0.9f), (Shown(hat), hat.material!.GetFloat("_Smoothness")));
+        next.ReplaceMaterial(Ice);
+        PackedAssets.RunUntil(() => next.loadingMat.Count == 0);
+        next.RemoveMaterial(Ice);
+        Assert.Equal("Straw", Shown(hat));
+    }
+
+    [Fact]
+    public void PartsMayHaveTheSameName()
+    {
+        Renderer second = Add<MeshRenderer>("Hat", "Felt");
+        looks.InitOriginalMaterial();
+        looks.ReplaceMaterial(Ice);
+        Settle();
+        Assert.Equal(("Ice", "Ice"), (Shown(hat), Shown(second)));
+        looks.RemoveMaterial(Ice);
+        Assert.Equal(("Straw", "Felt"), (Shown(hat), Shown(second)));
+    }
+
     [Fact]
     public void AFailedLoadHoldsNothingUp()
     {

@@ -2,6 +2,7 @@ using Engine;
 using Engine.Animation;
 using Engine.UI;
 using VoskEngine;
+using VoskPallad;
 
 namespace GameTests.UI;
 
@@ -152,6 +153,29 @@ public sealed class PlateTests : UITest
         canvas.sceneObject.SetActive(true);
         Assert.Equal("out", State());
         Assert.True(plate.GetComponent<Animator>()!.GetCurrentState(0).normalizedTime >= 1f);
+    }
+
+    /// <summary>Both are set up when they are together already.</summary>
+    [Fact]
+    public void AHorseAndItsRiderHavePlatesOfTheirOwn()
+    {
+        SceneObject rider = new("rider");
+        rider.transform.SetParent(figure.transform, worldPositionStays: false);
+        rider.AddComponent<UIHeadInfoComp>();
+        rider.AddComponent<BloodBarHelper>();
+        var bars = figure.AddComponent<BloodBarHelper>();
+        foreach (SceneObject one in (SceneObject[])[rider, figure])
+        {
+            one.AddComponent<Animator>();
+            one.AddComponent<BoxCollider>();
+            one.SetGameObjectScaleAndUIHead(Vector3.one, 0f);
+        }
+        AddInfo().UIHeadInfoPosOffeset = 0f;
+        rider.transform.localPosition = Vector3.up;
+        Vector3 head = figure.transform.position + Vector3.up;
+        Frame.Run(0.016);
+        AssertAt(Seen(head));
+        Assert.Equal(head, bars.GetBone("ui_head")!.position);
     }
 
     [Fact]

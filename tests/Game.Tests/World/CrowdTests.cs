@@ -1,5 +1,6 @@
 using Engine;
 using EngineTests.Rendering;
+using VoskEngine;
 using VoskPallad;
 
 namespace GameTests.World;
@@ -10,12 +11,17 @@ public sealed class CrowdTests : DrawingTest
     public void SomebodyInACrowdIsHiddenLikeAnybodyElse()
     {
         SceneObject person = Engine.Object.Instantiate(Resources.Load<SceneObject>("Assets/Package/people/crowd/Farmer.json")!);
+        var materials = person.AddComponent<MaterialHelper>();
         foreach (bool isShown in (bool[])[false, true])
         {
-            person.Show(isShown);
-            Frame.Run(0.01);
-            Assert.Equal(isShown ? 1 : 0, AnimationInstanceMgr.Instance.activeInstanceCount);
-            Assert.All(person.GetComponentsInChildren<Renderer>(), renderer => Assert.False(renderer.enabled));
+            foreach (Action<bool> show in (Action<bool>[])[person.Show, materials.SetRendererEnabled])
+            {
+                show(isShown);
+                Frame.Run(0.01);
+                Assert.Equal(isShown ? 1 : 0, AnimationInstanceMgr.Instance.activeInstanceCount);
+                Assert.All(person.GetComponentsInChildren<Renderer>(), renderer => Assert.False(renderer.enabled));
+                show(!isShown);
+            }
         }
     }
 }

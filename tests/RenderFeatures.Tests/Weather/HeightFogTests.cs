@@ -175,7 +175,6 @@ public class HeightFogTests : EffectTest
         Assert.True(Seen(x: Right).r > 0.9f);
     }
 
-    /// <summary>The fog near the eye keeps to the settings that hold for all fog.</summary>
     /// <summary>Each frame looks at another place in the cells where it ends.</summary>
     [Fact]
     public void TheEdgeOfABoxOfFogStandsStill()
@@ -199,6 +198,7 @@ public class HeightFogTests : EffectTest
         Assert.InRange(most, 0f, 0.2f);
     }
 
+    /// <summary>The fog near the eye keeps to the settings that hold for all fog.</summary>
     [Fact]
     public void LitFogStartsWhereItIsTold()
     {
@@ -249,6 +249,16 @@ public class HeightFogTests : EffectTest
         Color around = Seen(x: Width / 2 + 30);
         Color beside = Seen(x: Width - 8);
         Assert.True(around.b > 2f * around.r && around.b > beside.b, $"{around} {beside}");
+    }
+
+    /// <summary>A configuration can leave out the shader that finds the lamps.</summary>
+    [Fact]
+    public void LitFogIsDrawnWithoutLampsToo()
+    {
+        SetVolumetric();
+        config.m_RendererFeatures.OfType<RenderFeatureComputeLightGrid>().Single().m_Shader = null;
+        RenderFrame();
+        Assert.True(Seen(x: Right).r < 0.1f);
     }
 
     /// <summary>A thing between the sun and the fog darkens the fog behind it.</summary>

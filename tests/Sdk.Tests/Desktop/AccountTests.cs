@@ -3,6 +3,7 @@ using Engine.UI;
 using QMSDK;
 using QSDK;
 using Sdk.Desktop;
+using UNBridgeLib;
 
 namespace SdkTests.Desktop;
 
@@ -46,6 +47,20 @@ public sealed class AccountTests : PlatformTest
         Account.Logout();
         Restart();
         Assert.False(Account.CanAutoLogin());
+    }
+
+    [Fact]
+    public void ALogoutLeavesAloneWhoHasLoggedInSinceInAnotherClient()
+    {
+        LogIn(() => Account.LoginWithoutUI(AccountType.Guest));
+        var (own, ownAccount) = (Platform, Account);
+        Restart();
+        SendCode("+49123", PhoneOptType.LoginOrBind);
+        LogIn(() => Account.LoginWithPhone("+49123", CodeFor("+49123")));
+        DesktopUtils.Platform = own;
+        ownAccount.Logout();
+        Restart();
+        Assert.True(Account.CanAutoLogin());
     }
 
     Result LogOut() =>
@@ -191,10 +206,10 @@ public sealed class AccountTests : PlatformTest
             SendCode(Number, PhoneOptType.Unbind);
             return Ask<int>(answer => Account.UnbindPhone(Number, CodeFor(Number), (result, _) => answer(result.Error)));
         }
-
-        void SendCode(string number, PhoneOptType purpose) =>
-            Assert.Equal(0, Ask<int>(answer => Account.SendSMSCode(number, purpose, result => answer(result.Error))));
     }
+
+    void SendCode(string number, PhoneOptType purpose) =>
+        Assert.Equal(0, Ask<int>(answer => Account.SendSMSCode(number, purpose, result => answer(result.Error))));
 
     /// <summary>Few players have a terminal.</summary>
     [Fact]

@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using Engine;
 using QSDK;
+using Sdk.Desktop;
 using Tests;
 
 namespace SdkTests.Desktop;
@@ -39,15 +40,19 @@ public sealed class SceneTests : PlatformTest
     }
 
     [Fact]
-    public void AFileIsKeptForTheKeepers()
+    public void TheLatestFilesAreKeptForTheKeepers()
     {
         using var folder = new TempFolder();
-        string file = folder.File("shot.png", "screenshot"u8);
-        Result result = Ask<Result>(answer => Report.Service!.Monitor.UploadFile(new(file), [], result => answer(result)));
-        Assert.True(result.IsSuccess);
-        Assert.Equal(
-            "screenshot",
-            File.ReadAllText(Path.Combine(Application.persistentDataPath, "Reports/Uploads", Path.GetFileName(file)))
-        );
+        string file = "";
+        for (int i = 0; i <= Uploads.MostKept; i++)
+        {
+            file = folder.File($"shot{i}.png", "screenshot"u8);
+            Assert.True(
+                Ask<bool>(answer => Report.Service!.Monitor.UploadFile(new(file), [], result => answer(result.IsSuccess)))
+            );
+        }
+        string kept = Path.Combine(Application.persistentDataPath, "Reports/Latest");
+        Assert.Equal("screenshot", File.ReadAllText(Path.Combine(kept, Path.GetFileName(file))));
+        Assert.Equal(Uploads.MostKept, Directory.GetFiles(kept).Length);
     }
 }

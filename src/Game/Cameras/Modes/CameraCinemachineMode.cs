@@ -21,6 +21,9 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     Vector3 deltaHeight;
     bool hasEnded;
 
+    /// <summary>That of the camera before the first shot. Others lead the camera and leave its lens alone.</summary>
+    float fieldOfView;
+
     readonly Camera mainCamera;
     CombatCameraHelper helper;
     RigBrain? cinemachineBrain;
@@ -64,6 +67,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             return;
         base.Enter(virtualCamera);
         hasEnded = false;
+        fieldOfView = virtualCamera.fieldOfView;
         begun = shot.IsAsked ? null : shot;
         TakeRig(virtualCamera);
         if (shot.IsAsked)
@@ -157,6 +161,8 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             cinemachineBrain.updateMode = RigUpdateMode.Smart;
         if (helper.Exists())
             helper.enableCinemachine = false;
+        if (modeVirtualCamera.Exists())
+            mainCamera.fieldOfView = modeVirtualCamera.fieldOfView = fieldOfView;
         // A script that hears of the end may begin the next shot, which has the rig then.
         base.Exit(virtualCamera);
     }

@@ -51,7 +51,9 @@ public sealed class UIPerspective : MeshEffect
     {
         vh.Clear();
         Vector2 size = rectTransform.rect.size;
-        Rect picture = PartOfTexture(image.sprite);
+        // Beside the sprite there may be others in its texture.
+        Rect picture =
+            image.sprite is { } sprite && sprite.Exists() && sprite.texture.Exists() ? sprite.uvRect : new(0f, 0f, 1f, 1f);
         uint color = image.color.ToRgba32();
         for (int i = 0; i < subdivision; i++)
         for (int j = 0; j < subdivision; j++)
@@ -70,15 +72,5 @@ public sealed class UIPerspective : MeshEffect
                 uv0 = new(picture.x + x * picture.width, picture.y + y * picture.height, 0f, 0f),
             };
         }
-    }
-
-    /// <summary>Beside the sprite there may be others in its texture.</summary>
-    static Rect PartOfTexture(Sprite? sprite)
-    {
-        if (!sprite.Exists() || !sprite.texture.Exists())
-            return new(0f, 0f, 1f, 1f);
-        Vector2 texel = sprite.texture.texelSize;
-        Rect part = sprite.rect;
-        return new(part.x * texel.x, part.y * texel.y, part.width * texel.x, part.height * texel.y);
     }
 }

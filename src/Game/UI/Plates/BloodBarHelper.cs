@@ -29,9 +29,9 @@ public sealed class BloodBarHelper : Component
     {
         if (HotFix.Replaces(325, out Transform? bone, this, boneName))
             return bone;
-        if (modelBone.TryGetValue(boneName, out bone) && bone.Exists() && bone.sceneObject.activeInHierarchy)
+        if (modelBone.TryGetValue(boneName, out bone) && Plates.IsOn(this, bone))
             return bone;
-        bone = Plates.FindActive(sceneObject, boneName);
+        bone = Plates.Find(this, boneName);
         if (bone is not null)
             modelBone[boneName] = bone;
         return bone;

@@ -1,5 +1,7 @@
+using System.Diagnostics.CodeAnalysis;
 using Engine;
 using Engine.UI;
+using VoskPallad;
 
 namespace VoskEngine;
 
@@ -11,9 +13,21 @@ static class Plates
 {
     internal static Camera? FindUICamera() => SceneObject.FindWithTag("UICamera")?.GetComponent<Camera>();
 
-    /// <summary>An object of the figure that is active now: models can be exchanged, and those that are off keep their places.</summary>
-    internal static Transform? FindActive(SceneObject figure, string name) =>
-        Array.Find(figure.GetComponentsInChildren<Transform>(), at => at.name == name);
+    /// <summary>
+    /// The nearest object of that name on the figure that has plates. Models can be exchanged, and those that are off keep their places.
+    /// Somebody who rides on the figure has plates of his own.
+    /// </summary>
+    internal static Transform? Find<T>(T owner, string name, bool mayBeOff = false)
+        where T : Component =>
+        owner.sceneObject.FindBone(
+            name,
+            at => (mayBeOff || at.sceneObject.activeInHierarchy) && (at == owner.transform || at.GetComponent<T>() is null)
+        );
+
+    /// <summary>Whether what was found is still there.</summary>
+    internal static bool IsOn<T>(T owner, [NotNullWhen(true)] Transform? part)
+        where T : Component =>
+        part.Exists() && part.sceneObject.activeInHierarchy && part.sceneObject.GetComponentInParent<T>() == owner;
 
     internal static Canvas? CanvasAbove(Transform element) => element.parent?.sceneObject.GetComponentInParent<Canvas>();
 

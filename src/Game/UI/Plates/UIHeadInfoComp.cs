@@ -107,10 +107,9 @@ public sealed class UIHeadInfoComp : Component
         if (HotFix.Replaces(411, this) || !FindCameras())
             return;
         // The marker may belong to a model that is still being loaded, or is exchanged.
-        if (!ui_head.Exists() || !ui_head.sceneObject.activeInHierarchy)
+        if (!Plates.IsOn(this, ui_head))
             ui_head =
-                Plates.FindActive(sceneObject, GameObjectExtend.HeadMarker)
-                ?? sceneObject.GetBoneTransform(GameObjectExtend.HeadMarker);
+                Plates.Find(this, GameObjectExtend.HeadMarker) ?? Plates.Find(this, GameObjectExtend.HeadMarker, mayBeOff: true);
         Vector3 head = (ui_head ?? transform).position;
         point = camera!.WorldToScreenPoint(head);
         ShowNpcName(Place(head) && fogTextureData?.HasFog(head, FogThreshold) != true);

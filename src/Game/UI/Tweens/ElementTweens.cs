@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Tweens;
 using Engine.UI;
+using VoskEngine;
 
 namespace VoskPallad;
 
@@ -17,9 +18,13 @@ sealed class AnchoredPositionTween(RectTransform moved, Vector2 end, in TweenSet
 /// <summary>Types a text into a label.</summary>
 sealed class TypingTween(Label label, string text, in TweenSettings settings) : Tween(label, settings)
 {
-    readonly TypedText typed = new(text);
+    readonly TextEntity typed = new(label, text);
 
     protected override void ReadStart() { }
 
-    protected override void Apply(float share) => label.text = share == 1f ? text : typed.First((int)(share * typed.Length));
+    protected override void Apply(float share)
+    {
+        typed.WriteTo((int)(share * typed.Count));
+        label.text = share == 1f ? text : typed.TxtBuilder.ToString();
+    }
 }

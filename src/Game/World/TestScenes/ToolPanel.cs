@@ -16,11 +16,11 @@ sealed class ToolPanel
         canvas.sortingOrder = short.MaxValue;
     }
 
-    internal Label AddText(Rect place) => Write(Add<Image>(place));
+    internal Label AddText(Rect place) => Write(AddBoard(place));
 
     internal void AddButton(Rect place, string text, Action pressed)
     {
-        Image board = Add<Image>(place);
+        Image board = AddBoard(place);
         board.sceneObject.AddComponent<Button>().onClick.AddListener(pressed);
         Write(board).text = text;
     }
@@ -31,14 +31,11 @@ sealed class ToolPanel
             Engine.Object.Destroy(canvas.sceneObject);
     }
 
-    T Add<T>(Rect place)
-        where T : Graphic
+    Image AddBoard(Rect place)
     {
-        T element = new SceneObject(typeof(T).Name).AddComponent<T>();
-        element.color = ground;
-        element.transform.SetParent(canvas.transform, worldPositionStays: false);
-        element.rectTransform.SetBox(place.position, place.size);
-        return element;
+        Image board = canvas.rectTransform.AddBox<Image>(place.position, place.size);
+        board.color = ground;
+        return board;
     }
 
     static Label Write(Image board)

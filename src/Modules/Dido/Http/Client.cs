@@ -259,18 +259,13 @@ sealed record PendingRequest(bool IsHead, long Deadline, Action<ErrorCode, Respo
 [PyType("dido.http.Client", Doc = "A keep-alive HTTP client.")]
 public sealed partial class HttpClient : Client
 {
-    readonly _IOContext loop;
-
     [Py]
     public HttpClient(IOContext ioc)
-        : this((_IOContext)ioc) { }
-
-    internal HttpClient(_IOContext loop)
-        : base(loop) => this.loop = loop;
+        : base(ioc) { }
 
     internal override string Scheme => "http";
 
     private protected override int DefaultPort => 80;
 
-    private protected override Conn CreateConn() => new TcpConn(loop);
+    private protected override Conn CreateConn() => new TcpConn(Loop);
 }

@@ -5,7 +5,6 @@ namespace Modules.Dido.Http;
 [PyType("dido.https.Client", Doc = "A keep-alive HTTP client over TLS.")]
 public sealed partial class HttpsClient : Client
 {
-    readonly _IOContext loop;
     readonly TlsContext context;
     readonly PyObject? contextHold;
 
@@ -14,7 +13,7 @@ public sealed partial class HttpsClient : Client
     public HttpsClient(IOContext ioc, TlsContext? context = null)
         : base(ioc)
     {
-        (loop, this.context) = (ioc, context ?? new(TlsMethod.tls_client));
+        this.context = context ?? new(TlsMethod.tls_client);
         contextHold = ScriptHold.On(this.context);
     }
 
@@ -22,5 +21,5 @@ public sealed partial class HttpsClient : Client
 
     private protected override int DefaultPort => 443;
 
-    private protected override Conn CreateConn() => new SslConn(loop, context, isServer: false);
+    private protected override Conn CreateConn() => new SslConn(Loop, context, isServer: false);
 }

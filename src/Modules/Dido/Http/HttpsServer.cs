@@ -8,7 +8,6 @@ public sealed partial class HttpsServer : Server
 {
     static readonly Duration second = new(1, Unit.Seconds);
 
-    readonly _IOContext loop;
     readonly TlsContext context;
     readonly PyObject? contextHold;
 
@@ -16,10 +15,10 @@ public sealed partial class HttpsServer : Server
     public HttpsServer(IOContext ioc, TlsContext context)
         : base(ioc)
     {
-        (loop, this.context) = (ioc, context);
+        this.context = context;
         contextHold = ScriptHold.On(context);
     }
 
     private protected override Dido.Server CreateListener() =>
-        new SslServer(loop, context) { HandshakeTimeout = () => SessionTimeout > second ? SessionTimeout : second };
+        new SslServer(Loop, context) { HandshakeTimeout = () => SessionTimeout > second ? SessionTimeout : second };
 }

@@ -23,6 +23,8 @@ public abstract partial class Server : IPyPart, IDisposable
 
     IPyInstance IPyPart.Whole => loop;
 
+    private protected _IOContext Loop => loop;
+
     /// <summary>How long a session without open requests is kept.</summary>
     internal Duration SessionTimeout { get; private set; } = new(60, Unit.Seconds);
 
@@ -119,14 +121,9 @@ public abstract partial class Server : IPyPart, IDisposable
 [PyType("dido.http.Server", Doc = "An HTTP server.")]
 public sealed partial class HttpServer : Server
 {
-    readonly _IOContext loop;
-
     [Py]
     public HttpServer(IOContext ioc)
-        : this((_IOContext)ioc) { }
+        : base(ioc) { }
 
-    internal HttpServer(_IOContext loop)
-        : base(loop) => this.loop = loop;
-
-    private protected override Dido.Server CreateListener() => new TcpServer(loop);
+    private protected override Dido.Server CreateListener() => new TcpServer(Loop);
 }

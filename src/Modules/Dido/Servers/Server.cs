@@ -57,7 +57,7 @@ public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
         GC.SuppressFinalize(this);
     }
 
-    private protected abstract bool IsOpen { get; }
+    internal abstract bool IsOpen { get; }
 
     private protected abstract ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback);
 

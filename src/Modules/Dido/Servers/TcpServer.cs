@@ -7,7 +7,6 @@ namespace Modules.Dido;
 [PyType("dido.asio.tcp.Server", Doc = "Accepts TCP connections.")]
 public sealed partial class TcpServer : Server
 {
-    readonly _IOContext loop;
     Listener? listener;
     IPEndPoint local = new(IPAddress.Any, 0);
 
@@ -16,20 +15,18 @@ public sealed partial class TcpServer : Server
         : this((_IOContext)ioc) { }
 
     internal TcpServer(_IOContext loop)
-        : base(loop) => this.loop = loop;
+        : base(loop) { }
 
     public override IPEndPoint LocalEndpoint() => local;
 
-    private protected override bool IsOpen => listener is not null;
-
-    internal bool IsListening => IsOpen;
+    internal override bool IsOpen => listener is not null;
 
     private protected override ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback) =>
         Listen(
             endpoint,
             (error, socket) =>
             {
-                var conn = new TcpConn(loop);
+                var conn = new TcpConn(Ioc());
                 if (socket is not null)
                     conn.Accept(socket);
                 // A handler that the callback installs sees the first data.
@@ -67,7 +64,7 @@ public sealed partial class TcpServer : Server
             return SystemErrors.From(e.SocketErrorCode);
         }
         local = (IPEndPoint)socket.LocalEndPoint!;
-        listener = new(loop, socket, accepted, closed);
+        listener = new(Ioc(), socket, accepted, closed);
         return default;
     }
 

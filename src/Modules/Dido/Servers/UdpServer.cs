@@ -7,17 +7,16 @@ namespace Modules.Dido;
 [PyType("dido.asio.udp.Server", Doc = "Makes a connection of every peer that sends a datagram.")]
 public sealed partial class UdpServer : Server
 {
-    readonly _IOContext loop;
     UdpPort? port;
     IPEndPoint local = new(IPAddress.Any, 0);
 
     [Py]
     public UdpServer(IOContext ioc)
-        : base(ioc) => loop = ioc;
+        : base(ioc) { }
 
     public override IPEndPoint LocalEndpoint() => local;
 
-    private protected override bool IsOpen => port is not null;
+    internal override bool IsOpen => port is not null;
 
     private protected override ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
     {
@@ -25,7 +24,7 @@ public sealed partial class UdpServer : Server
             return ErrorCode.AlreadyOpen;
         try
         {
-            port = UdpPort.Open(loop, endpoint);
+            port = UdpPort.Open(Ioc(), endpoint);
         }
         catch (SocketException e)
         {

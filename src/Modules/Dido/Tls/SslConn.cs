@@ -7,7 +7,6 @@ namespace Modules.Dido;
 [PyType("dido.asio.ssl.Conn", Doc = "A TLS connection. As a client it checks the peer's certificate and name.")]
 public sealed partial class SslConn : Conn
 {
-    readonly _IOContext loop;
     readonly TlsContext context;
     readonly PeerCheck check;
 
@@ -22,7 +21,7 @@ public sealed partial class SslConn : Conn
     internal SslConn(_IOContext loop, TlsContext context, bool isServer)
         : base(loop)
     {
-        (this.loop, this.context) = (loop, context);
+        this.context = context;
         contextHold = ScriptHold.On(context);
         check = new(context, isServer);
     }
@@ -48,7 +47,7 @@ public sealed partial class SslConn : Conn
     internal void AcceptSecurely(Socket socket, Duration patience, Action<ErrorCode> done)
     {
         socket.NoDelay = true;
-        tls = new(loop, socket, this, check);
+        tls = new(Ioc(), socket, this, check);
         SteadyTimer? limit = null;
         void End(ErrorCode error)
         {
@@ -63,7 +62,7 @@ public sealed partial class SslConn : Conn
             done(error);
         }
         long end = DueTimes.Later(SteadyClock.Nanoseconds, patience.ToNanoseconds());
-        limit = new(loop, end, patience, _ => End(SystemErrors.From(SocketError.TimedOut)), 1);
+        limit = new(Ioc(), end, patience, _ => End(SystemErrors.From(SocketError.TimedOut)), 1);
         tls.Handshake(stream => stream.AuthenticateAsServerAsync(context.ForServer(check)), End);
     }
 
@@ -71,12 +70,12 @@ public sealed partial class SslConn : Conn
 
     private protected override string EstablishedText => "ssl connection established";
 
-    private protected override IChannel CreateChannel(Socket socket) => tls ??= new(loop, socket, this, check);
+    private protected override IChannel CreateChannel(Socket socket) => tls ??= new(Ioc(), socket, this, check);
 
     private protected override void OnConnected()
     {
         Socket!.NoDelay = true;
-        tls = new(loop, Socket, this, check);
+        tls = new(Ioc(), Socket, this, check);
         SetStep(tls);
         tls.Handshake(
             stream => stream.AuthenticateAsClientAsync(context.ForClient(HostName!, check)),
@@ -87,7 +86,7 @@ public sealed partial class SslConn : Conn
     private protected override ErrorCode SecureNow()
     {
         Socket!.NoDelay = true;
-        tls = new(loop, Socket, this, check);
+        tls = new(Ioc(), Socket, this, check);
         var error = tls.HandshakeNow(stream => stream.AuthenticateAsClient(context.ForClient(HostName!, check)));
         if (error.Failed)
             tls.Close();

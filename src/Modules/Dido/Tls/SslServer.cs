@@ -7,7 +7,6 @@ namespace Modules.Dido;
 [PyType("dido.asio.ssl.Server", Doc = "Accepts TLS connections.")]
 public sealed partial class SslServer : Server
 {
-    readonly _IOContext loop;
     readonly TlsContext context;
     readonly PyObject? contextHold;
     readonly TcpServer inner;
@@ -19,7 +18,7 @@ public sealed partial class SslServer : Server
     internal SslServer(_IOContext loop, TlsContext context)
         : base(loop)
     {
-        (this.loop, this.context) = (loop, context);
+        this.context = context;
         contextHold = ScriptHold.On(context);
         inner = new(loop);
     }
@@ -29,7 +28,7 @@ public sealed partial class SslServer : Server
 
     public override IPEndPoint LocalEndpoint() => inner.LocalEndpoint();
 
-    private protected override bool IsOpen => inner.IsListening;
+    internal override bool IsOpen => inner.IsOpen;
 
     private protected override ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
     {
@@ -38,7 +37,7 @@ public sealed partial class SslServer : Server
             endpoint,
             (error, socket) =>
             {
-                var conn = new SslConn(loop, context, isServer: true);
+                var conn = new SslConn(Ioc(), context, isServer: true);
                 if (socket is null)
                     callback?.Invoke(error, conn);
                 else

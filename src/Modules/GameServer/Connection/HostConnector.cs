@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
+using Engine;
 
 namespace Modules.GameServer.Connection;
 
@@ -36,7 +37,7 @@ sealed class HostConnector(ZKClientOptions options, ConnectionLog log)
             );
         cancellation = new();
         CancellationToken cancel = cancellation.Token;
-        attempt = Task.Run(() => FirstOf(these, Connect, cancel));
+        attempt = Task.Run(() => FirstOf(these, cancel));
     }
 
     /// <summary>
@@ -100,49 +101,22 @@ sealed class HostConnector(ZKClientOptions options, ConnectionLog log)
         try
         {
             IPAddress[] addresses = await Dns.GetHostAddressesAsync(host.Name, cancel);
-            return await FirstOf(
-                addresses.Take(ServerHost.Most),
-                (address, cancelled) => Connect(host, address, cancelled),
-                cancel
-            );
+            Socket socket = await Sockets.Connect([.. addresses.Take(ServerHost.Most)], host.TcpPort, TimeSpan.Zero, cancel);
+            return new(host, ((IPEndPoint)socket.RemoteEndPoint!).Address, socket, SocketError.Success);
         }
         // An argument is wrong when it is the address of no particular host, such as 0.0.0.0.
         catch (Exception e) when (e is SocketException or OperationCanceledException or ArgumentException)
         {
-            return Failed(host, e);
+            return new(host, null, null, (e as SocketException)?.SocketErrorCode ?? SocketError.HostNotFound);
         }
     }
-
-    static async Task<HostAnswer> Connect(ServerHost host, IPAddress address, CancellationToken cancel)
-    {
-        Socket? socket = null;
-        try
-        {
-            // Already this fails for an address of a kind that the system does not speak.
-            socket = new(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
-            await socket.ConnectAsync(new IPEndPoint(address, host.TcpPort), cancel);
-            return new(host, address, socket, SocketError.Success);
-        }
-        catch (Exception e) when (e is SocketException or OperationCanceledException)
-        {
-            socket?.Dispose();
-            return Failed(host, e);
-        }
-    }
-
-    static HostAnswer Failed(ServerHost host, Exception fault) =>
-        new(host, null, null, (fault as SocketException)?.SocketErrorCode ?? SocketError.HostNotFound);
 
     /// <summary>Connects to all at once and keeps the first that answers; without one, the last failure.</summary>
-    static async Task<HostAnswer> FirstOf<T>(
-        IEnumerable<T> places,
-        Func<T, CancellationToken, Task<HostAnswer>> connect,
-        CancellationToken cancel
-    )
+    static async Task<HostAnswer> FirstOf(IEnumerable<ServerHost> hosts, CancellationToken cancel)
     {
         using var race = CancellationTokenSource.CreateLinkedTokenSource(cancel);
         HostAnswer first = new(default, null, null, SocketError.HostNotFound);
-        await foreach (Task<HostAnswer> finished in Task.WhenEach(places.Select(place => connect(place, race.Token))))
+        await foreach (Task<HostAnswer> finished in Task.WhenEach(hosts.Select(host => Connect(host, race.Token))))
         {
             HostAnswer answer = await finished;
             if (first.Socket is not null)

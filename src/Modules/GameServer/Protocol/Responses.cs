@@ -25,7 +25,6 @@ readonly ref struct LoginResponse
     public bool IsBroken { get; private init; }
     public Session? Session { get; private init; }
     public ReadOnlySpan<byte> LogId { get; private init; }
-    public ReadOnlySpan<byte> Text { get; private init; }
 
     /// <summary>The place in the server's queue; 0 lets the player in at once.</summary>
     public int QueuePosition { get; private init; }
@@ -44,7 +43,6 @@ readonly ref struct LoginResponse
         {
             Session = session,
             LogId = reader.Text(1, optional: true),
-            Text = reader.Text(2, optional: true),
             QueuePosition = reader.Int32(3, optional: true),
             ConnectionId = reader.Int64(4, optional: true),
             UdpPort = reader.Int32(5, optional: true),

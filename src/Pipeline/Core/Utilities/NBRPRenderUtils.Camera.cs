@@ -7,6 +7,7 @@ namespace NimbraRenderer;
 public static partial class NBRPRenderUtils
 {
     static readonly Matrix4x4[] screenToWorld = new Matrix4x4[2];
+    static readonly int placeToWorld = Shader.PropertyToID("ScreenToWorld");
 
     /// <param name="setInverseMatrices">Also for shaders that lead back from the picture into the world.</param>
     public static void SetViewAndProjectionMatrices(
@@ -124,6 +125,18 @@ public static partial class NBRPRenderUtils
         screenToWorld[0] = (toScreen * cameraData.ViewMatrix).inverse;
         screenToWorld[1] = (toScreen * FromEye(cameraData.ViewMatrix)).inverse;
         cmd.SetGlobalMatrixArray(ShaderPropertyID._ScreenToWorld, screenToWorld);
+    }
+
+    /// <summary>
+    /// The way from the picture into the world, for shaders that give a place as x and y in the picture, both multiplied by its distance,
+    /// and the distance.
+    /// </summary>
+    internal static void SetScreenToWorld(CommandBuffer cmd, in Matrix4x4 view, in Matrix4x4 projection)
+    {
+        Matrix4x4 fromScreen = Matrix4x4.identity;
+        fromScreen.SetRow(2, default);
+        fromScreen.SetRow(3, new(0f, 0f, 1f, 0f));
+        cmd.SetGlobalMatrix(placeToWorld, view.inverse * projection.inverse * fromScreen);
     }
 
     /// <summary>The view of places that are given as ways from the eye.</summary>

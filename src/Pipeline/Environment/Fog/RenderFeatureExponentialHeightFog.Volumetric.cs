@@ -37,8 +37,6 @@ public sealed partial class RenderFeatureExponentialHeightFog
     static readonly int writtenLightScattering = Shader.PropertyToID("RWLightScattering");
     static readonly int lightScatteringHistory = Shader.PropertyToID("LightScatteringHistory");
     static readonly int writtenIntegratedScattering = Shader.PropertyToID("RWIntegratedLightScattering");
-    static readonly int numCulledLightsGrid = Shader.PropertyToID(RTNameConst.NumCulledLightsGrid);
-    static readonly int culledLightDataGrid = Shader.PropertyToID(RTNameConst.CulledLightDataGrid);
 
     readonly Vector4[] m_frameJitterOffsetValues = new Vector4[4];
 
@@ -72,12 +70,7 @@ public sealed partial class RenderFeatureExponentialHeightFog
         LitInputs.DeclareShadows(ctx);
         LitInputs.DeclareSkylight(ctx);
         DeclareSkylight(ctx);
-        data.HasLamps = ctx.graph.HasActiveRenderFeature<RenderFeatureComputeLightGrid>();
-        if (data.HasLamps)
-        {
-            ctx.pass.InputBuffer(RTNameConst.NumCulledLightsGrid, numCulledLightsGrid);
-            ctx.pass.InputBuffer(RTNameConst.CulledLightDataGrid, culledLightDataGrid);
-        }
+        data.HasLamps = LitInputs.DeclareLightGrid(ctx);
         ctx.pass.AsyncCompute = true;
     }
 

@@ -24,7 +24,6 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
 
     static readonly int m_occlusion = Shader.PropertyToID("OcclusionTexture");
     static readonly int m_distantSkylight = Shader.PropertyToID("DistantSkyLightLutTexture");
-    static readonly int screenToWorld = Shader.PropertyToID("ScreenToWorld");
     static readonly int skyDistance = Shader.PropertyToID("FogSkyDistance");
     static readonly int color = Shader.PropertyToID("ExponentialFogColorParameter");
     static readonly int parameters = Shader.PropertyToID("ExponentialFogParameters");
@@ -141,11 +140,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     )
     {
         CommandBuffer cmd = ctx.cmd;
-        // Places in the picture come as x, y and a distance, by which the other two are multiplied.
-        Matrix4x4 fromScreen = Matrix4x4.identity;
-        fromScreen.SetRow(2, default);
-        fromScreen.SetRow(3, new(0f, 0f, 1f, 0f));
-        cmd.SetGlobalMatrix(screenToWorld, view.inverse * proj.inverse * fromScreen);
+        NBRPRenderUtils.SetScreenToWorld(cmd, view, proj);
         cmd.SetGlobalFloat(skyDistance, fFar);
         SetFog(ctx, cameraY);
         SetVolume(cmd, !isCapture && ctx.graph.HasRenderPass(VolumetricPass));

@@ -95,10 +95,11 @@ sealed partial class Accounts : PlatformService
     [Answers("requestLogout")]
     JsonObject LogOut()
     {
+        string user = UserId;
         login = null;
         try
         {
-            Remember(data => data.staysLoggedIn = false);
+            Remember(data => LeaveFor(data, user));
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
@@ -110,15 +111,18 @@ sealed partial class Accounts : PlatformService
     [Answers("logoutAndSetTokenExpired")]
     async Task<JsonObject> LogOutForGood()
     {
-        string token = Json.Text(login?["token"]);
+        var (user, token) = (UserId, Json.Text(login?["token"]));
         login = null;
         return await RememberAsync(data =>
         {
-            data.staysLoggedIn = false;
+            LeaveFor(data, user);
             if (token != "")
                 Tokens.Expire(Platform.Servers, token);
         });
     }
+
+    /// <summary>Who has logged in since, in another client, stays logged in.</summary>
+    static void LeaveFor(ProfileData data, string user) => data.staysLoggedIn &= user != "" && user != data.lastUserId;
 
     /// <summary>The guest stays on the list of users, but whoever does not choose him there begins as a new one.</summary>
     [Answers("requestReleaseGuest")]

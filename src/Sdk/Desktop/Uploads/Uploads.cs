@@ -9,10 +9,13 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>Sends files to the address that a setting names. Without one they are copied into a folder beside the reports.</summary>
+/// <summary>Sends files to the address that a setting names. Without one they are copied into folders beside the reports.</summary>
 sealed class Uploads : PlatformService
 {
     const int MostFaults = 8;
+
+    /// <summary>How many files that nobody fetches are kept.</summary>
+    internal const int MostKept = 50;
 
     static int faults;
 
@@ -33,11 +36,29 @@ sealed class Uploads : PlatformService
         if (!File.Exists(path))
             throw new Refusal(ErrorCode.UploadFileError, $"There is no file {path}.");
         string extra = data["params"] is JsonObject { Count: > 0 } texts ? Json.Write(texts) : "";
-        await Send(path, Path.GetFileName(path), DataUtils.GetString(data, "type"), DataUtils.GetString(data, "scene"), extra);
+        if (Address == "")
+            await Task.Run(() => Keep(path));
+        else
+            await Send(
+                path,
+                Path.GetFileName(path),
+                DataUtils.GetString(data, "type"),
+                DataUtils.GetString(data, "scene"),
+                extra
+            );
         return Ok;
     }
 
-    /// <summary>The logs that were written to within a time.</summary>
+    /// <summary>In the place of the newest file the oldest one goes: games report without being asked, for years.</summary>
+    static void Keep(string path)
+    {
+        DirectoryInfo latest = Directory.CreateDirectory(Path.Combine(Application.persistentDataPath, "Reports", "Latest"));
+        WholeFile.Copy(path, Path.Combine(latest.FullName, Path.GetFileName(path)));
+        foreach (FileInfo old in latest.GetFiles().OrderByDescending(file => file.CreationTimeUtc).Skip(MostKept))
+            old.Delete();
+    }
+
+    /// <summary>The logs that were written to within a time. Without an address they stay where they are.</summary>
     [Answers("reportALogByUsers", Event = "onReportALogByUsersEvent")]
     async Task<JsonObject> UploadLogs(JsonObject param)
     {
@@ -53,7 +74,7 @@ sealed class Uploads : PlatformService
                 .Where(log => log.LastWriteTimeUtc >= start && log.CreationTimeUtc <= end)
                 .Select(log => log.FullName),
         ];
-        foreach (string log in logs)
+        foreach (string log in Address == "" ? [] : logs)
             await Send(log, Path.GetFileName(log), "log", DataUtils.GetString(data, "scene"));
         return new() { ["isSuccess"] = 1, ["fileCount"] = logs.Length };
     }

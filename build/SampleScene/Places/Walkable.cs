@@ -4,7 +4,7 @@ using Engine;
 namespace SampleScene.Places;
 
 /// <summary>Where people can walk in the village and around it.</summary>
-static class Walking
+static class Walkable
 {
     /// <summary>The village with its meadows, from the shore up to the chapel.</summary>
     static readonly Rect area = new(-32f, -48f, 132f, 144f);

@@ -1,0 +1,60 @@
+using Engine;
+using Engine.Animation;
+using EngineTests;
+using static AnimationTests.Figures;
+using Object = Engine.Object;
+
+namespace AnimationTests.Poses;
+
+/// <summary>What an action alone has moved goes back after it.</summary>
+public class RestTests : EngineTest
+{
+    readonly Animator figure;
+    readonly Transform arm;
+
+    public RestTests()
+    {
+        var clip = new AnimationClip();
+        clip.SetPositions(["arm"], [new(5f, 0f, 0f)]);
+        clip.SetCurve("arm", "", "layer", AnimationCurve.Linear(0f, 4f, 1f, 4f));
+        figure = Make(Controller(new State { name = "Empty" }, new State { name = "Action", motion = clip }));
+        arm = figure.transform.GetChild(0);
+    }
+
+    static (float, int) Now(Transform arm) => (arm.localPosition.x, arm.sceneObject.layer);
+
+    void Play(string state)
+    {
+        figure.Play(state);
+        figure.Evaluate(0.1f);
+    }
+
+    [Fact]
+    public void ToWhereOthersHavePutItSinceTheLastOne()
+    {
+        Play("Action");
+        Play("Empty");
+        Assert.Equal((0f, 0), Now(arm));
+        (arm.localPosition, arm.sceneObject.layer) = (new(2f, 0f, 0f), 7);
+        Play("Action");
+        Assert.Equal((5f, 4), Now(arm));
+        // Something else of the figure has been exchanged.
+        figure.Rebind();
+        figure.Evaluate(0.1f);
+        Play("Empty");
+        Assert.Equal((2f, 7), Now(arm));
+    }
+
+    [Fact]
+    public void AlsoOnACopyThatWasMadeInTheMiddleOfIt()
+    {
+        Play("Action");
+        Animator copy = Object.Instantiate(figure);
+        Transform own = copy.transform.GetChild(0);
+        // Whoever wants a statue of that moment switches its animation off.
+        Assert.Equal((5f, 4), Now(own));
+        copy.Evaluate(0.1f);
+        Assert.Equal((0f, 0), Now(own));
+        Assert.Equal((5f, 4), Now(arm));
+    }
+}
