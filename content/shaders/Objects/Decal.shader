@@ -12,6 +12,7 @@ void PlaceBox()
 {
     PassObject();
     mat4 boxToScreen = _ViewProjectionMatrix * ObjectToWorld();
+    boxToScreen[3] = OnScreen(ObjectToWorld()[3].xyz);
     screenToBox = inverse(boxToScreen);
     gl_Position = boxToScreen * vec4(inPosition, 1.0);
 }

@@ -42,7 +42,7 @@ Surface ReadSurface(Point p)
 @tag LightMode BakeToVirtualTexture
 @depth off
 @cull off
-@blend SrcAlpha OneMinusSrcAlpha Zero One
+@blend 1: SrcAlpha OneMinusSrcAlpha Zero One
 
 @vertex
 out vec2 inTile;
@@ -51,13 +51,14 @@ void main()
 {
     pointUV = inUV0.xy;
     pointColor = inColor;
-    gl_Position = _ViewProjectionMatrix * ObjectToWorld() * vec4(inPosition, 1.0);
+    gl_Position = OnScreen((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
     inTile = gl_Position.xy * 0.5 + 0.5;
 }
 
 @fragment
 #include "PaintedSlope.glsl"
 in vec2 inTile;
+uniform sampler2D _GroundBelow; // the tile's colours so far, as square roots: the device would mix those
 layout(location = 0) out vec4 groundColor;
 layout(location = 1) out vec4 groundShape;
 
@@ -70,6 +71,7 @@ void main()
     vec2 slope = normal.xy / normal.z;
     vec2 right = dFdx(pointUV), up = dFdy(pointUV);
     slope = vec2(dot(slope, right), dot(slope, up)) * inversesqrt(max(abs(right.x * up.y - right.y * up.x), 1e-12));
-    groundColor = vec4(sqrt(color.rgb), alpha);
+    vec3 below = texture(_GroundBelow, inTile).rgb;
+    groundColor = vec4(sqrt(mix(below * below, color.rgb, alpha)), 1.0);
     groundShape = vec4(PaintedSlope(slope, inTile), 1.0 - _Roughness, alpha);
 }

@@ -31,7 +31,7 @@ void main()
     beside += along * inUV0.y + normalize(cross(along, beside)) * (width * (inUV0.x - 0.5));
     place = eye + beside;
     corner = inUV0.xy;
-    gl_Position = _ViewProjectionMatrix * vec4(place, 1.0);
+    gl_Position = OnScreen(place);
 }
 
 @fragment

@@ -22,7 +22,7 @@
 #include "LampVolume.glsl"
 void main()
 {
-    gl_Position = _ViewProjectionMatrix * vec4(CornerOfVolume(LampAt(_FirstLamp + gl_InstanceID), inPosition), 1.0);
+    gl_Position = OnScreen(CornerOfVolume(LampAt(_FirstLamp + gl_InstanceID), inPosition));
 }
 
 @fragment
@@ -43,7 +43,7 @@ flat out int lampIndex;
 void main()
 {
     lampIndex = _FirstLamp + gl_InstanceID;
-    gl_Position = _ViewProjectionMatrix * vec4(CornerOfVolume(LampAt(lampIndex), inPosition), 1.0);
+    gl_Position = OnScreen(CornerOfVolume(LampAt(lampIndex), inPosition));
 }
 
 @fragment

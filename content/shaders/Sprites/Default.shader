@@ -24,7 +24,7 @@ void main()
     position = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
     tint = vec4(pow(inColor.rgb, vec3(2.2)), inColor.a) * _Color;
     uv = inUV0.xy;
-    gl_Position = _ViewProjectionMatrix * vec4(position, 1.0);
+    gl_Position = OnScreen(position);
 }
 
 @fragment

@@ -39,7 +39,13 @@ layout(std140) uniform Camera
 
     vec4 _BillboardNormal;
     vec4 _BillboardTangent;
+
+    vec4 _Eye; // where the view looks from
 };
+
+// Where a place in the world comes to lie on the screen. What counts is how far it is from the eye: far from the middle of the world
+// the places themselves are too large for the matrix, and the picture would tremble.
+vec4 OnScreen(vec3 position) { return _ViewProjectionMatrix * vec4(position - _Eye.xyz, 0.0) + _ProjectionMatrix[3]; }
 
 // How far before the eye something lies that has this depth, 0 to 1.
 float DistanceOf(float depth) { return 1.0 / (_ZBufferParams.z * depth + _ZBufferParams.w); }

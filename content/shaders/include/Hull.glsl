@@ -8,7 +8,7 @@ void main()
     PassObject();
     pointUV = inUV0.xy;
     vec3 position = MovedVertex((ObjectToWorld() * vec4(inPosition, 1.0)).xyz);
-    gl_Position = _ViewProjectionMatrix * vec4(position, 1.0);
+    gl_Position = OnScreen(position);
     vec2 way = (mat3(_ViewMatrix) * (ObjectToWorldNormal() * inNormal)).xy;
     way *= inversesqrt(max(dot(way, way), 1e-12)) * _Outline * 0.002 * gl_Position.w;
     gl_Position.xy += vec2(way.x * _ScreenSize.y * _ScreenSize.z, way.y);

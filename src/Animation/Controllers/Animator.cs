@@ -130,7 +130,16 @@ public sealed partial class Animator : Component, ICopyHook
     }
 
     /// <summary>The frame in which a camera last saw a part of the figure; 0 when none ever has.</summary>
-    internal int SeenIn { get; set; }
+    internal int SeenIn { get; private set; }
+
+    /// <summary>A camera sees a part of the figure. Whoever carries it has to move as well: a horse below the picture, say.</summary>
+    internal void NoteSeen()
+    {
+        if (SeenIn == Time.frameCount)
+            return;
+        SeenIn = Time.frameCount;
+        transform.parent?.sceneObject.GetComponentInParent<Animator>()?.NoteSeen();
+    }
 
     /// <summary>Moves on with its clock.</summary>
     internal void Run(float seconds)

@@ -87,10 +87,8 @@ public sealed class SkinnedMeshRenderer : Renderer
             place = default;
             return;
         }
-        if (drawn is null || !drawn.Show())
-            return;
-        if (sceneObject.GetComponentInParent<Animator>() is { } animator)
-            animator.SeenIn = Time.frameCount;
+        if (drawn is not null && drawn.Show())
+            sceneObject.GetComponentInParent<Animator>()?.NoteSeen();
     }
 
     void Bind()

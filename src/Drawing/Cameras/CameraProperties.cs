@@ -6,7 +6,6 @@ namespace Engine.Rendering;
 /// </summary>
 static class CameraProperties
 {
-    static readonly int position = Shader.PropertyToID("_WorldSpaceCameraPos");
     static readonly int projectionParams = Shader.PropertyToID("_ProjectionParams");
     static readonly int zBufferParams = Shader.PropertyToID("_ZBufferParams");
     static readonly int screenParams = Shader.PropertyToID("_ScreenParams");
@@ -20,6 +19,7 @@ static class CameraProperties
     {
         Matrix4x4 view = camera.worldToCameraMatrix;
         Matrix4x4 projection = camera.projectionMatrix;
+        commands.SetGlobalVector(BuiltinProperties.CameraPosition, camera.transform.position);
         commands.SetViewProjection(view, projection);
         commands.SetGlobalMatrix(BuiltinProperties.InverseViewMatrix, view.inverse);
         commands.SetGlobalMatrix(BuiltinProperties.InverseProjectionMatrix, projection.inverse);
@@ -34,7 +34,6 @@ static class CameraProperties
         float width = camera.pixelWidth;
         float height = camera.pixelHeight;
         float ratio = near > 0f ? far / near : 0f;
-        commands.SetGlobalVector(position, camera.transform.position);
         commands.SetGlobalVector(projectionParams, new(1f, near, far, 1f / far));
         commands.SetGlobalVector(zBufferParams, new(1f - ratio, ratio, (1f - ratio) / far, ratio / far));
         commands.SetGlobalVector(screenParams, new(width, height, 1f + 1f / width, 1f + 1f / height));

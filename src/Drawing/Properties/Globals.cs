@@ -49,6 +49,17 @@ static class Globals
         Set(BuiltinProperties.ViewMatrix, ValueKind.Matrix, view);
         Set(BuiltinProperties.ProjectionMatrix, ValueKind.Matrix, projection);
         Set(BuiltinProperties.ViewProjectionMatrix, ValueKind.Matrix, projection * view);
+        Set(BuiltinProperties.Eye, ValueKind.Vector, new Vector4(EyeOf(view), 0f));
+    }
+
+    /// <summary>
+    /// Where a view looks from. Its matrix tells that exactly only near the middle of the world: where it is the camera's, the camera's own
+    /// place counts.
+    /// </summary>
+    static Vector3 EyeOf(in Matrix4x4 view)
+    {
+        var camera = Values.Get<Vector3>(BuiltinProperties.CameraPosition);
+        return view.MultiplyPoint3x4(camera) == Vector3.zero ? camera : view.inverse.GetColumn(3);
     }
 
     public static void SetKeyword(int keyword, bool on)

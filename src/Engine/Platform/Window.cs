@@ -144,7 +144,10 @@ public sealed unsafe class Window : IDisposable
         switch (e.Type)
         {
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+                int former = Height;
                 ReadSize();
+                // The upper left corner stays in its place, and so does the mouse.
+                InputEvents.MouseMove(InputEvents.MousePosition + new Vector2(0f, Height - former), default);
                 Listeners.Call(Resized);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:

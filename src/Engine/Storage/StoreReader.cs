@@ -123,5 +123,5 @@ public sealed class StoreReader(string file)
     static string PathOf(Transform transform) =>
         transform.parent is { } parent ? $"{PathOf(parent)}/{transform.name}" : transform.name;
 
-    static string Shortened(string text) => text.Length <= 60 ? text : text[..57] + "...";
+    internal static string Shortened(string text) => text.Length <= 60 ? text : text[..57] + "...";
 }

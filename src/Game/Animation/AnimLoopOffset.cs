@@ -9,7 +9,22 @@ public sealed class AnimLoopOffset : Component
     /// <summary>The states to choose from; the one that plays, if there are none.</summary>
     public List<string> StateList = [];
 
+    bool hasStarted;
+
     public override void Start()
+    {
+        hasStarted = true;
+        Begin();
+    }
+
+    /// <summary>Those that are shown again together would all be at the beginning.</summary>
+    public override void OnEnable()
+    {
+        if (hasStarted)
+            Begin();
+    }
+
+    void Begin()
     {
         if (GetComponent<Animator>() is not { } animator)
             return;

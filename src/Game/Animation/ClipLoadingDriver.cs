@@ -241,7 +241,7 @@ public abstract class ClipLoadingDriver : Component
         animator.speed = speed;
     }
 
-    /// <summary>Puts an effect that a clip has called to its place, where it goes on as fast as the model moves.</summary>
+    /// <summary>Puts an effect that a clip has called to its place, where it goes on as fast as the model moves, and by the same clock.</summary>
     /// <param name="parts">The effect and, if it is not to be at the model's feet, a bone or "Camera".</param>
     private protected void Place(SceneObject effect, string[] parts, Func<string, Transform?> findBone)
     {
@@ -252,6 +252,9 @@ public abstract class ClipLoadingDriver : Component
         effect.transform.SetParent(parent ?? transform, worldPositionStays: false);
         if (animator.Exists() && animator.speed != 1f && effect.GetComponent<ParticleSystem>() is not null)
             effect.AddComponent<FigurePace>().Follow(animator);
+        // The game may stand still for the model's sake.
+        if (animator.Exists() && animator.updateMode == AnimatorUpdateMode.UnscaledTime)
+            EffectObject.SetUnscaled(effect, true, includeInactive: true);
     }
 
     void Release(int first, int count)

@@ -10,7 +10,19 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed partial class SimpleAnimator : ClipLoadingDriver
 {
+    const string Move = "Move";
+
+    /// <summary>It has been asked to move, and for nothing else since.</summary>
+    bool isMoving;
+
     public override void OnCreate() => HotFix.Replaces(387, this);
+
+    /// <summary>When the model comes back its states begin anew, but whoever is on the way still is.</summary>
+    public override void OnEnable()
+    {
+        if (isMoving && animator.Exists())
+            animator.SetTrigger(Move);
+    }
 
     public override void OnDestroy()
     {
@@ -27,8 +39,9 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         if (!animator.Exists())
             return;
         animator.ResetTrigger("Idle");
-        animator.ResetTrigger("Move");
+        animator.ResetTrigger(Move);
         animator.SetTrigger(trigger);
+        isMoving = trigger == Move;
     }
 
     public void SetInteger(string key, int value)
@@ -69,7 +82,7 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
             return;
         if (animator.Exists())
             animator.SetFloat("blend", speedBlend);
-        Begin("moveState", state, "Move");
+        Begin("moveState", state, Move);
     }
 
     public void Reaction(int state = 0)

@@ -35,6 +35,8 @@ public abstract partial class DressedFigure : Component, IStoreHooks
                 return;
             Hang(part);
         }
+        // Its clips may move bones that have come with the parts.
+        GetComponent<Animator>()?.Rebind();
         OnCombined(source);
     }
 

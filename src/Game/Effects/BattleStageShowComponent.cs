@@ -31,6 +31,9 @@ public sealed class BattleStageShowComponent : Component
 
     PyObject? arrived_cb;
 
+    /// <summary>It begins to run as soon as it can: its clips may still be loading.</summary>
+    bool isToRun;
+
     [ScriptApi]
     public override void Start()
     {
@@ -46,6 +49,7 @@ public sealed class BattleStageShowComponent : Component
             return;
         if (is_arrived)
             return;
+        Run();
         transform.position = Vector3.MoveTowards(transform.position, targetPosition, speed * Time.deltaTime);
         if (Vector3.Distance(transform.position, targetPosition) >= Near)
             return;
@@ -83,8 +87,16 @@ public sealed class BattleStageShowComponent : Component
         this.speed = total_time == 0f ? speed : way.magnitude / total_time;
         this.arrived_cb = arrived_cb;
         transform.forward = way;
+        (is_arrived, this.is_arrived_stand, isToRun) = (false, is_arrived_stand, true);
+        Run();
+    }
+
+    void Run()
+    {
+        if (!isToRun || !mixAnimation.Exists() || !mixAnimation.isInited)
+            return;
+        isToRun = false;
         mixAnimation.Run(1);
-        (is_arrived, this.is_arrived_stand) = (false, is_arrived_stand);
     }
 
     void Tell()

@@ -65,9 +65,8 @@ public sealed partial class EffectManager
     /// <summary>Whether an effect goes on while the game's time stands still.</summary>
     public void SetEffectUnscaleTime(int effectId, bool unscaled)
     {
-        if (GetEffectUnitById(effectId) is not { effectObject: { } effect } unit)
+        if (GetEffectById(effectId) is not { } effect)
             return;
-        unit.SetUnscaled(unscaled);
         EffectObject.SetUnscaled(effect, unscaled, includeInactive: false);
         effect.GetComponent<LineEffectHelper>()?.useUnscaledTime = unscaled;
     }

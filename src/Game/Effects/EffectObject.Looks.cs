@@ -100,7 +100,6 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(216, this, unscaled))
             return;
-        particles?.SetUnscaled(unscaled);
         foreach (LineEffectComp line in _lineEffectComp)
             if (line.Exists())
                 line.SetUnscaleTime(unscaled);
@@ -108,9 +107,12 @@ public sealed partial class EffectObject
             SetUnscaled(_go, unscaled, includeInactive: true);
     }
 
-    /// <summary>What moves in an effect beside its particles and lines.</summary>
+    /// <summary>All that moves in an effect but its lines.</summary>
+    /// <param name="includeInactive">Particles count in any case.</param>
     internal static void SetUnscaled(SceneObject effect, bool unscaled, bool includeInactive)
     {
+        foreach (ParticleSystem system in effect.GetComponentsInChildren<ParticleSystem>(includeInactive: true))
+            system.main.useUnscaledTime = unscaled;
         foreach (Animator animator in effect.GetComponentsInChildren<Animator>(includeInactive))
             animator.updateMode = unscaled ? AnimatorUpdateMode.UnscaledTime : AnimatorUpdateMode.Normal;
         foreach (PostProcess process in effect.GetComponentsInChildren<PostProcess>(includeInactive))

@@ -72,11 +72,4 @@ sealed class EffectParticles
             if (system.Exists())
                 system.main.simulationSpeed = speed;
     }
-
-    public void SetUnscaled(bool unscaled)
-    {
-        foreach (ParticleSystem system in systems)
-            if (system.Exists())
-                system.main.useUnscaledTime = unscaled;
-    }
 }

@@ -82,8 +82,6 @@ public sealed class EffectUnit
         callback?.PyObjectCall(effectId);
     }
 
-    internal void SetUnscaled(bool unscaled) => particles?.SetUnscaled(unscaled);
-
     /// <summary>Takes it out of the scene and gives its template back.</summary>
     internal void End()
     {

@@ -43,8 +43,8 @@ public sealed partial class TimelineHelper
         }
         timelineObject = Instantiate(template);
         timelineObject.SetActive(true);
-        foreach (Animator animator in timelineObject.GetComponentsInChildren<Animator>())
-            animator.updateMode = AnimatorUpdateMode.UnscaledTime;
+        // Also what comes only later.
+        EffectObject.SetUnscaled(timelineObject, true, includeInactive: true);
         _director = timelineObject.GetComponentsInChildren<TimelineDirector>();
         foreach (TimelineDirector director in _director)
         {

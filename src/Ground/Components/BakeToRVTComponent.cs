@@ -3,8 +3,24 @@ using NimbraRenderer.RVT;
 
 namespace NimbraRenderer;
 
-/// <summary>Marks a decal or a road: its mesh is painted into the tiles of the ground below it.</summary>
+/// <summary>
+/// Marks a decal or a road: its mesh is painted into the tiles of the ground below it. One that is moved there afterwards lies on them by
+/// itself.
+/// </summary>
 public sealed class BakeToRVTComponent : Component
 {
     public RVTItemType m_ItemType;
+
+    /// <summary>What the tiles show of it.</summary>
+    internal ItemRenderInfo? Painted { get; set; }
+
+    public override void LateUpdate()
+    {
+        if (Painted is not { HasMoved: true })
+            return;
+        Painted.Leave();
+        Painted = null;
+        foreach (RVTComponent ground in SceneObject.FindComponents<RVTComponent>())
+            ground.Refresh();
+    }
 }

@@ -15,6 +15,8 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
     static readonly int isPainted = Shader.PropertyToID("_IsPainted");
 
     readonly MeshRenderer shown;
+    readonly (Vector3, Quaternion, Vector3) place;
+    bool hasLeft;
     public readonly RVTItemType itemType;
 
     /// <summary>Tells the item from others where lists of them are merged.</summary>
@@ -29,7 +31,7 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
 
     ItemRenderInfo(SceneObject obj, MeshRenderer shown, Material material)
     {
-        this.shown = shown;
+        (this.shown, place) = (shown, PlaceOf(obj.transform));
         itemType = obj.GetComponent<BakeToRVTComponent>()?.m_ItemType ?? RVTItemType.Decal;
         instanceID = obj.GetInstanceID();
         mesh = obj.GetComponent<MeshFilter>()?.sharedMesh;
@@ -40,25 +42,45 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
     }
 
     /// <summary>It can still be painted. What has gone since leaves no trace in the next tiles.</summary>
-    public bool IsThere => shown.Exists() && mesh.Exists() && material.Exists();
+    public bool IsThere => !hasLeft && shown.Exists() && mesh.Exists() && material.Exists();
+
+    /// <summary>It lies elsewhere on the ground than the tiles show. The ground may be moved with all that lies on it.</summary>
+    public bool HasMoved => !place.Equals(PlaceOf(shown.transform));
 
     /// <summary>From now on the tiles show the object. Null, and a line in the log, for one without a material.</summary>
     public static ItemRenderInfo? Of(SceneObject obj)
     {
         if (obj.GetComponent<MeshRenderer>() is { sharedMaterial: { } material } shown && material.Exists())
         {
-            MaterialPropertyBlock values = new();
-            shown.GetPropertyBlock(values);
-            values.SetFloat(isPainted, 1f);
-            shown.SetPropertyBlock(values);
-            return new(obj, shown, material);
+            SetPainted(shown, true);
+            ItemRenderInfo item = new(obj, shown, material);
+            if (obj.GetComponent<BakeToRVTComponent>() is { } marked)
+                marked.Painted = item;
+            return item;
         }
         Debug.LogError($"Scene {obj.scene?.name} RVT Item {obj.name}'s Material is missing");
         return null;
     }
 
+    /// <summary>The next tiles do not show it any more: it is drawn by itself.</summary>
+    public void Leave()
+    {
+        hasLeft = true;
+        SetPainted(shown, false);
+    }
+
     /// <summary>In the order in which they are painted.</summary>
     public int CompareTo(ItemRenderInfo? other) => renderQueue.CompareTo(other?.renderQueue ?? int.MinValue);
+
+    static void SetPainted(MeshRenderer shown, bool painted)
+    {
+        MaterialPropertyBlock values = new();
+        shown.GetPropertyBlock(values);
+        values.SetFloat(isPainted, painted ? 1f : 0f);
+        shown.SetPropertyBlock(values);
+    }
+
+    static (Vector3, Quaternion, Vector3) PlaceOf(Transform t) => (t.localPosition, t.localRotation, t.localScale);
 
     /// <summary>The box around the item before it was turned about the vertical axis, turned with it.</summary>
     OBB CoveredBy(Transform place)

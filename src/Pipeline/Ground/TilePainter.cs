@@ -19,6 +19,7 @@ static class TilePainter
     static readonly int rect = Shader.PropertyToID("_PreBlendRect");
     static readonly int place = Shader.PropertyToID("_WorldPos");
     static readonly int normals = Shader.PropertyToID("_TerrainNormalMap");
+    static readonly int below = Shader.PropertyToID("_GroundBelow");
     static readonly int heights = Shader.PropertyToID("_HeightInfoUniform");
 
     // For one layer and for two.
@@ -44,9 +45,18 @@ static class TilePainter
         if (tile.itemInfo is null)
             return;
         LookDown(cmd, space, tile);
+        Rect part = space.PlaceOf(tile.pAddress);
+        int side = space.TileTexels;
+        RenderTexture copy = RenderTexture.GetTemporary(new(side, side, space.Textures[0].graphicsFormat, 0));
+        cmd.SetGlobalTexture(below, copy);
         foreach (ItemRenderInfo item in tile.itemInfo)
-            if (item.IsThere)
-                Draw(cmd, item.mesh, item.worldMat, item.material, ColorPass);
+        {
+            if (!item.IsThere)
+                continue;
+            cmd.CopyTexture(space.Textures[0], 0, 0, (int)part.x, (int)part.y, side, side, copy, 0, 0, 0, 0);
+            Draw(cmd, item.mesh, item.worldMat, item.material, ColorPass);
+        }
+        RenderTexture.ReleaseTemporary(copy);
     }
 
     static void PaintHeight(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Animation;
 using Engine.Rendering;
 using EngineTests.Rendering;
 
@@ -130,6 +131,34 @@ public class SkinningTests : SceneTest
         Assert.Equal(Color.red, Drawn(-0.5f, 2f));
         Assert.Equal(Color.black, Drawn(-1.5f, 2f));
         Assert.Equal(Color.red, Drawn(-1.5f, 0f));
+    }
+
+    /// <summary>A horse below the picture still carries its rider up and down.</summary>
+    [Fact]
+    public void WhoeverIsSeenIsCarriedByThoseWhoAreNot()
+    {
+        Animator horse = Figures.Make(Figures.Controller(new State { name = "Turn", motion = Figures.Turn(1f, 0f, 90f) }));
+        horse.cullingMode = AnimatorCullingMode.CullPose;
+        SkinnedMeshRenderer horseSkin = Show(Banner(), out var lower, out _);
+        horseSkin.transform.SetParent(horse.transform);
+        horseSkin.sharedMaterial = Plain(Color.red);
+        lower.position = new(-0.5f, -1f, 5f);
+        SkinnedMeshRenderer rider = Show(Banner(), out lower, out _);
+        rider.transform.SetParent(horse.transform.GetChild(0));
+        rider.sceneObject.AddComponent<Animator>();
+        rider.sharedMaterial = Plain(Color.red);
+        lower.position = new(-0.5f, -1f, 5f);
+        foreach (bool isRiderSeen in (bool[])[true, false])
+        {
+            rider.enabled = isRiderSeen;
+            for (int i = 0; i < 3; i++)
+            {
+                Frame.Run(0.1);
+                Draw(Drawing());
+                horseSkin.enabled = false;
+            }
+        }
+        Assert.Equal(36f, horse.ArmAngle(), 0.1f);
     }
 
     /// <summary>Its bones go in the same moment, and nobody is to be told that they are missing.</summary>

@@ -49,6 +49,27 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void TheMouseIsOverTheSamePlaceInAWindowThatGrows()
+    {
+        Screen.Attach(window);
+        Push(
+            new()
+            {
+                motion = new()
+                {
+                    type = SDL_EventType.SDL_EVENT_MOUSE_MOTION,
+                    x = 30,
+                    y = 79,
+                },
+            }
+        );
+        window.PollEvents();
+        Screen.SetResolution(800, 600, fullScreen: false);
+        window.PollEvents();
+        Assert.Equal(new Vector3(30, 520, 0), Input.mousePosition);
+    }
+
+    [Fact]
     public void EventsReachTheInput()
     {
         Push(

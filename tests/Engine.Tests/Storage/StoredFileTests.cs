@@ -150,7 +150,7 @@ public class StoredFileTests : EngineTest
         const string Place = "test.json, town/lamp, EngineTests.Storage.Everything, ";
         Assert.Equal(Place + "number: \"many\" is no Int32", TakeProblem());
         Assert.Equal(Place + "entries[1].count: [] is no Int32", TakeProblem());
-        Assert.Equal(Place + "place: [1, 2] should be 3 numbers", TakeProblem());
+        Assert.Equal(Place + "place: [1, 2] should be a list of 3 numbers: x, y, z", TakeProblem());
         Assert.Equal(Place + "target: no object of the file has the id \"nobody\"", TakeProblem());
         Assert.StartsWith(Place + "gone: ", TakeProblem());
         Assert.Equal("test.json, town/lamp, EngineTests.Storage.Everything: entries cannot be null", TakeProblem());

@@ -79,6 +79,22 @@ public class DressTests : DressTest
     }
 
     [Fact]
+    public void ItsNewBonesAreMovedByTheClipsOfTheFigure()
+    {
+        var wag = new AnimationClip { length = 1f };
+        wag.SetPositions(["Hips/Spine/Tail"], [Vector3.right]);
+        hero.AddComponent<Animator>().controller = new AnimatorController
+        {
+            layers = [new() { machine = new() { states = [new() { name = "Wag", motion = wag }] } }],
+        };
+        Frame.Run(0.1);
+        Assert.Contains("lacks 1 of the 1 things", TakeProblem());
+        dress.CombineMesh(Coat("Hips", "Spine", "Tail"), "coat");
+        Frame.Run(0.1);
+        Assert.Equal(Vector3.right, hero.transform.Find("Hips/Spine/Tail")!.localPosition);
+    }
+
+    [Fact]
     public void WhatIsTakenOffIsGone()
     {
         for (int i = 0; i < 3; i++)

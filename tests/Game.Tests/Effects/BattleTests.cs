@@ -107,6 +107,18 @@ public sealed class BattleTests : CharacterTest
             Assert.Equal("['called', 'called']", note.Heard);
         });
 
+    [Fact]
+    public void ACharacterWhoseClipsComeOnTheWayRunsFromThenOn()
+    {
+        MixAnimationMecanim hero = Character();
+        hero.isInited = false;
+        hero.sceneObject.AddComponent<BattleStageShowComponent>().SetTargetPosition(new(6f, 0f, 0f), 0f, 2f, true, null);
+        Run(0.5);
+        hero.Setup();
+        Run(0.1);
+        Assert.True(hero.IsRun());
+    }
+
     /// <summary>A model with an effect where it was hit.</summary>
     static (SceneObject Model, SceneObject Effect) Hit()
     {

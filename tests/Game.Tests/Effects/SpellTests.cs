@@ -29,6 +29,19 @@ public sealed class SpellTests : EffectTest
     }
 
     [Fact]
+    public void WhoCastsASpellWhileTheGameStandsStillHasItsEffects()
+    {
+        MixAnimationMecanim hero = Caster();
+        hero.SetAnimatorUpdateMode((int)AnimatorUpdateMode.UnscaledTime);
+        Time.timeScale = 0f;
+        Cast(hero, Fire);
+        Settle();
+        Run(0.2);
+        Assert.True(Shown().Single().time > 0f);
+        Time.timeScale = 1f;
+    }
+
+    [Fact]
     public void TheEffectsOfAModelThatDoesNotFightKeepItsPace()
     {
         var model = new SceneObject("Model");

@@ -48,7 +48,14 @@ public sealed class TimelineHelperTests : EffectTest
     public void TheCutinHasThePictureUntilItEndsAlsoWhileTheGameStandsStill()
     {
         Time.timeScale = 0f;
+        var late = new SceneObject("Late", active: false);
+        late.transform.SetParent(template.transform);
+        late.AddComponent<ParticleSystem>();
+        late.AddComponent<Animator>();
         helper.Setup(template, autoPlay: true);
+        late = helper.timelineObject!.transform.Find("Late")!.sceneObject;
+        Assert.Equal(AnimatorUpdateMode.UnscaledTime, late.GetComponent<Animator>()!.updateMode);
+        Assert.True(late.GetComponent<ParticleSystem>()!.main.useUnscaledTime);
         for (int round = 0; round < 2; round++)
         {
             Frame.Run(0.25);

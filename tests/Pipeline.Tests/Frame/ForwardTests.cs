@@ -31,6 +31,37 @@ public class ForwardTests : PipelineTest
         }
     }
 
+    /// <summary>While the camera turns, things keep their places to each other wherever they stand.</summary>
+    [Fact]
+    public void EightKilometresAwayThePictureIsTheSame()
+    {
+        for (int i = 0; i < 9; i++)
+            AddBox(new(i - 4f, 0.125f * i, 6f - 0.5f * i), new(0.125f, 1f, 0.125f), Color.white);
+        AddBox(new(0f, -0.5f, 5f), new(20f, 1f, 20f), Color.gray);
+        AddBox(new(0f, 0f, 3f), Vector3.one, default).GetComponent<Renderer>()!.sharedMaterial = new(
+            Shader.Find("Objects/Decal")!
+        );
+        Camera camera = AddCamera(new(0f, 2f, -2f), default);
+        AddSun(40f, 30f).shadows = LightShadows.None;
+        byte[] near = Turn();
+        foreach (SceneObject thing in SceneManager.activeScene.GetRootObjects())
+            thing.transform.position += new Vector3(8000f, 64f, 6000f);
+        byte[] far = Turn();
+        Assert.InRange(near.Zip(far, static (a, b) => Math.Abs(a - b)).Max(), 0, 8);
+
+        byte[] Turn() =>
+            [
+                .. Enumerable
+                    .Range(0, 5)
+                    .SelectMany(step =>
+                    {
+                        camera.transform.rotation = Quaternion.Euler(15f, step * 3.7f, 0f);
+                        RenderFrame();
+                        return PictureFile.Decode(ScreenCapture.Picture(Device.Screen))!.Texels;
+                    }),
+            ];
+    }
+
     [Theory]
     [InlineData("pipeline/Default.json")]
     [InlineData("pipeline/Deferred.json")]

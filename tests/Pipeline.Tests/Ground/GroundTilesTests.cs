@@ -131,15 +131,30 @@ public sealed class GroundTilesTests : PipelineTest
             Draw();
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
         Color[] before = PixelsOf(picture);
-        var decal = new SceneObject("Decal");
-        decal.transform.SetPositionAndRotation(new(0f, 0.02f, 0f), Quaternion.Euler(90f, 0f, 0f));
-        decal.transform.localScale = Vector3.one * 8f;
-        decal.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
-        decal.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Objects/GroundItem")!);
-        decal.AddComponent<BakeToRVTComponent>();
+        AddDecal();
         Draw();
         Assert.NotEqual(before, PixelsOf(picture));
         AssertLooksBlended();
+    }
+
+    [Fact]
+    public void ADecalThatIsMovedTakesItsPictureAlong()
+    {
+        SceneObject decal = AddDecal();
+        decal.layer = LayerMask.NameToLayer("Decal");
+        decal.transform.SetParent(late.transform);
+        for (int i = 0; i < 20; i++)
+            Draw();
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+        Color[] before = PixelsOf(picture);
+        decal.transform.position += new Vector3(0f, 0f, -6f);
+        for (int i = 0; i < 20; i++)
+        {
+            Draw();
+            Assert.NotEqual(before, PixelsOf(picture));
+            AssertLooksBlended();
+        }
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
     /// <summary>The tiles that are there get older and older.</summary>
@@ -168,6 +183,17 @@ public sealed class GroundTilesTests : PipelineTest
         var ground = chunk.AddComponent<SandBoxTerrain>();
         (ground.m_VolumeName, ground.m_PositionID) = (map.name, new(x, z));
         return chunk;
+    }
+
+    static SceneObject AddDecal()
+    {
+        var decal = new SceneObject("Decal");
+        decal.transform.SetPositionAndRotation(new(0f, 0.02f, 0f), Quaternion.Euler(90f, 0f, 0f));
+        decal.transform.localScale = Vector3.one * 8f;
+        decal.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
+        decal.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Objects/GroundItem")!);
+        decal.AddComponent<BakeToRVTComponent>();
+        return decal;
     }
 
     void AssertLooksBlended()

@@ -47,6 +47,11 @@ public sealed class PaintedItemTests : DrawingTest
         Assert.Equal(0.5f + 0.5f * 0.8f * 0.7071f, shape.r, 0.01f);
         Assert.Equal(0.5f - 0.5f * 0.8f * 0.7071f, shape.g, 0.01f);
 
+        // Half of the light is the ground's; what is stored are square roots.
+        material.SetFloat("_Alpha", 0.5f);
+        Run(commands => TilePainter.Paint(commands, tiles, tiles.UploadTiles[0]));
+        Assert.Equal(MathF.Sqrt((1f + ground.r * ground.r) / 2f), PixelOf(tiles.Textures[0], middle, middle).r, 0.01f);
+
         Engine.Object.DestroyImmediate(road);
         Run(commands => TilePainter.Paint(commands, tiles, tiles.UploadTiles[0]));
         Assert.Equal(ground, PixelOf(tiles.Textures[0], middle, middle));

@@ -21,7 +21,7 @@ void main()
     pointUV = inUV0.xy;
     gl_Position = _CASTING_PUNCTUAL_LIGHT_SHADOW
         ? _ProjectionMatrix * vec4(mat3(_ViewMatrix) * (position - _LightPosition.xyz), 1.0)
-        : _ViewProjectionMatrix * vec4(position, 1.0);
+        : OnScreen(position);
 }
 
 @fragment
@@ -44,7 +44,7 @@ void main()
 {
     pointUV = inUV0.xy;
     pointPosition = MovedVertex((VertexToWorld() * vec4(inPosition, 1.0)).xyz);
-    gl_Position = _ViewProjectionMatrix * vec4(pointPosition, 1.0);
+    gl_Position = OnScreen(pointPosition);
 }
 
 // Exactly what the colour passes cut out: where depth is left without colour there is a hole.
@@ -56,6 +56,7 @@ void main() { CutOut(Point(pointPosition, vec3(0.0), vec4(0.0), vec4(1.0), point
 @cull _Cull
 
 @vertex
+#include "Reprojection.glsl"
 layout(std430) readonly buffer PreviousMatrices { mat4 previousMatrices[]; };
 out vec4 placeNow;
 out vec4 placeBefore;
@@ -69,12 +70,12 @@ void main()
     vec3 position = MovedVertex(unmoved);
     pointUV = inUV0.xy;
     // Wind and waves are slow enough to count as standing still.
-    placeNow = nbrp_MatrixNoJitterVP * vec4(position, 1.0);
-    placeBefore = nbrp_MatrixPreVP * vec4(before + position - unmoved, 1.0);
-    gl_Position = _ViewProjectionMatrix * vec4(position, 1.0);
+    gl_Position = placeNow = OnScreen(position);
+    placeBefore = _Reprojection * OnScreen(before + position - unmoved);
 }
 
 @fragment
+#include "Reprojection.glsl"
 in vec4 placeNow;
 in vec4 placeBefore;
 out vec2 motion; // in parts of the picture
@@ -82,5 +83,5 @@ out vec2 motion; // in parts of the picture
 void main()
 {
     CutOut(Point(vec3(0.0), vec3(0.0), vec4(0.0), vec4(1.0), pointUV));
-    motion = (placeNow.xy / placeNow.w - placeBefore.xy / placeBefore.w) * 0.5;
+    motion = (placeNow.xy / placeNow.w - placeBefore.xy / placeBefore.w) * 0.5 + _Jitter.xy;
 }

@@ -42,7 +42,7 @@ void main()
     effectColor = vec4(pow(inColor.rgb, vec3(2.2)), inColor.a) * _BaseColor;
 #endif
     effectLight = _Glow < 1.0 ? mix(ScatteredLight(effectPosition), vec3(1.0), _Glow) : vec3(_Glow);
-    gl_Position = _ViewProjectionMatrix * vec4(effectPosition, 1.0);
+    gl_Position = OnScreen(effectPosition);
 }
 
 @fragment

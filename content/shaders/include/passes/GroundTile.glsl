@@ -28,9 +28,9 @@ out float height;
 
 void main()
 {
-    vec4 place = ObjectToWorld() * vec4(inPosition, 1.0);
+    vec3 place = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
     height = place.y;
-    gl_Position = _ViewProjectionMatrix * place;
+    gl_Position = OnScreen(place);
 }
 
 @fragment

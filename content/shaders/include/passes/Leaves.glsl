@@ -17,7 +17,7 @@ void main()
     leafLight = AmbientLight(s.normal) + Lamps(s, pointPosition, toEye);
     if (HasMainLight())
         leafLight += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(s, pointPosition));
-    gl_Position = _ViewProjectionMatrix * vec4(pointPosition, 1.0);
+    gl_Position = OnScreen(pointPosition);
 }
 
 @fragment

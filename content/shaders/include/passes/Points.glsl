@@ -11,5 +11,5 @@ void main()
     pointTangent = vec4(tangent * inversesqrt(max(dot(tangent, tangent), 1e-12)), inTangent.w * SideOf(mat3(toWorld)));
     pointColor = VertexColor();
     pointUV = inUV0.xy;
-    gl_Position = _ViewProjectionMatrix * vec4(pointPosition, 1.0);
+    gl_Position = OnScreen(pointPosition);
 }

@@ -18,7 +18,7 @@ void main()
     uv = inUV0.xy;
     uv1 = inUV1;
     position = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
-    gl_Position = _ViewProjectionMatrix * vec4(position, 1.0);
+    gl_Position = OnScreen(position);
 }
 
 @fragment

@@ -1,3 +1,4 @@
+using System.Reflection;
 using System.Runtime.InteropServices;
 using System.Text.Json;
 
@@ -21,12 +22,18 @@ class NumbersFormat<T, TNumber> : ValueFormat<T>
 
     protected static void Read(Span<TNumber> parts, JsonElement json, StoreReader reader)
     {
-        if (json.GetArrayLength() != parts.Length)
-            throw new StoredFormException($"{json.GetRawText()} should be {parts.Length} numbers");
+        if (json.ValueKind != JsonValueKind.Array || json.GetArrayLength() != parts.Length)
+            throw new StoredFormException(
+                $"{StoreReader.Shortened(json.GetRawText())} should be a list of {parts.Length} numbers: {Names()}"
+            );
         int i = 0;
         foreach (var part in json.EnumerateArray())
             Of<TNumber>().Read(ref parts[i++], part, reader);
     }
+
+    /// <summary>What the numbers mean, in their order; of a box the centre comes first.</summary>
+    static string Names() =>
+        string.Join(", ", typeof(T).GetFields(BindingFlags.Instance | BindingFlags.Public).Select(field => field.Name));
 
     static Span<TNumber> Parts(ref T value) => MemoryMarshal.Cast<T, TNumber>(new Span<T>(ref value));
 }
@@ -36,7 +43,7 @@ sealed class QuaternionFormat : NumbersFormat<Quaternion, float>
 {
     public override void Read(ref Quaternion value, JsonElement json, StoreReader reader)
     {
-        if (json.GetArrayLength() != 3)
+        if (json.ValueKind != JsonValueKind.Array || json.GetArrayLength() != 3)
         {
             base.Read(ref value, json, reader);
             return;

@@ -42,7 +42,7 @@ public static class ShaderPropertyID
     public static readonly int unscaleTime = Shader.PropertyToID("_UnscaleTime");
     public static readonly int timeParameters = Shader.PropertyToID("_TimeParameters");
     public static readonly int scaledScreenParams = Shader.PropertyToID("_ScaledScreenParams");
-    public static readonly int worldSpaceCameraPos = Shader.PropertyToID("_WorldSpaceCameraPos");
+    public static readonly int worldSpaceCameraPos = BuiltinProperties.CameraPosition;
     public static readonly int screenParams = Shader.PropertyToID("_ScreenParams");
     public static readonly int projectionParams = Shader.PropertyToID("_ProjectionParams");
     public static readonly int zBufferParams = Shader.PropertyToID("_ZBufferParams");
