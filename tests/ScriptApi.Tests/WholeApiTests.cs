@@ -73,6 +73,20 @@ public class WholeApiTests
         );
 
     [Fact]
+    public void WhatIsNeverMissingCanBeSetBackWithNone() =>
+        ClientScript.Run(
+            """
+            from Engine import Object, SceneObject
+            from Engine.Rendering import Volume
+            volume = SceneObject('Weather').AddComponent(Volume)
+            own = volume.profile
+            volume.profile = None
+            assert volume.profile not in (None, own)
+            Object.DestroyImmediate(volume.sceneObject)
+            """
+        );
+
+    [Fact]
     public void WhoTakesThePlaceOfAnObjectsLastCallbackGetsItWithAllThatBelongsToIt() =>
         ClientScript.Run(
             """

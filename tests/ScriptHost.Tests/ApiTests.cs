@@ -141,9 +141,9 @@ public class ApiTests
             def put(name): setattr(ferry, name, None)
             assert raises(put, 'guide') == 'TypeError: Sample.Ship argument expected, got NoneType'
             assert raises(Harbour.Doubled, None) == 'TypeError: invalid arguments to method: Harbour.Doubled'
-            ferry.stops, ferry.tug, ferry.port = [1], ferry, 'b'
-            put('stops'); put('tug'); put('port')
-            assert (ferry.stops, ferry.tug, ferry.port) == ([], None, 'home')
+            ferry.stops, ferry.tug = [1], ferry
+            put('stops'); put('tug')
+            assert (ferry.stops, ferry.tug) == ([], None)
             """
         );
 

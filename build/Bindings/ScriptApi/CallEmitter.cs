@@ -118,6 +118,11 @@ static class CallEmitter
     /// <summary>The type of a property or field. One that never reads null, but can be set to it, counts as nullable.</summary>
     public static ITypeSymbol TypeOf(ISymbol member) =>
         member is not IPropertySymbol property ? ((IFieldSymbol)member).Type
-        : Attributes.Find(member, "System.Diagnostics.CodeAnalysis.AllowNullAttribute") is null ? property.Type
-        : property.Type.WithNullableAnnotation(NullableAnnotation.Annotated);
+        : TakesNull(property) || (property.SetMethod is { } setter && TakesNull(setter.Parameters.Last()))
+            ? property.Type.WithNullableAnnotation(NullableAnnotation.Annotated)
+        : property.Type;
+
+    /// <summary>In a library that is built the attribute stands at the value of the setter.</summary>
+    static bool TakesNull(ISymbol symbol) =>
+        Attributes.Find(symbol, "System.Diagnostics.CodeAnalysis.AllowNullAttribute") is not null;
 }

@@ -1,3 +1,4 @@
+using Engine;
 using Interpreter.Binding;
 using Interpreter.CApi;
 
@@ -31,7 +32,7 @@ public static partial class VAzavizModule
     [Py("isatty")]
     public static bool IsTerminal() => false;
 
-    /// <summary>Writes an uncaught exception with its whole traceback as one text.</summary>
+    /// <summary>Writes an uncaught exception with its whole traceback as one text, once if it comes in every frame.</summary>
     [Py("ExceptHook", Doc = "hook exception")]
     public static void ExceptHook(PyArguments exception)
     {
@@ -53,6 +54,8 @@ public static partial class VAzavizModule
             sys.CallMethod("__excepthook__", exception[0], exception[1], exception[2]);
             return;
         }
+        if (!Faults.IsNew(text))
+            return;
         using PyObject output = sys.Get("stdout");
         output.CallMethod("write", text + "\n");
     }

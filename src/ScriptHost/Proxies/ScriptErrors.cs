@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using System.Text.Json;
 using Ambrix;
 using Engine;
 using Interpreter.Binding;
@@ -44,7 +45,7 @@ public static unsafe class ScriptErrors
             $"  for: {TypeNames.Of(new(self))}.{member}"
         );
 
-    static PyError Misfit(string text, string? advice) =>
+    static PyError Misfit(string text, string? advice = null) =>
         PyError.TypeError(VAzavizEnv.isPrintCsTraceback && advice is not null ? $"{text}\n{advice}" : text);
 
     internal static Exception Missing(BorrowedRef self) => new ScriptFault($"The object cannot be found: {NameOf(self)}");
@@ -73,6 +74,8 @@ public static unsafe class ScriptErrors
     /// <summary>Tells of a mistake in a script after which everything goes on.</summary>
     internal static void Tell(string text)
     {
+        if (!Faults.IsNew(text))
+            return;
         Engine.Debug.LogWarning(text);
         XLog.Warn(text);
     }
@@ -117,7 +120,7 @@ public static unsafe class ScriptErrors
     static Exception Explain(Exception fault, nint self, BorrowedRef* a, nint n)
     {
         if (fault is PyMisfit)
-            return Misfit("a value " + fault.Message, StackOf(fault));
+            return Misfit("a value " + fault.Message);
         if (fault is ArgumentNullException { ParamName: { } name })
             return new ScriptFault($"None cannot be used as {name}", StackOf(fault));
         if (fault is not NullReferenceException)
@@ -148,7 +151,8 @@ public static unsafe class ScriptErrors
             ArgumentOutOfRangeException { ParamName: { } name } when HasNoText(fault) => $"{name} is out of range",
             ArgumentOutOfRangeException when !HasNoText(fault) => null,
             IndexOutOfRangeException or ArgumentOutOfRangeException => "an index is out of range, or a list has too few items",
-            ArithmeticException or OutOfMemoryException => "a number is negative or too large",
+            ArithmeticException or OutOfMemoryException => "a number is negative, too large or none at all",
+            JsonException => "a text is no JSON: " + fault.Message,
             _ => null,
         };
 

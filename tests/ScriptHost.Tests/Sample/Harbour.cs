@@ -1,4 +1,3 @@
-using System.Diagnostics.CodeAnalysis;
 using Engine;
 using ScriptHost;
 
@@ -129,13 +128,6 @@ public class Ferry(string name) : Ship(name)
     public int seats = 50;
     public int[] stops = [];
     public Ship guide = new("pilot");
-
-    [AllowNull]
-    public string port
-    {
-        get => field ?? "home";
-        set;
-    }
 
     public int Stop(int number) => stops[number];
 
