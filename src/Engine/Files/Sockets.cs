@@ -13,7 +13,7 @@ public static class Sockets
     /// So many milliseconds what was sent may stay without a sign that it has arrived. When the machine has got another address, nothing
     /// arrives any more over connections from before, and the system would notice it after a quarter of an hour.
     /// </summary>
-    const int LongestSilence = 20_000;
+    const int LongestSilence = 60_000;
 
     /// <param name="lead">So long an address has the first word before the next one is tried as well.</param>
     public static async Task<Socket> Connect(IPAddress[] addresses, int port, TimeSpan lead, CancellationToken stop)
