@@ -16,7 +16,7 @@ public static class WebClients
     /// So many milliseconds what was sent may stay without a sign that it has arrived. When the machine has got another address, nothing
     /// arrives any more over connections from before, and the system would notice it after a quarter of an hour.
     /// </summary>
-    const int LongestSilence = 20_000;
+    const int LongestSilence = 60_000;
 
     public static HttpClient Create(SocketsHttpHandler handler)
     {
