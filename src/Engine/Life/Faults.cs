@@ -12,7 +12,6 @@ public static class Faults
 
     /// <summary>The first frame of each fault's row, and the last one so far.</summary>
     static readonly Dictionary<string, (int First, int Last)> rows = [];
-    static int cleared;
 
     /// <param name="text">What makes it the same fault.</param>
     public static bool IsNew(string text)
@@ -20,13 +19,10 @@ public static class Faults
         int frame = Time.frameCount;
         lock (rows)
         {
-            if (rows.Count > Many && cleared != frame)
-            {
-                cleared = frame;
+            if (rows.Count > Many)
                 foreach (var (known, row) in rows)
                     if (frame - row.Last is not (0 or 1))
                         rows.Remove(known);
-            }
             ref var found = ref CollectionsMarshal.GetValueRefOrAddDefault(rows, text, out bool isKnown);
             found = (isKnown && frame - found.Last is 0 or 1 ? found.First : frame, frame);
             return found.First == frame;
