@@ -23,13 +23,8 @@ public static class Debug
 
     public static void LogError(object? message, Object? context = null) => Write(LogKind.Error, message, context);
 
-    /// <summary>One that comes in every frame is logged once.</summary>
     [NoVAzaviz]
-    public static void LogException(Exception exception, Object? context = null)
-    {
-        if (Faults.IsNew($"{context?.GetInstanceID()} {exception.GetType()} {exception.StackTrace ?? exception.Message}"))
-            Write(LogKind.Exception, exception, context);
-    }
+    public static void LogException(Exception exception, Object? context = null) => Write(LogKind.Exception, exception, context);
 
     static void Write(LogKind kind, object? message, Object? context)
     {

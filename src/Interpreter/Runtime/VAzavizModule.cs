@@ -1,4 +1,3 @@
-using Engine;
 using Interpreter.Binding;
 using Interpreter.CApi;
 
@@ -32,7 +31,7 @@ public static partial class VAzavizModule
     [Py("isatty")]
     public static bool IsTerminal() => false;
 
-    /// <summary>Writes an uncaught exception with its whole traceback as one text, once if it comes in every frame.</summary>
+    /// <summary>Writes an uncaught exception with its whole traceback as one text.</summary>
     [Py("ExceptHook", Doc = "hook exception")]
     public static void ExceptHook(PyArguments exception)
     {
@@ -54,8 +53,6 @@ public static partial class VAzavizModule
             sys.CallMethod("__excepthook__", exception[0], exception[1], exception[2]);
             return;
         }
-        if (!Faults.IsNew(text))
-            return;
         using PyObject output = sys.Get("stdout");
         output.CallMethod("write", text + "\n");
     }

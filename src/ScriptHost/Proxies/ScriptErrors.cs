@@ -74,8 +74,6 @@ public static unsafe class ScriptErrors
     /// <summary>Tells of a mistake in a script after which everything goes on.</summary>
     internal static void Tell(string text)
     {
-        if (!Faults.IsNew(text))
-            return;
         Engine.Debug.LogWarning(text);
         XLog.Warn(text);
     }

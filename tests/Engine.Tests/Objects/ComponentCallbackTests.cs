@@ -54,23 +54,6 @@ public class ComponentCallbackTests : EngineTest
     }
 
     [Fact]
-    public void AFaultThatComesInEveryFrameIsLoggedInTheFirst()
-    {
-        var witness = new SceneObject("o").AddComponent<Witness>();
-        bool[] frames = [true, true, true, false, true, true];
-        foreach (bool fails in frames)
-        {
-            witness.reaction = call =>
-            {
-                if (call == "update" && fails)
-                    throw new InvalidOperationException();
-            };
-            Frame.Run(0.02);
-        }
-        Assert.Equal(2, TakeProblems().Length);
-    }
-
-    [Fact]
     public void ComponentsMayComeAndGoWithinCallbacks()
     {
         var o = new SceneObject("o");
