@@ -149,7 +149,7 @@ public static unsafe class ScriptErrors
             ArgumentOutOfRangeException { ParamName: { } name } when HasNoText(fault) => $"{name} is out of range",
             ArgumentOutOfRangeException when !HasNoText(fault) => null,
             IndexOutOfRangeException or ArgumentOutOfRangeException => "an index is out of range, or a list has too few items",
-            ArithmeticException or OutOfMemoryException => "a number is negative or too large",
+            ArithmeticException or OutOfMemoryException => "a number is negative, too large or none at all",
             JsonException => "a text is no JSON: " + fault.Message,
             _ => null,
         };
