@@ -25,16 +25,17 @@ def DownloadBundle(name, is_waited_for):
     """Fetches a bundle into the store of downloaded content."""
     if not SERVER:
         raise LookupError(f"The bundle {name} is missing, and vosk_dlc.SERVER does not say where to fetch it from.")
-    hash = patches._localPatchManifest.FindBundle(name).Hash
+    bundle = patches._localPatchManifest.FindBundle(name)
     target = own_store()
-    if target.Contains(hash):
+    if not bundle or target.Contains(bundle.Hash):
         return
+    hash = bundle.Hash
     # Clients that run at the same time do not take each other's files.
     path = PatchHelper.MakeSandboxCacheFilePath(f"{os.path.basename(target.GetStorePath())}.{hash}")
     DownloadSystem.SetMaxDownlaoder(MOST_AT_ONCE)
     file = DownloadSystem.AddDownloaderFile(SERVER + hash, path, hash, 0, SILENCE)
     file.AddFinishCb(partial(store, name))
-    file.AddFailCb(try_again)
+    file.AddFailCb(partial(try_again, name))
 
 
 def DownloaderTick():
@@ -79,13 +80,13 @@ def store(name, number, path, hash):
         added = False
     if added:
         AssetPathHelper.DeleteAssetPath(path)
+        DownloadBundle(name, False)  # a patch may have brought another one meanwhile
     else:
         xlog.warn(f"The bundle {name} cannot be stored and is tried again in {PAUSE} s. Is the disk full?")
         later.append((monotonic() + PAUSE, partial(store, name, number, path, hash)))
 
 
-def try_again(number):
-    file = DownloadSystem.CheckDownloadInfo(number)
-    xlog.warn(f"{file.WebURL} has not arrived and is tried again in {PAUSE} s.")
-    file.Stop()
-    later.append((monotonic() + PAUSE, partial(DownloadSystem.RetryDownloadFile, number)))
+def try_again(name, number):
+    xlog.warn(f"{DownloadSystem.CheckDownloadInfo(number).WebURL} has not arrived. The bundle is tried again in {PAUSE} s.")
+    DownloadSystem.RemoveDownloadFile(number)
+    later.append((monotonic() + PAUSE, partial(DownloadBundle, name, False)))

@@ -20,6 +20,7 @@ void main()
 }
 
 @fragment
+#include "SeenColors.glsl"
 in vec2 uv;
 out vec4 color;
 void main()
@@ -30,6 +31,5 @@ void main()
     float red = light + 2.0 * (1.0 - _Weights.x) * redder;
     float blue = light + 2.0 * (1.0 - _Weights.y) * bluer;
     float green = (light - _Weights.x * red - _Weights.y * blue) / (1.0 - _Weights.x - _Weights.y);
-    vec3 seen = clamp(vec3(red, green, blue), 0.0, 1.0);
-    color = vec4(mix(seen / 12.92, pow((seen + 0.055) / 1.055, vec3(2.4)), step(0.04045, seen)), 1.0);
+    color = vec4(SeenToLight(clamp(vec3(red, green, blue), 0.0, 1.0)), 1.0);
 }

@@ -8,6 +8,7 @@ namespace ClientTests;
 public sealed class ContentTests : IDisposable
 {
     const string Sample = "Assets/Package/sample/";
+    const string Former = "former";
 
     /// <summary>People put it where they like.</summary>
     readonly TempFolder folder = new("a player's; 100%20 ü#");
@@ -53,7 +54,10 @@ public sealed class ContentTests : IDisposable
         string output = RunSample(server.UrlOf(""));
         Assert.Contains("cancelled, a file is left: False\n", output);
         Assert.Contains("the scene is there: True\n", output);
-        Assert.Equal(bundles.Keys.Concat(bundles.Keys).Order(), server.Requests.Where(path => path != "stuck").Order());
+        Assert.Equal(
+            bundles.Keys.Concat(bundles.Keys).Order(),
+            server.Requests.Where(path => path is not ("stuck" or Former)).Order()
+        );
         Assert.InRange(server.MostAtOnce, 1, 2);
 
         // They are kept.
@@ -120,6 +124,15 @@ public sealed class ContentTests : IDisposable
                     DownloadSystem.RemoveCallback(cancelling)
                     print("cancelled, a file is left:", os.path.exists(path))
             cancelling = DownloadSystem.AddCallback(cancel)
+
+            # A patch comes after a bundle of the former manifest was asked for, which the server does not have any more.
+            bundle = next(b for b in vosk_dlc.patches._localPatchManifest.GetAllBundles() if b.BundleName.startswith("{{Sample}}"))
+            def patch():
+                if any(task[1].args[0] == bundle.BundleName for task in vosk_dlc.later):
+                    bundle.Hash = patched
+            if vosk_dlc.SERVER:
+                patched, bundle.Hash = bundle.Hash, "{{Former}}"
+                DownloadSystem.AddCallback(patch)
 
             def end(scene):
                 print("the scene is there:", scene.IsOk)

@@ -200,13 +200,12 @@ public class PackageTests : DownloadTest
 
         Server.Replace("changed", Bytes(2, 20_000));
         package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
-        Until(() => package.Ends.Count == 1);
-        newIsHere.Set();
+        // The first batch, too, is of the new version now.
         Until(() => package.Ends.Count == 2);
-        Assert.Equal([-3, KaldorDownloadErrorCode.kMd5Invalid], package.Ends.Select(end => end.Status));
+        newIsHere.Set();
+        Assert.Equal([-3, -3], package.Ends.Select(end => end.Status));
         CheckFiles();
 
-        // From now on the first batch is of the new version, too.
         Server.Replace("changed", Bytes(3, 30_000));
         package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
         Until(() => package.Ends.Count == 3);

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Tweens;
 using NimbraRenderer;
 using SampleScene.Places;
 
@@ -82,17 +83,11 @@ sealed class Road
     /// <summary>The corners, rounded off.</summary>
     static IEnumerable<Vector2> Places()
     {
-        for (int i = 1; i < corners.Length - 2; i++)
+        var path = new PointPath([.. corners.Select(corner => new Vector3(corner.x, 0f, corner.y))], PathKind.CatmullRom);
+        for (float way = 0f; way < path.length; way += Step)
         {
-            var (a, b, c, d) = (corners[i - 1], corners[i], corners[i + 1], corners[i + 2]);
-            int steps = (int)MathF.Round((c - b).magnitude / Step);
-            for (int step = 0; step < steps; step++)
-            {
-                float t = (float)step / steps;
-                yield return (
-                    b * 2f + (c - a) * t + (a * 2f - b * 5f + c * 4f - d) * (t * t) + (b * 3f - a - c * 3f + d) * (t * t * t)
-                ) * 0.5f;
-            }
+            Vector3 place = path.At(way / path.length, out _);
+            yield return new(place.x, place.z);
         }
     }
 

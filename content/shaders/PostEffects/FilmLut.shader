@@ -7,6 +7,7 @@
 @depth off
 @include "FullScreen.glsl"
 #include "ColorLut.glsl"
+#include "Cones.glsl"
 uniform int bIsTemperatureWhiteBalance;
 uniform float WhiteTemp, WhiteTint;
 uniform vec4 ColorSaturation, ColorContrast, ColorGamma, ColorGain, ColorOffset;
@@ -24,9 +25,7 @@ const mat3 ToDisplay = mat3(1.70505, -0.13026, -0.024, -0.62179, 1.1408, -0.1289
 const vec3 FilmLuminance = vec3(0.272229, 0.674082, 0.0536895);
 const float Grey = 0.18;
 
-// Cone responses, and those to the white of displays.
-const mat3 LightToCones = mat3(0.390405, 0.0708416, 0.0231082, 0.549941, 0.963172, 0.128021, 0.00892632, 0.00135775, 0.936245);
-const mat3 ConesToLight = mat3(2.85847, -0.210182, -0.041812, -1.62879, 1.1582, -0.118169, -0.024891, 0.000324281, 1.06867);
+// What the cones answer to the white of displays.
 const vec3 DisplayWhite = vec3(0.949237, 1.03542, 1.08728);
 
 // What daylight of a temperature does to the cones; below 4000 K what glowing metal does.

@@ -5,6 +5,7 @@
 @pass Blur
 @depth off
 @include "FullScreen.glsl"
+#include "Pattern.glsl"
 uniform sampler2D _SourceTex, _MaskTex;
 uniform vec4 _Params; // how far, the place, a random number
 out vec4 color;
@@ -19,7 +20,7 @@ void main()
     if (HAS_MASK)
         way *= texture(_MaskTex, uv).r;
     // Between the places of its neighbours each pixel reads its own ones, or their pictures would be seen one by one.
-    float start = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))) + _Params.w);
+    float start = fract(Pattern() + _Params.w);
     vec4 sum = vec4(0.0);
     for (int i = 0; i < Reads; i++)
         sum += texture(_SourceTex, uv + way * ((float(i) + start) / float(Reads)));

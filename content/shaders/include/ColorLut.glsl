@@ -1,4 +1,5 @@
 // Tables of colours lie in one row of squares: red runs in a square, green upwards, blue from square to square.
+#include "SeenColors.glsl"
 
 // All light from 0 to 64, spread out as the eye tells it apart. Black is a colour of the table itself.
 const float Finest = 200.0, Range = 13.64397;
@@ -6,11 +7,6 @@ const float Finest = 200.0, Range = 13.64397;
 vec3 LightToLog(vec3 light) { return log2(1.0 + Finest * max(light, 0.0)) / Range; }
 
 vec3 LogToLight(vec3 place) { return (exp2(place * Range) - 1.0) / Finest; }
-
-// The colours that a display shows, as numbers that are evenly spaced to the eye.
-vec3 LightToSeen(vec3 x) { return mix(x * 12.92, 1.055 * pow(max(x, 1e-5), vec3(1.0 / 2.4)) - 0.055, step(0.0031308, x)); }
-
-vec3 SeenToLight(vec3 x) { return mix(x / 12.92, pow((x + 0.055) / 1.055, vec3(2.4)), step(0.04045, x)); }
 
 #ifndef VERTEX
 // The colour that a texel of a table with so many steps stands for.

@@ -6,12 +6,13 @@
 @switches USE_ADD_CUSTOM_LIGHT _FIGURE_AMBIENT _FIGURE_SHADOWS
 @keywords USE_BLEND_REFLECT_SPEC_CUBEMAP
 @include "ObjectShader.glsl"
+#include "Pattern.glsl"
 #define FIGURE
 #ifndef VERTEX
 // Leaves out as many points as the figure is transparent: so it needs no order, and hides itself.
 void FadeAway()
 {
-    if (_BaseColor.a < 1.0 && fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) >= _BaseColor.a)
+    if (_BaseColor.a < 1.0 && Pattern() >= _BaseColor.a)
         discard;
 }
 #endif

@@ -1,5 +1,6 @@
 // What the settings of volumes make of a colour. The names are those that RenderFeatureColorGrading sets.
 #include "ColorLut.glsl"
+#include "Cones.glsl"
 uniform vec4 _Lut_Params; // steps, half a texel, steps / (steps - 1)
 uniform vec4 _ColorBalance;
 uniform vec4 _ColorFilter;
@@ -12,10 +13,6 @@ uniform sampler2D _CurveMaster, _CurveRed, _CurveGreen, _CurveBlue;
 uniform sampler2D _CurveHueVsHue, _CurveHueVsSat, _CurveLumVsSat, _CurveSatVsSat;
 
 float Luminance(vec3 light) { return dot(light, vec3(0.2126729, 0.7151522, 0.072175)); }
-
-// Cone responses, in which the white point is moved.
-const mat3 LightToCones = mat3(0.390405, 0.0708416, 0.0231082, 0.549941, 0.963172, 0.128021, 0.00892632, 0.00135775, 0.936245);
-const mat3 ConesToLight = mat3(2.85847, -0.210182, -0.041812, -1.62879, 1.1582, -0.118169, -0.024891, 0.000324281, 1.06867);
 
 vec3 ToHsv(vec3 c)
 {

@@ -1,4 +1,6 @@
 // How much of a light reaches a point, read from the shadow maps.
+#include "Pattern.glsl"
+
 layout(std140) uniform MainLightShadows
 {
     mat4 _MainLightWorldToShadow[5]; // the last one, and unused ones, are all zero: no shadow
@@ -61,15 +63,6 @@ int ShadowCascade(vec4 depth) { return depth.x > 0.0 ? 0 : depth.y > 0.0 ? 1 : d
 // Towards its edge a cascade gives way to the next, whose texels are larger: a line there would move with the eye. Each pixel
 // reads one of the two, chosen by a fine pattern.
 const vec4 Border = vec4(0.2, 0.2, 0.2, 0.0);
-
-float Pattern()
-{
-#ifndef FRAGMENT
-    return 0.5;
-#else
-    return fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
-#endif
-}
 
 float MainLightShadow(vec3 position)
 {

@@ -27,6 +27,9 @@ public sealed partial class Animator : Component, ICopyHook
     /// <summary>What lies over the pose is another thing than when it was last set.</summary>
     bool isOverNew;
 
+    /// <summary>What is moved is another thing. A copy that is stopped still stays as it was made.</summary>
+    bool isRigNew;
+
     /// <summary>
     /// What is played. One with the same base only brings other clips: states go on. After any other change the parameters that
     /// both know keep their values.
@@ -197,7 +200,7 @@ public sealed partial class Animator : Component, ICopyHook
     {
         var running = Player;
         running?.Advance((double)seconds * speed);
-        if (isSeen && (running is not null || over is not null || isOverNew))
+        if (isSeen && (running is not null || over is not null || isOverNew || isRigNew))
             SetPose(running);
         running?.Happenings.Tell(this);
     }
@@ -206,9 +209,9 @@ public sealed partial class Animator : Component, ICopyHook
     {
         if (rig is null)
             Use(new(transform));
-        else if (over is null && !isOverNew && running?.HasMoved != true)
+        else if (over is null && !isOverNew && !isRigNew && running?.HasMoved != true)
             return;
-        isOverNew = false;
+        isOverNew = isRigNew = false;
         rig!.NoteRest();
         pose!.Clear();
         running?.AddTo(pose);
@@ -216,7 +219,7 @@ public sealed partial class Animator : Component, ICopyHook
         rig.Apply(pose);
     }
 
-    void Use(Rig? found) => (rig, pose) = (found, found is null ? null : new(found));
+    void Use(Rig? found) => (rig, pose, isRigNew) = (found, found is null ? null : new(found), true);
 }
 
 /// <summary>Which clock an <see cref="Animator"/> goes by.</summary>

@@ -1,3 +1,5 @@
+using Engine.Events;
+
 namespace Engine.Playables;
 
 /// <summary>The graphs that play, in the order in which they began. They move on before the figures take up their poses.</summary>
@@ -23,16 +25,8 @@ static class Graphs
         walked.AddRange(running);
         foreach (var graph in walked)
         {
-            if (!graph.isPlaying)
-                continue;
-            try
-            {
-                call(graph);
-            }
-            catch (Exception e)
-            {
-                Debug.LogException(e);
-            }
+            if (graph.isPlaying)
+                Listeners.Call(call, graph);
         }
     }
 }

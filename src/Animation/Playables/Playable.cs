@@ -1,4 +1,5 @@
 using Engine.Animation;
+using Engine.Events;
 
 namespace Engine.Playables;
 
@@ -100,7 +101,7 @@ public class Playable
         if (!canBeDestroyed)
             return;
         isEnding = true;
-        graph.Guard(this, static playable => playable.Behaviour?.OnPlayableDestroy(playable));
+        Listeners.Call(static playable => playable.Behaviour?.OnPlayableDestroy(playable), this);
         exists = false;
         Leave();
         for (int i = 0; i < inputs.Count; i++)
@@ -128,7 +129,7 @@ public class Playable
         if (IsIdle)
             return;
         if (Behaviour is not null)
-            graph.Guard(this, static playable => playable.Behaviour!.PrepareFrame(playable));
+            Listeners.Call(static playable => playable.Behaviour!.PrepareFrame(playable), this);
         for (int i = 0; i < inputs.Count; i++)
             inputs[i].Source?.Prepare();
     }

@@ -1,3 +1,5 @@
+using Engine.Events;
+
 namespace Engine.Playables;
 
 /// <summary>Which clock a <see cref="PlayableGraph"/> goes by.</summary>
@@ -136,24 +138,11 @@ public sealed class PlayableGraph(string name)
             outputs[i].Finish();
     }
 
-    /// <summary>Calls a behaviour; a fault in it goes no further.</summary>
-    internal void Guard(Playable playable, Action<Playable> call)
-    {
-        try
-        {
-            call(playable);
-        }
-        catch (Exception e)
-        {
-            Debug.LogException(e);
-        }
-    }
-
     void ForAll(Action<Playable> call)
     {
         foreach (var playable in playables.ToArray())
             if (playable.exists)
-                Guard(playable, call);
+                Listeners.Call(call, playable);
     }
 
     /// <summary>What an output shows, unless one before it shows the same.</summary>

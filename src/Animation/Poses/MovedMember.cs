@@ -55,12 +55,14 @@ sealed class MovedMember
                 (parts[i].Rest, parts[i].RestObject) = (present[i], reference);
     }
 
-    public void Apply(Pose pose)
+    public static Transform PlaceOf(Object owner) => (owner as Component)?.transform ?? ((SceneObject)owner).transform;
+
+    public void Apply(Pose pose, Transform figure)
     {
         bool changes = false;
         for (int i = 0; i < parts.Length; i++)
             changes |= parts[i].Follow(pose.Numbers[First + i]);
-        if (!changes || !Owner.Exists())
+        if (!changes || !Owner.Exists() || !PlaceOf(Owner).IsChildOf(figure))
             return;
         var reference = access.Read(Owner, present);
         // Somebody else has set it.

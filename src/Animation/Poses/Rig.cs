@@ -32,12 +32,9 @@ public sealed class Rig(Transform root)
         var rig = new Rig(figure);
         foreach (var bone in bones)
             if (Same(bone.Transform) is Transform own && own == rig.ObjectAt(bone.Path))
-                rig.Add(bone with { Transform = own });
+                rig.Add(bone with { Transform = own, Parent = own.parent });
         foreach (var member in members)
-            if (
-                Same(member.Owner) is { } own
-                && (own as SceneObject ?? ((Component)own).sceneObject) == rig.ObjectAt(member.Path)?.sceneObject
-            )
+            if (Same(member.Owner) is { } own && MovedMember.PlaceOf(own) == rig.ObjectAt(member.Path))
                 rig.Add(new MovedMember(member, own, rig.NumberCount, Same));
         return rig;
 
@@ -53,16 +50,20 @@ public sealed class Rig(Transform root)
             member.NoteRest();
     }
 
-    /// <summary>Sets everything as the pose says. What it says nothing about goes back to what it was, once.</summary>
+    /// <summary>
+    /// Sets everything as the pose says. What it says nothing about goes back to what it was, once. What is not on the figure any more,
+    /// such as a weapon that was thrown or given away, is left alone.
+    /// </summary>
     public void Apply(Pose pose)
     {
         var bones = Bones;
         var poses = pose.Bones;
         for (int i = 0; i < bones.Length; i++)
-            bones[i].Apply(poses[i]);
+            if (bones[i].IsOn(root))
+                bones[i].Apply(poses[i]);
         // What hears of its new value may play something that moves others.
         for (int i = 0; i < members.Count; i++)
-            members[i].Apply(pose);
+            members[i].Apply(pose, root);
     }
 
     internal BoundClip Bind(AnimationClip clip)
@@ -138,6 +139,7 @@ struct Bone(Transform transform, string path)
     bool isSized;
 
     public Transform Transform { get; init; } = transform;
+    public Transform? Parent { get; init; } = transform.parent;
     public readonly string Path => path;
 
     /// <summary>Notes how it is where nothing moves it.</summary>
@@ -151,10 +153,11 @@ struct Bone(Transform transform, string path)
             size = Wide(Transform.localScale);
     }
 
+    public readonly bool IsOn(Transform figure) =>
+        Transform.Exists() && (Transform.parent == Parent || Transform.IsChildOf(figure));
+
     public void Apply(in BonePose pose)
     {
-        if (!Transform.Exists())
-            return;
         if (pose.TurnShare > 0f || isTurned)
             Transform.localRotation = Unsafe.BitCast<Vector128<float>, Quaternion>(FullTurn(pose));
         if (pose.PlaceShare > 0f || isMoved)

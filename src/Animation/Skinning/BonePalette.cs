@@ -40,7 +40,8 @@ sealed unsafe class BonePalette
             if (!bones[i].Exists())
             {
                 FindLeaders();
-                return Follow() || true;
+                Follow();
+                return true;
             }
             moved |= Note(ref places[i], bones[i]!.World);
         }

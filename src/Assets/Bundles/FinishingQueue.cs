@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Engine.Events;
 
 namespace Engine;
 
@@ -31,14 +32,7 @@ public static class FinishingQueue
         long start = Stopwatch.GetTimestamp();
         while (Take() is { } step)
         {
-            try
-            {
-                step();
-            }
-            catch (Exception e)
-            {
-                Debug.LogException(e);
-            }
+            Listeners.Call(step);
             if (Stopwatch.GetElapsedTime(start).TotalMilliseconds < MillisecondsAFrame)
                 continue;
             MainThread.Post(Run);

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Events;
 using ScriptHost;
 
 namespace Ambrix.AssetBundles;
@@ -38,7 +39,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
     public int timeout = timeout;
     public int Weight;
 
-    readonly List<SuccessMsg> completed = [];
+    SuccessMsg? completed;
     FaildMsg? failed;
     FileDownloader? downloader;
 
@@ -109,28 +110,16 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         if (HotFix.Replaces(754, this))
             return;
         // One of them may have the file fetched anew and ask to be told of that.
-        SuccessMsg[] callbacks = [.. completed];
-        completed.Clear();
-        failed = null;
-        foreach (var callback in callbacks)
-        {
-            try
-            {
-                callback(file_no, TmpFilePath, Hash);
-            }
-            catch (Exception e)
-            {
-                Debug.LogException(e);
-            }
-        }
+        var callbacks = completed;
+        (completed, failed) = (null, null);
+        Listeners.Call(callbacks, this, static (callback, file) => callback(file.file_no, file.TmpFilePath, file.Hash));
     }
 
     public void AddFinishCb(SuccessMsg? cb)
     {
         if (HotFix.Replaces(755, this, cb))
             return;
-        if (cb is not null)
-            completed.Add(cb);
+        completed += cb;
     }
 
     /// <summary>Sets who is told of a failure. There is one at most, and the first one stays.</summary>
@@ -151,17 +140,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         if (HotFix.Replaces(757, this))
             return;
         if (failed is null)
-        {
             Debug.LogError($"{WebURL} could not be downloaded, and nobody asked to be told");
-            return;
-        }
-        try
-        {
-            failed(file_no);
-        }
-        catch (Exception e)
-        {
-            Debug.LogException(e);
-        }
+        Listeners.Call(failed, file_no, static (callback, number) => callback(number));
     }
 }

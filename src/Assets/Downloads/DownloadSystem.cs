@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Events;
 using ScriptHost;
 
 namespace Ambrix.AssetBundles;
@@ -182,16 +183,7 @@ public static class DownloadSystem
             return;
         ticking.AddRange(TickCallback.Values);
         foreach (var callback in ticking)
-        {
-            try
-            {
-                callback();
-            }
-            catch (Exception e)
-            {
-                Debug.LogException(e);
-            }
-        }
+            Listeners.Call(callback);
         ticking.Clear();
         foreach (ulong key in removedCallbacks)
             TickCallback.Remove(key);

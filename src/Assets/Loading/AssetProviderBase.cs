@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Events;
 using Object = Engine.Object;
 
 namespace Ambrix.AssetBundles;
@@ -101,18 +102,6 @@ public abstract class AssetProviderBase
         States = state;
         var callback = Callback;
         Callback = null;
-        if (callback is null)
-            return;
-        foreach (var listener in Delegate.EnumerateInvocationList(callback))
-        {
-            try
-            {
-                listener(Handle);
-            }
-            catch (Exception e)
-            {
-                Debug.LogException(e);
-            }
-        }
+        Listeners.Call(callback, Handle);
     }
 }

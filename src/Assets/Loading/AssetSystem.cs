@@ -165,8 +165,7 @@ public static partial class AssetSystem
     {
         if (HotFix.Replaces(655, out string result, path))
             return result;
-        string located = $"{LocationRoot}/{path}";
-        return CheckAssetPathIsValid(located) ? located : PathsOf(path).FirstOrDefault(CheckAssetPathIsValid) ?? path;
+        return PathsOf(path).FirstOrDefault(CheckAssetPathIsValid) ?? path;
     }
 
     /// <summary>The paths that a name can mean, the first one before the others.</summary>

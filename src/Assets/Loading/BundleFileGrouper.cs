@@ -36,17 +36,7 @@ sealed class BundleFileGrouper
     public IEnumerable<string> FailedDependencies =>
         dependencies.Where(loader => loader.States == ELoaderStates.Fail).Select(loader => loader.BundleName);
 
-    public bool IsDone()
-    {
-        if (!owner.IsDone())
-            return false;
-        foreach (var loader in dependencies)
-        {
-            if (!loader.IsDone())
-                return false;
-        }
-        return true;
-    }
+    public bool IsDone() => owner.IsDone() && Array.TrueForAll(dependencies, static loader => loader.IsDone());
 
     public void WaitForAsyncComplete()
     {

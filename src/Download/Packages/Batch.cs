@@ -55,16 +55,31 @@ sealed class BatchRun(Batch batch)
     public bool IsReady { get; set; }
 
     /// <summary>The files that nobody fetches yet, the next one on top.</summary>
-    public Stack<Resource> Waiting { get; } = new(batch.Resources.Reverse());
+    public Stack<Resource> Waiting { get; private set; } = new(batch.Resources.Reverse());
 
     /// <summary>How many files are on their way.</summary>
     public int Active { get; set; }
 
     /// <summary>The bytes that files which are not on their way any more have brought over the line.</summary>
-    public long Fetched { get; set; }
+    public long Fetched { get; private set; }
 
     /// <summary>The first fault that it met.</summary>
     public DownloadFault? Fault { get; private set; }
+
+    /// <summary>Does not wait for a file any more that is on its way.</summary>
+    public void Leave(Fetch fetch)
+    {
+        Active--;
+        Fetched += fetch.Fetched;
+    }
+
+    /// <summary>Goes on with the files as a new list has them. Those that have failed may have done so for want of it.</summary>
+    public void Renew()
+    {
+        batch.Renew();
+        Waiting = new(batch.Resources.Reverse().Where(resource => resource.Fetch?.Runs.Contains(this) != true));
+        Fault = null;
+    }
 
     /// <summary>Goes on without a file, or with none at all when no other one would arrive either.</summary>
     public void Fail(DownloadFault fault)

@@ -70,6 +70,24 @@ static class DownloadQueue
         }
     }
 
+    /// <summary>Has the batches of a package that are under way go on with its latest list.</summary>
+    public static void Renew(Package package)
+    {
+        lock (gate)
+        {
+            foreach (var fetch in fetches.Where(fetch => fetch.Package == package && !package.IsListed(fetch.Resource)))
+            {
+                fetch.Runs.ForEach(run => run.Leave(fetch));
+                fetch.Runs.Clear();
+                fetch.Stop();
+            }
+            foreach (var run in runs.Where(run => run.Batch.Package == package))
+                run.Renew();
+            package.Session.Renew(runs.Where(run => run.Batch.Package == package).SelectMany(run => run.Batch.Resources));
+            Fill();
+        }
+    }
+
     /// <summary>Looks whether more can be fetched, after a limit has changed.</summary>
     public static void Refresh()
     {
@@ -161,8 +179,7 @@ static class DownloadQueue
             fetch.Resource.PartBytes = fetch.Resource.IsHere ? 0 : fetch.Received;
             foreach (var run in fetch.Runs)
             {
-                run.Active--;
-                run.Fetched += fetch.Fetched;
+                run.Leave(fetch);
                 if (fault is not null)
                     run.Fail(fault);
                 else if (!fetch.Resource.IsHere)

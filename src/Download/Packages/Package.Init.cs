@@ -113,6 +113,7 @@ sealed partial class Package
             resources = latest;
             isInited = true;
         }
+        DownloadQueue.Renew(this);
         info.added = RangeStrUtil.RangesOf(added);
         info.deleted = RangeStrUtil.RangesOf(deleted);
         info.modified = RangeStrUtil.RangesOf(modified);

@@ -36,6 +36,9 @@ sealed partial class Package
     /// <summary>All files by the latest list; null while there is none.</summary>
     public Resources? Resources => resources;
 
+    /// <summary>Whether the latest list has the file, and the same version of it.</summary>
+    public bool IsListed(Resource resource) => resources?.At(resource.SavePath) == resource;
+
     /// <summary>
     /// The package of these names, which has the same number for as long as the program runs. Names that lead to the same folder, as
     /// with and without a slash at the end, mean the same one.

@@ -27,6 +27,14 @@ sealed class PackageSession(Package package)
         counted = null;
     }
 
+    /// <summary>Counts the files as the latest list has them.</summary>
+    public void Renew(IEnumerable<Resource> underWay)
+    {
+        queued.RemoveWhere(resource => !package.IsListed(resource));
+        queued.UnionWith(underWay);
+        counted = null;
+    }
+
     public void End(int batchStatus, string batchMessage)
     {
         if (status == (int)DownloadStatus.Succeed)

@@ -9,6 +9,15 @@ public static class WebClients
     /// <summary>Most servers are well reached by their first address.</summary>
     static readonly TimeSpan lead = TimeSpan.FromMilliseconds(250);
 
+    /// <summary>TCP_USER_TIMEOUT of Linux.</summary>
+    const int UserTimeout = 18;
+
+    /// <summary>
+    /// So many milliseconds what was sent may stay without a sign that it has arrived. When the machine has got another address, nothing
+    /// arrives any more over connections from before, and the system would notice it after a quarter of an hour.
+    /// </summary>
+    const int LongestSilence = 20_000;
+
     public static HttpClient Create(SocketsHttpHandler handler)
     {
         handler.ConnectCallback = Connect;
@@ -26,6 +35,9 @@ public static class WebClients
         IPAddress[] addresses = IPAddress.TryParse(host.Host, out var only)
             ? [only]
             : await Dns.GetHostAddressesAsync(host.Host, stop);
-        return new NetworkStream(await Sockets.Connect(addresses, host.Port, lead, stop), ownsSocket: true);
+        Socket socket = await Sockets.Connect(addresses, host.Port, lead, stop);
+        if (OperatingSystem.IsLinux())
+            socket.SetRawSocketOption((int)SocketOptionLevel.Tcp, UserTimeout, BitConverter.GetBytes(LongestSilence));
+        return new NetworkStream(socket, ownsSocket: true);
     }
 }

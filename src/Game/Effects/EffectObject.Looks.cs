@@ -100,19 +100,18 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(216, this, unscaled))
             return;
-        foreach (LineEffectComp line in _lineEffectComp)
-            if (line.Exists())
-                line.SetUnscaleTime(unscaled);
         if (_go.Exists())
             SetUnscaled(_go, unscaled, includeInactive: true);
     }
 
-    /// <summary>All that moves in an effect but its lines.</summary>
-    /// <param name="includeInactive">Particles count in any case.</param>
+    /// <summary>Lets all that moves in an effect go by the clock, or by the game's time again.</summary>
+    /// <param name="includeInactive">Particles and lines count in any case.</param>
     internal static void SetUnscaled(SceneObject effect, bool unscaled, bool includeInactive)
     {
         foreach (ParticleSystem system in effect.GetComponentsInChildren<ParticleSystem>(includeInactive: true))
             system.main.useUnscaledTime = unscaled;
+        foreach (LineEffectComp line in effect.GetComponentsInChildren<LineEffectComp>(includeInactive: true))
+            line.SetUnscaleTime(unscaled);
         foreach (Animator animator in effect.GetComponentsInChildren<Animator>(includeInactive))
             animator.updateMode = unscaled ? AnimatorUpdateMode.UnscaledTime : AnimatorUpdateMode.Normal;
         foreach (PostProcess process in effect.GetComponentsInChildren<PostProcess>(includeInactive))

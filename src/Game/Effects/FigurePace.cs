@@ -8,16 +8,18 @@ namespace VoskEngine;
 /// </summary>
 sealed class FigurePace : Component
 {
+    [Stored]
     Animator? figure;
-    ParticleSystem particles = null!;
 
     /// <summary>The effect's own pace.</summary>
+    [Stored]
     float own;
+
+    ParticleSystem particles => field ??= GetComponent<ParticleSystem>()!;
 
     internal void Follow(Animator figure)
     {
         this.figure = figure;
-        particles = GetComponent<ParticleSystem>()!;
         own = particles.main.simulationSpeed;
         Update();
     }

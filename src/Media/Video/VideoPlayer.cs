@@ -121,19 +121,13 @@ public sealed class VideoPlayer : Component
             Play();
     }
 
-    public void Prepare()
-    {
-        if (isPreparing || isPrepared)
-            return;
-        isPreparing = true;
-    }
+    public void Prepare() => isPreparing = !isPrepared;
 
     public void Play()
     {
         isPlaying = true;
-        if (!isPrepared)
-            Prepare();
-        else if (isActiveAndEnabled)
+        Prepare();
+        if (isPrepared && isActiveAndEnabled)
             playback?.Play();
     }
 

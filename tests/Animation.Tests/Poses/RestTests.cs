@@ -9,12 +9,12 @@ namespace AnimationTests.Poses;
 /// <summary>What an action alone has moved goes back after it.</summary>
 public class RestTests : EngineTest
 {
+    readonly AnimationClip clip = new();
     readonly Animator figure;
     readonly Transform arm;
 
     public RestTests()
     {
-        var clip = new AnimationClip();
         clip.SetPositions(["arm"], [new(5f, 0f, 0f)]);
         clip.SetCurve("arm", "", "layer", AnimationCurve.Linear(0f, 4f, 1f, 4f));
         figure = Make(Controller(new State { name = "Empty" }, new State { name = "Action", motion = clip }));
@@ -45,13 +45,42 @@ public class RestTests : EngineTest
         Assert.Equal((2f, 7), Now(arm));
     }
 
+    /// <summary>Thrown, or in somebody else's hand.</summary>
     [Fact]
-    public void AlsoOnACopyThatWasMadeInTheMiddleOfIt()
+    public void ButNotWhatHasLeftTheFigure()
     {
         Play("Action");
+        arm.SetParent(null);
+        (arm.localPosition, arm.sceneObject.layer) = (new(9f, 0f, 0f), 7);
+        foreach (string state in (string[])["Empty", "Action"])
+        {
+            Play(state);
+            Assert.Equal((9f, 7), Now(arm));
+        }
+        arm.SetParent(figure.transform);
+        Play("Empty");
+        Assert.Equal(0f, Now(arm).Item1);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AlsoOnACopyThatWasMadeInTheMiddleOfIt(bool isByController)
+    {
+        if (isByController)
+            Play("Action");
+        else
+        {
+            // As timelines do.
+            figure.controller = null;
+            figure.over = pose => pose.Add(clip, 0, 1f);
+            figure.Evaluate(0.1f);
+        }
         Animator copy = Object.Instantiate(figure);
         Transform own = copy.transform.GetChild(0);
-        // Whoever wants a statue of that moment switches its animation off.
+        // Whoever wants a statue of that moment stops it.
+        copy.Stop();
+        Frame.Run(0.1);
         Assert.Equal((5f, 4), Now(own));
         copy.Evaluate(0.1f);
         Assert.Equal((0f, 0), Now(own));

@@ -15,19 +15,9 @@ public sealed class LightDemoTests : PipelineTest
         demo = new SceneObject("Demo").AddComponent<LightDemoController>();
         demo.sun = AddSun(30f, 0f);
         demo.skyboxSphereShader = Shader.Find("UI/SkyPreview");
-        demo.skyboxes = [Sky(Color.red), Sky(Color.blue)];
+        demo.skyboxes = [SkyOf(Color.red), SkyOf(Color.blue)];
         demo.reflectionProbe = new SceneObject("Probe").AddComponent<ReflectionProbe>();
         demo.reflectionProbe.resolution = 16;
-    }
-
-    static Material Sky(Color color)
-    {
-        var cube = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);
-        for (int face = 0; face < 6; face++)
-            cube.SetPixels([color], (CubemapFace)face);
-        var sky = new Material(Shader.Find("Sky/Cube")!) { name = $"{color}" };
-        sky.SetTexture("_Tex", cube);
-        return sky;
     }
 
     Color Reflected => PixelOf(demo.reflectionProbe!.texture!, 8, 8);

@@ -23,7 +23,6 @@ public sealed class HeightmapMgrTests : EngineTest
         HeightData far = Await(5, 7, 2);
         Assert.Equal((1, 1, 2), (far.x, far.z, far.mip));
         Assert.Same(far, heights.GetHeightmap(4, 4, ++pass, 2));
-        // These two were once the same to the cache.
         Assert.Equal((3, 17, 0), KeyOf(Await(3, 17, 0)));
         Assert.Equal((3, 1, 1), KeyOf(Await(7, 3, 1)));
         Assert.Equal(3 + 17 * 256, Await(3, 17, 0).GetHeightData()[5]);

@@ -66,6 +66,22 @@ public abstract class PipelineTest : DrawingTest
     protected static T AddVolume<T>()
         where T : VolumeComponent => new SceneObject("Volume").AddComponent<Volume>().profile.Add<T>(overrides: true);
 
+    /// <summary>Surroundings that have the same colour on all sides.</summary>
+    protected static Cubemap CubeOf(Color color)
+    {
+        var cube = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);
+        for (int face = 0; face < 6; face++)
+            cube.SetPixels([color], (CubemapFace)face);
+        return cube;
+    }
+
+    protected static Material SkyOf(Color color)
+    {
+        var sky = new Material(Shader.Find("Sky/Cube")!) { name = $"{color}" };
+        sky.SetTexture("_Tex", CubeOf(color));
+        return sky;
+    }
+
     protected static Light AddSun(float height, float direction)
     {
         Light sun = new SceneObject("Sun").AddComponent<Light>();

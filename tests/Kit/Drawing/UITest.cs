@@ -61,6 +61,13 @@ public abstract class UITest : DrawingTest
         return Device.Screen;
     }
 
+    /// <summary>What is seen at a point of the canvas after another frame, to the hundredth.</summary>
+    protected static Color ColorAt(int x, int y)
+    {
+        Color seen = PixelOf(DrawFrame(), x + Width / 2, y + Height / 2);
+        return new(MathF.Round(seen.r, 2), MathF.Round(seen.g, 2), MathF.Round(seen.b, 2));
+    }
+
     static void ClearWindow() =>
         Run(commands =>
         {

@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
@@ -117,7 +116,7 @@ public class BothWaysTests : PipelineTest
                 color = new(0.1f, 0.9f, 0.2f, 0.8f),
             };
         }
-        AssertSame($"Glass{type}");
+        AssertSame();
     }
 
     /// <summary>It only bends the picture, and nothing asks for that here.</summary>
@@ -151,11 +150,12 @@ public class BothWaysTests : PipelineTest
         return lamp;
     }
 
-    void AssertSame([CallerMemberName] string name = "")
+    void AssertSame()
     {
-        byte[] forward = Draw(0, name);
-        byte[] other = Draw(1, name);
-        Assert.True(forward.Max() > 100, "the picture is dark");
+        byte[] forward = Draw(0);
+        byte[] other = Draw(1);
+        // All of it is opaque.
+        Assert.True(forward.Where((_, i) => i % 4 != 3).Max() > 100, "the picture is dark");
         int differing = 0;
         for (int i = 0; i < forward.Length; i += 4)
             if (Enumerable.Range(i, 3).Any(c => Math.Abs(forward[c] - other[c]) > Unseen))
@@ -163,14 +163,11 @@ public class BothWaysTests : PipelineTest
         Assert.True(differing <= 20, $"{differing} pixels differ");
     }
 
-    byte[] Draw(int way, string name)
+    byte[] Draw(int way)
     {
         camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = way;
         RenderFrame();
         RenderFrame();
-        byte[] file = ScreenCapture.Picture(Device.Screen);
-        if (Environment.GetEnvironmentVariable("SHOW") is { } folder)
-            File.WriteAllBytes(Path.Combine(folder, $"{name}{way}.png"), file);
-        return PictureFile.Decode(file)!.Texels;
+        return PictureFile.Decode(ScreenCapture.Picture(Device.Screen))!.Texels;
     }
 }

@@ -20,6 +20,7 @@ public class BrickAssetTests : EngineTest, IAssetResolver
             Datas = [7],
         }
     );
+    readonly ManualResetEventSlim disk = new(true);
     int reads;
 
     public BrickAssetTests() => Resources.AddResolver(this);
@@ -34,6 +35,7 @@ public class BrickAssetTests : EngineTest, IAssetResolver
     {
         if (path != FilePath || file is null)
             return null;
+        disk.Wait();
         Interlocked.Increment(ref reads);
         return AssetFormats.Load(path, file, typeof(TextAsset));
     }
@@ -48,7 +50,9 @@ public class BrickAssetTests : EngineTest, IAssetResolver
     [Fact]
     public void AskingReadsTheFileInTheBackground()
     {
+        disk.Reset();
         Assert.False(asset.IsLoaded);
+        disk.Set();
         FramesUntil(() => asset.IsLoaded);
         Assert.Equal([7], asset.SDFTexturesBinaryData!);
         Assert.Equal(new(2, 1, 1), asset.Resolution);

@@ -37,17 +37,18 @@ public class BrickFileTests
         Assert.Throws<InvalidDataException>(() => BrickFile.Read(Encoding.Latin1.GetBytes(text.Replace(name, other))));
     }
 
-    /// <summary>The sizes in the file are changed one by one; each stands where its own value is found.</summary>
+    /// <summary>A file ends with the number of voxels, a byte for their type, the voxels, and one byte more.</summary>
     [Theory]
-    [InlineData(8, 9)] // voxels
-    [InlineData(8, int.MaxValue)]
-    [InlineData(8, -1)]
-    public void AFalseLengthIsRefused(int length, int claimed)
+    [InlineData(9)]
+    [InlineData(int.MaxValue)]
+    [InlineData(-1)]
+    public void AFalseLengthIsRefused(int claimed)
     {
         byte[] changed = [.. file];
-        int place = file.Length - 1 - length * sizeof(short) - 1 - sizeof(int);
-        Assert.Equal(length, BitConverter.ToInt32(changed, place));
-        BitConverter.TryWriteBytes(changed.AsSpan(place), claimed);
+        int length = bricks.Datas!.Length;
+        Span<byte> stored = changed.AsSpan(file.Length - 2 - length * sizeof(short) - sizeof(int));
+        Assert.Equal(length, BitConverter.ToInt32(stored));
+        BitConverter.TryWriteBytes(stored, claimed);
         Assert.Throws<InvalidDataException>(() => BrickFile.Read(changed));
     }
 

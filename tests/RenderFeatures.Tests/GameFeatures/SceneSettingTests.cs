@@ -163,11 +163,7 @@ public class SceneSettingTests : EffectTest
 
         skin.SetFloat("_Metallic", 1f);
         skin.SetFloat("_Smoothness", 1f);
-        var red = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);
-        foreach (CubemapFace face in Enum.GetValues<CubemapFace>())
-            red.SetPixels([Color.red], face);
-        red.Apply();
-        setting.blendSpecCubemapActor.value = red;
+        setting.blendSpecCubemapActor.value = CubeOf(Color.red);
         setting.blendSpecCubeWeightActor.value = 1f;
         RenderFrame();
         Assert.InRange(Seen().r, 0.5f, 1f);

@@ -140,7 +140,7 @@ public class FogTests : EffectTest
     [InlineData(0.6f, 0.2f, 0.1f, 0, 1, 0.75f)]
     public void TheTwoHeaviestSkiesAreShown(float w0, float w1, float w2, int first, int second, float share)
     {
-        Cubemap[] skies = [Sky(Color.red), Sky(Color.green), Sky(Color.blue)];
+        Cubemap[] skies = [CubeOf(Color.red), CubeOf(Color.green), CubeOf(Color.blue)];
         SkyBoxLerp lerp = look.Add<SkyBoxLerp>();
         (lerp.sky0.value, lerp.sky1.value, lerp.sky2.value) = (skies[0], skies[1], skies[2]);
         (lerp.weight0.value, lerp.weight1.value, lerp.weight2.value) = (w0, w1, w2);
@@ -169,7 +169,7 @@ public class FogTests : EffectTest
     {
         SetSceneFog(type);
         SkyBoxLerp lerp = look.Add<SkyBoxLerp>();
-        lerp.sky0.value = lerp.sky1.value = lerp.sky2.value = Sky(Color.blue);
+        lerp.sky0.value = lerp.sky1.value = lerp.sky2.value = CubeOf(Color.blue);
         camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f);
         RenderFrame();
         Assert.Equal(hidden, Seen().g, 0.02f);
@@ -203,13 +203,5 @@ public class FogTests : EffectTest
         camera.clearFlags = CameraClearFlags.Skybox;
         RenderFrame();
         Assert.Equal(0f, Seen().b, 0.02f);
-    }
-
-    static Cubemap Sky(Color color)
-    {
-        var sky = new Cubemap(1, GraphicsFormat.R8G8B8A8_UNorm);
-        for (int face = 0; face < 6; face++)
-            sky.SetPixels([color], (CubemapFace)face);
-        return sky;
     }
 }

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Engine;
 using QSDK;
 using QSDK.ASRVoice;
@@ -19,11 +20,7 @@ public sealed class VoiceTests : PlatformTest
     public void AMessageIsRecordedKeptAndPlayed()
     {
         Record();
-        var message = Ask<FinishRecordInfo>(answer =>
-        {
-            Messages.FinishRecordEvent += (_, info) => answer(info);
-            Messages.StopRecord();
-        });
+        FinishRecordInfo message = Finish();
         Assert.True(message.VoiceDuration > 0);
         var file = Ask<VoiceFileInfo>(answer => Messages.FetchLocalPath(message.VoiceID, (_, info) => answer(info)));
         Assert.Equal(folder.Path, Path.GetDirectoryName(file.VoiceLocalFilePath));
@@ -57,16 +54,17 @@ public sealed class VoiceTests : PlatformTest
     [Fact]
     public void NobodyIsHeardWhileTheWindowIsMinimised()
     {
+        long begun = Stopwatch.GetTimestamp();
         Record();
         Frame.Pause(true);
+        long left = Stopwatch.GetTimestamp();
         Thread.Sleep(1500);
+        TimeSpan away = Stopwatch.GetElapsedTime(left);
         Frame.Pause(false);
-        var message = Ask<FinishRecordInfo>(answer =>
-        {
-            Messages.FinishRecordEvent += (_, info) => answer(info);
-            Messages.StopRecord();
-        });
-        Assert.InRange(message.VoiceDuration, 1, 1400);
+        FinishRecordInfo message = Finish();
+        // However slow the machine is, it was heard no longer than somebody was there.
+        TimeSpan there = Stopwatch.GetElapsedTime(begun) - away;
+        Assert.InRange(message.VoiceDuration, 1, there.TotalMilliseconds + 500);
     }
 
     [Fact]
@@ -94,6 +92,13 @@ public sealed class VoiceTests : PlatformTest
         Assert.Equal(0, Ask<int>(answer => Messages.StartRecord(ret => answer(ret.Error), "", "")));
         FramesUntil(() => isHeard);
     }
+
+    FinishRecordInfo Finish() =>
+        Ask<FinishRecordInfo>(answer =>
+        {
+            Messages.FinishRecordEvent += (_, info) => answer(info);
+            Messages.StopRecord();
+        });
 
     public override void Dispose()
     {

@@ -29,18 +29,18 @@ public sealed class CanvasTests : UITest
     {
         canvas.referenceSize = new(Width * 0.5f, Height * 0.5f);
         Add<Image>(0f, 0f, 40f, 40f);
-        Assert.Equal(Color.white, Pixel(30, 30));
+        Assert.Equal(Color.white, ColorAt(30, 30));
         // It takes up less of the window, but the same space on the canvas.
         canvas.referenceSize = new(Width, Height);
-        Assert.NotEqual(Color.white, Pixel(30, 30));
+        Assert.NotEqual(Color.white, ColorAt(30, 30));
 
         Transform above = new SceneObject("Above").transform;
         (above.position, above.localScale) = (new(70f, 0f, 0f), Vector3.one * 2f);
         canvas.transform.SetParent(above, worldPositionStays: false);
         for (int i = 0; i < 2; i++)
         {
-            Assert.Equal(Color.white, Pixel(-15, 15));
-            Assert.NotEqual(Color.white, Pixel(30, 0));
+            Assert.Equal(Color.white, ColorAt(-15, 15));
+            Assert.NotEqual(Color.white, ColorAt(30, 0));
             above.position += Vector3.right * 20f;
         }
 
@@ -48,7 +48,7 @@ public sealed class CanvasTests : UITest
         canvas.enabled = false;
         canvas.transform.localPosition = new(5f, 50f, 0f);
         canvas.enabled = true;
-        Assert.Equal(Color.white, Pixel(-15, 15));
+        Assert.Equal(Color.white, ColorAt(-15, 15));
         canvas.rectTransform.sizeDelta = new(10f, 10f);
         DrawFrame();
         Assert.Equal(new Vector2(Width, Height), canvas.rectTransform.rect.size);
@@ -61,7 +61,7 @@ public sealed class CanvasTests : UITest
         Image former = Add<Image>(0f, 0f, 10f, 10f, panel);
         Engine.Object.Destroy(former.sceneObject);
         panel.rectTransform.SetParent(canvas.transform, worldPositionStays: false);
-        Assert.Equal(Color.white, Pixel(30, 30));
+        Assert.Equal(Color.white, ColorAt(30, 30));
 
         // Who asks in the frame in which it leaves the screen does not hit it any more.
         panel.rectTransform.SetParent(null);
@@ -99,22 +99,22 @@ public sealed class CanvasTests : UITest
         Add<Image>(0f, 0f, 60f, 60f, popup).color = Color.green;
         Image over = Add<Image>(70f, 20f, 60f, 60f);
         over.color = Color.blue;
-        Assert.Equal(Color.blue, Pixel(60, 10));
+        Assert.Equal(Color.blue, ColorAt(60, 10));
         (popup.overrideSorting, popup.sortingOrder) = (true, 1);
-        Assert.Equal(Color.green, Pixel(60, 10));
+        Assert.Equal(Color.green, ColorAt(60, 10));
         Assert.Same(popup, popup.transform.GetChild(0).sceneObject.GetComponent<Image>()!.canvas);
         Assert.Same(canvas, popup.rootCanvas);
 
         // A part goes with the whole, and comes back as it was.
         canvas.enabled = false;
-        Assert.NotEqual(Color.green, Pixel(60, 10));
+        Assert.NotEqual(Color.green, ColorAt(60, 10));
         canvas.enabled = true;
         Assert.Equal(new Vector2(60f, 60f), popup.rectTransform.rect.size);
-        Assert.Equal(Color.green, Pixel(60, 10));
+        Assert.Equal(Color.green, ColorAt(60, 10));
 
         // Without its canvas an element belongs to the next one above.
         popup.enabled = false;
-        Assert.Equal(Color.blue, Pixel(60, 10));
+        Assert.Equal(Color.blue, ColorAt(60, 10));
         Reference.Check(DrawFrame(), "Groups");
     }
 
@@ -127,11 +127,11 @@ public sealed class CanvasTests : UITest
         DrawFrame();
         image.color = Color.red;
         canvas.transform.SetParent(above.transform);
-        Assert.NotEqual(Color.red, Pixel(0, 0));
+        Assert.NotEqual(Color.red, ColorAt(0, 0));
         canvas.transform.SetParent(null);
-        Assert.Equal(Color.red, Pixel(0, 0));
+        Assert.Equal(Color.red, ColorAt(0, 0));
         image.color = Color.blue;
-        Assert.Equal(Color.blue, Pixel(0, 0));
+        Assert.Equal(Color.blue, ColorAt(0, 0));
     }
 
     /// <summary>As the list of a dropdown that hangs over another screen.</summary>
@@ -145,10 +145,10 @@ public sealed class CanvasTests : UITest
         (other.referenceSize, other.sortingOrder) = (Vector2.zero, 1);
         Image behind = Add<Image>(0f, 0f, 60f, 60f, other);
         behind.color = Color.blue;
-        Assert.Equal(Color.white, Pixel(0, 0));
+        Assert.Equal(Color.white, ColorAt(0, 0));
         Assert.Equal([entry, behind], Hits(0f, 0f));
         list.sortingOrder = 0;
-        Assert.Equal(Color.blue, Pixel(0, 0));
+        Assert.Equal(Color.blue, ColorAt(0, 0));
         Assert.Equal([behind, entry], Hits(0f, 0f));
     }
 
@@ -168,7 +168,7 @@ public sealed class CanvasTests : UITest
         canvas.transform.GetChild(10).localPosition += new Vector3(20f, 0f, 0f);
         DrawFrame();
         Assert.True(canvas.Drawn.Batches.Count > 3);
-        Assert.NotEqual(Color.black, Pixel(-25, -30));
+        Assert.NotEqual(Color.black, ColorAt(-25, -30));
     }
 
     [Fact]
@@ -185,14 +185,14 @@ public sealed class CanvasTests : UITest
 
         // To move it is no reason either.
         counted.rectTransform.anchoredPosition = new(-50f, 0f);
-        Assert.Equal(Color.white, Pixel(-60, 10));
+        Assert.Equal(Color.white, ColorAt(-60, 10));
         Assert.Equal(1, counted.Meshes);
         counted.rectTransform.anchoredPosition = new(-50f, 40f);
         Add<Image>(60f, 0f, 50f, 50f);
-        Assert.Equal(Color.white, Pixel(-60, 50));
+        Assert.Equal(Color.white, ColorAt(-60, 50));
         counted.rectTransform.anchoredPosition = new(-50f, 0f);
         counted.color = Color.red;
-        Assert.Equal(Color.red, Pixel(-60, 10));
+        Assert.Equal(Color.red, ColorAt(-60, 10));
         Assert.Equal(2, counted.Meshes);
 
         // Another number of pixels is one: texts are made for it.
@@ -261,14 +261,12 @@ public sealed class CanvasTests : UITest
         }
     }
 
-    static Color Pixel(int x, int y) => PixelOf(DrawFrame(), x + Width / 2, y + Height / 2);
-
     [Fact]
     public void AnElementWithAFaultyMeshLeavesTheOthersAlone()
     {
         Add<Faulty>(0f, 0f, 50f, 50f);
         Add<Image>(60f, 0f, 50f, 50f);
-        Assert.Equal(Color.white, Pixel(60, 0));
+        Assert.Equal(Color.white, ColorAt(60, 0));
         Assert.Contains("no vertex 7", TakeProblem());
     }
 

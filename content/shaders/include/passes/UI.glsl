@@ -14,7 +14,8 @@ out vec3 position;
 
 void main()
 {
-    tint = vec4(Light(inColor.rgb), inColor.a);
+    // Colours of the UI are picked as seen; light adds up.
+    tint = vec4(SeenToLight(inColor.rgb), inColor.a);
     uv = inUV0.xy;
     uv1 = inUV1;
     position = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;

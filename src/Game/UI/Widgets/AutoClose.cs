@@ -53,6 +53,6 @@ public sealed class AutoClose : Component
         if (button.GetComponent<UIWwiseEvent>() is { } sound)
             sound.PlayOnClickSound();
         else
-            WwiseAudioManager.Instance.PlayUISound(WwiseHelper.UIDefaultOnClickSoundEventName, button.sceneObject);
+            UIWwiseEvent.PlayClick(null, button.sceneObject);
     }
 }

@@ -4,9 +4,6 @@ namespace Engine.UI;
 [ScriptApi]
 public sealed class UIToggleGroup : UIComponent
 {
-    [Stored]
-    bool m_AllowSwitchOff;
-
     /// <summary>When none is on, the first one is switched on.</summary>
     public bool m_EnsureValidState;
 
@@ -16,11 +13,8 @@ public sealed class UIToggleGroup : UIComponent
     internal UIToggle? chosen;
 
     /// <summary>All may be off.</summary>
-    public bool allowSwitchOff
-    {
-        get => m_AllowSwitchOff;
-        set => m_AllowSwitchOff = value;
-    }
+    [Stored("m_AllowSwitchOff")]
+    public bool allowSwitchOff { get; set; }
 
     public UIToggle[] toggles => Toggles();
 
@@ -65,7 +59,7 @@ public sealed class UIToggleGroup : UIComponent
 
     public void EnsureValidState()
     {
-        if (m_EnsureValidState && !m_AllowSwitchOff && !AnyTogglesOn() && m_Toggles is [var first, ..] && first.Exists())
+        if (m_EnsureValidState && !allowSwitchOff && !AnyTogglesOn() && m_Toggles is [var first, ..] && first.Exists())
         {
             first.Set(true, true);
             NotifyToggleOn(first, true);
@@ -76,8 +70,8 @@ public sealed class UIToggleGroup : UIComponent
 
     public void SetAllTogglesOff(bool sendCallback)
     {
-        bool former = m_AllowSwitchOff;
-        m_AllowSwitchOff = true;
+        bool former = allowSwitchOff;
+        allowSwitchOff = true;
         try
         {
             foreach (UIToggle toggle in Toggles())
@@ -85,7 +79,7 @@ public sealed class UIToggleGroup : UIComponent
         }
         finally
         {
-            m_AllowSwitchOff = former;
+            allowSwitchOff = former;
         }
     }
 

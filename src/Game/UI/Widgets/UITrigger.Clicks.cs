@@ -63,15 +63,7 @@ public sealed partial class UITrigger
         if (HasNotifiedNext)
             HasNotifiedNext = false;
         else if (this.Exists())
-            PlayClickSound();
-    }
-
-    void PlayClickSound()
-    {
-        if (m_uiWwiseEvent is { m_disableOnClickSound: true })
-            return;
-        string own = m_uiWwiseEvent?.m_onClickEvent ?? "";
-        WwiseAudioManager.Instance.PlayUISound(own != "" ? own : WwiseHelper.UIDefaultOnClickSoundEventName, sceneObject);
+            UIWwiseEvent.PlayClick(m_uiWwiseEvent, sceneObject);
     }
 
     void CheckLongPress()

@@ -17,13 +17,18 @@ public sealed class UIWwiseEvent : Component
     /// <summary>Milliseconds in which it fades.</summary>
     public int m_stopTransitionTime = 100;
 
-    public void PlayOnClickSound()
+    public void PlayOnClickSound() => PlayClick(this, null);
+
+    /// <summary>What a click sounds like on an element that may have sounds of its own.</summary>
+    /// <param name="emitter">What it is heard from; null for anywhere.</param>
+    internal static void PlayClick(UIWwiseEvent? own, SceneObject? emitter)
     {
-        if (!m_disableOnClickSound)
-            WwiseAudioManager.Instance.PlayUISound(
-                string.IsNullOrEmpty(m_onClickEvent) ? WwiseHelper.UIDefaultOnClickSoundEventName : m_onClickEvent,
-                null
-            );
+        if (own is { m_disableOnClickSound: true })
+            return;
+        string sound = string.IsNullOrEmpty(own?.m_onClickEvent)
+            ? WwiseHelper.UIDefaultOnClickSoundEventName
+            : own.m_onClickEvent;
+        WwiseAudioManager.Instance.PlayUISound(sound, emitter);
     }
 
     /// <summary>For toggles, which are only heard when they are switched on.</summary>

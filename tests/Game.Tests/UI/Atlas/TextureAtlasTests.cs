@@ -207,12 +207,6 @@ public sealed class TextureAtlasTests : UITest
         return texture;
     }
 
-    static Color ColorAt(int x, int y)
-    {
-        Color seen = PixelOf(DrawFrame(), x + Width / 2, y + Height / 2);
-        return new(MathF.Round(seen.r, 2), MathF.Round(seen.g, 2), MathF.Round(seen.b, 2));
-    }
-
     static Color[] Pixels()
     {
         DrawFrame();

@@ -1,14 +1,14 @@
 """C plays a short scene by a fire, with people, a camera and subtitles of its own. H lets it stand still and go on, C ends it before its time."""
 
 import game_manager
-from Ambrix.AssetBundles import AssetSystem
-from Engine import Color, Input, KeyCode, Object, SceneObject, Vector2
+from Engine import Color, Input, KeyCode, SceneObject, Vector2
 from Engine.Timelines import TimelineDirector
 from Engine.UI import Alignment, Image
 from ui.utils.ui_utils import line_at
 from vosk_math import Vector3
 from VoskEngine import TimelineHelper
 
+from sample.assets import make
 from sample.elements import add, screen, write
 
 ENTRY = {"group": "stories", "en": "A scene by the fire", "zh": "火边的故事", "key": "C"}
@@ -65,7 +65,7 @@ def make_subtitle():
 def light_fire(what):
     """The timeline calls for it. The flames are a part of the scene, so they end with it."""
     place = timeline().transform.Find("Fire Place")
-    flames = Object.Instantiate(AssetSystem.LoadAssetSync("effects/CampFire.json", SceneObject).AssetObject)
+    flames = make("effects/CampFire.json")
     flames.transform.SetParent(place, False)
     flames.transform.localPosition = Vector3(0, 0.15, 0)
     flames.SetLayerRecursively(place.sceneObject.layer, None)

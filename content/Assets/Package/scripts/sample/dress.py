@@ -3,11 +3,11 @@
 from itertools import cycle
 from math import pi, sin
 
-from Ambrix.AssetBundles import AssetSystem
-from Engine import Object, SceneObject, SkinnedMeshRenderer
+from Engine import Object, SkinnedMeshRenderer
 from VoskEngine import CharacterMeshHelper, MaterialHelper
 from vosk_math import Vector3
 
+from sample.assets import make
 from sample.people import Person, places
 from sample.pictures import paint
 from sample.steps import run, stop
@@ -39,7 +39,7 @@ def try_on(person):
     dots = paint(64, lambda x, y: 0.1, lambda x, y: 0.9 if sin(6 * pi * x) * sin(6 * pi * y) > 0.45 else 0)
     person.body.transform.Find("Shirt").GetComponent(SkinnedMeshRenderer).enabled = False
     for coat, gesture in cycle([("BlueCoat", 3), ("RedCoat", 7)]):
-        model = Object.Instantiate(AssetSystem.LoadAssetSync("people/clothes/%s.json" % coat, SceneObject).AssetObject)
+        model = make("people/clothes/%s.json" % coat)
         dress.CombineMesh(model, coat)
         Object.Destroy(model)  # its meshes are the figure's now
         if coat == "RedCoat":

@@ -2,10 +2,11 @@
 
 from shutil import which
 
-from Ambrix.AssetBundles import AssetSystem
 from Engine import Material, Mesh, MeshFilter, MeshRenderer, RenderTexture, SceneObject, Shader, Vector2
 from Engine.Video import VideoClip, VideoPlayer
 from vosk_math import Vector3
+
+from sample.assets import load
 
 ENTRY = {"group": "stories", "en": "A film on the wall", "zh": "墙上的电影", "place": (-2.5, 5, 7.9), "turn": (0, 60)}
 
@@ -20,7 +21,7 @@ def missing():
 
 def show():
     if not players:
-        players.append(hang(AssetSystem.LoadAssetSync("sample/films/Clock.mp4", VideoClip).AssetObject))
+        players.append(hang(load("sample/films/Clock.mp4", VideoClip)))
     players[0].sceneObject.SetActive(True)
     players[0].Play()
 

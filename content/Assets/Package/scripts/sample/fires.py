@@ -2,9 +2,10 @@
 
 from math import sin
 
-from Ambrix.AssetBundles import AssetSystem
-from Engine import Color, Light, LightType, Object, SceneObject
+from Engine import Color, Light, LightType, SceneObject
 from vosk_math import Vector3
+
+from sample.assets import make
 
 ENTRY = {"group": "nature", "en": "Fire and smoke", "zh": "篝火与炊烟", "place": (-15, 3.6, -16), "turn": (8, 5)}
 
@@ -30,6 +31,6 @@ def tick(frame, now):
 
 
 def put(name, place):
-    effect = Object.Instantiate(AssetSystem.LoadAssetSync("effects/%s.json" % name, SceneObject).AssetObject)
+    effect = make("effects/%s.json" % name)
     effect.transform.position = place
     return effect

@@ -1,9 +1,9 @@
 """In the night somebody walks through the village who leaves pictures of himself behind."""
 
-from Ambrix.AssetBundles import AssetSystem
-from Engine import Object, SceneObject
+from Engine import Object
 
 from sample import day
+from sample.assets import make
 from sample.people import Walker, places
 
 ENTRY = {"group": "people", "en": "A ghost in the night", "zh": "夜半幽灵", "place": (10, 8, -9), "turn": (12, 20)}
@@ -30,7 +30,7 @@ def tick(frame, now):
 
 def come():
     """What leaves the pictures stands above him, and takes him along when it goes."""
-    trace = Object.Instantiate(AssetSystem.LoadAssetSync("effects/Afterimages.json", SceneObject).AssetObject)
+    trace = make("effects/Afterimages.json")
     way = places("Right")
     ghost = Walker("Baker", way[26], way[27])
     ghost.body.transform.SetParent(trace.transform)

@@ -14,8 +14,9 @@ from VoskEngine import SandboxMoveComponent
 from VoskPallad import AnimationInstance
 from vosk_math import Vector3
 
+from sample.assets import make
 from sample.machine import is_drawn_by_processor
-from sample.people import PACE, load
+from sample.people import PACE
 
 ENTRY = {"group": "people", "en": "A market day", "zh": "赶集的日子", "key": "P", "place": (13, 9, -6), "turn": (16, 35)}
 
@@ -33,7 +34,7 @@ market = {"spots": None, "left": 0}  # where people stand, and how many are stil
 
 
 def show():
-    stalls = Object.Instantiate(load("market/Stalls"))
+    stalls = make("people/market/Stalls.json")
     things.append(stalls)
     market["spots"] = spots([stalls.transform.GetChild(i) for i in range(stalls.transform.childCount)])
     market["left"] = 300 if is_drawn_by_processor() else 2000
@@ -68,7 +69,7 @@ def spots(stalls):
 
 
 def come(place, ahead, stalls):
-    body = Object.Instantiate(load("crowd/" + chance.choice(LOOKS)))
+    body = make("people/crowd/" + chance.choice(LOOKS) + ".json")
     things.append(body)
     legs = body.AddComponent(SandboxMoveComponent)
     legs.SetPosition(place)  # the nearest one where somebody can stand

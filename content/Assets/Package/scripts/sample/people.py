@@ -2,21 +2,18 @@
 
 from math import atan2, degrees
 
-from Ambrix.AssetBundles import AssetSystem
-from Engine import Animator, Object, SceneObject
+from Engine import Animator
 from VoskEngine import SandboxMoveComponent
 from vosk_math import Vector3
+
+from sample.assets import load, make
 
 PACE = 1.15  # metres a second: what the feet of the motion "Move" do
 
 
-def load(name):
-    return AssetSystem.LoadAssetSync("people/" + name + ".json", SceneObject).AssetObject
-
-
 def places(name):
     """Places that the village has for people: along both sides of its path, "Left" and "Right", and by the "Well"."""
-    way = load("Ways").transform.Find(name)
+    way = load("people/Ways.json").transform.Find(name)
     return [way.GetChild(i).localPosition for i in range(way.childCount)]
 
 
@@ -24,7 +21,7 @@ class Person:
     """Somebody with a name, such as "Smith", who looks towards another place."""
 
     def __init__(self, name, place, ahead):
-        self.body = Object.Instantiate(load(name))
+        self.body = make("people/" + name + ".json")
         self.body.transform.position = place
         self.animator = self.body.GetComponent(Animator)
         self.look(ahead - place)

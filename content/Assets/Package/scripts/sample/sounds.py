@@ -1,12 +1,12 @@
 """What the village sounds like: the wind, the water, steps, and music that changes by the lake. The bell of the chapel strikes."""
 
 from AK.Wwise import WwiseAudioManager, WwiseBanksManifestAsset, WwiseHelper
-from Ambrix.AssetBundles import AssetSystem
 from Engine import Camera, SceneObject
 from vosk_math import Quaternion, Vector3
 from ZAZ import AkWwiseInitializationSettings
 
 from sample import cutin
+from sample.assets import load
 
 ENTRY = {"group": "stories", "en": "What the village sounds like", "zh": "村庄之声", "place": (46, 17, 40), "turn": (0, 43)}
 EVERYWHERE = True  # also in the wide land
@@ -22,15 +22,11 @@ walk = {"place": None, "length": 0}  # of whoever looks through the camera, sinc
 bell = {"strikes": 0}
 
 
-def load(path, type):
-    return AssetSystem.LoadAssetSync(path, type).AssetObject
-
-
 def begin():
     manager.Init(
         load(WwiseHelper.get_AkInitializationSettingsAssetPath(), AkWwiseInitializationSettings),
         load(WwiseHelper.get_WwiseBanksManifestAssetPath(), WwiseBanksManifestAsset),
-        load(WwiseHelper.get_WwiseGlobalPrefabAssetPath(), SceneObject),
+        load(WwiseHelper.get_WwiseGlobalPrefabAssetPath()),
     )
     manager.PlaySound("AMB_Wind", None, 0, 0, None)
     for place in (Vector3(-20, 0, -20), Vector3(-34, 0, 8), Vector3(-30, 0, -44)):

@@ -3,10 +3,10 @@
 The motion itself calls for the light between the hands and for the sounds. What flies from there to the other one is up to this script.
 """
 
-from Ambrix.AssetBundles import AssetSystem
-from Engine import Object, SceneObject, Time
+from Engine import Object, Time
 from VoskEngine import BattleModelShakeComponent, EffectObject
 
+from sample.assets import make
 from sample.fighter import Fighter
 from sample.picking import ground
 from sample.steps import is_running, run, stop
@@ -71,8 +71,7 @@ def cast(caster, target):
 
 def play(name):
     """An effect that goes when it has ended."""
-    template = AssetSystem.LoadAssetSync("effects/spell/%s.json" % name, SceneObject).AssetObject
-    effect = EffectObject(Object.Instantiate(template), False, lambda: end(effect))
+    effect = EffectObject(make("effects/spell/%s.json" % name), False, lambda: end(effect))
     effects.append(effect)
     return effect
 
