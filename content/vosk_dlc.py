@@ -6,10 +6,12 @@ has arrived. Whatever needs the bundle waits until then.
 
 import os
 from functools import partial
+from glob import escape, glob
+from itertools import count
 from time import monotonic
 
 import xlog
-from Ambrix.AssetBundles import AssetPathHelper, DownloadSystem, PackedFile, PatchHelper, PatchManager
+from Ambrix.AssetBundles import AssetPathHelper, DownloadSystem, PackedFile, PatchHelper, PatchManager, ReadOnlyFile
 
 SERVER = ""  # where the bundles lie, each in a file that is named by its hash, such as "https://example.org/bundles/"
 MOST_AT_ONCE = 4
@@ -19,19 +21,26 @@ PAUSE = 2  # how many seconds pass before the next one
 patches = PatchManager.get_Instance()
 later = []  # what is to be tried again: when, and how
 further_stores = {}  # stores beside the usual one, by their names
+cleared = set()  # the paths of those that were cleared of unfinished files
+
+# What further clients have fetched, each into a store of its own, is there for all.
+for number in count(2):
+    path = AssetPathHelper.MakePersistentLoadPath(f"{AssetPathHelper.VFS_INFO}{number}")
+    if not os.path.exists(path):
+        break
+    patches.AddDlcVFS(path, ReadOnlyFile(path))
 
 
 def DownloadBundle(name, is_waited_for):
     """Fetches a bundle into the store of downloaded content."""
+    bundle = patches._localPatchManifest.FindBundle(name)
+    if not bundle or patches.CheckWebContent(name, {}, {}):
+        return
     if not SERVER:
         raise LookupError(f"The bundle {name} is missing, and vosk_dlc.SERVER does not say where to fetch it from.")
-    bundle = patches._localPatchManifest.FindBundle(name)
-    target = own_store()
-    if not bundle or target.Contains(bundle.Hash):
-        return
     hash = bundle.Hash
-    # Clients that run at the same time do not take each other's files.
-    path = PatchHelper.MakeSandboxCacheFilePath(f"{os.path.basename(target.GetStorePath())}.{hash}")
+    target = own_store()
+    path = cache_path(target, hash)
     DownloadSystem.SetMaxDownlaoder(MOST_AT_ONCE)
     file = DownloadSystem.AddDownloaderFile(SERVER + hash, path, hash, 0, SILENCE)
     file.AddFinishCb(partial(store, name))
@@ -65,7 +74,22 @@ def own_store():
             further_stores[name] = PackedFile(AssetPathHelper.MakePersistentLoadPath(name))
             patches.AddDlcVFS(name, further_stores[name])
         target = further_stores[name]
+    clear_unfinished(target)
     return target
+
+
+def clear_unfinished(target):
+    """Deletes what earlier clients with this store were fetching when they ended. It may never be asked for again."""
+    if target.GetStorePath() in cleared:
+        return
+    cleared.add(target.GetStorePath())
+    for file in glob(escape(cache_path(target, "")) + "*"):
+        os.remove(file)
+
+
+def cache_path(target, hash):
+    """Clients that run at the same time do not take each other's files."""
+    return PatchHelper.MakeSandboxCacheFilePath(f"{os.path.basename(target.GetStorePath())}.{hash}")
 
 
 def store(name, number, path, hash):

@@ -411,4 +411,5 @@ def main():
         summary(play, folder)
 
 
-main()
+if __name__ == "__main__":
+    main()

@@ -1,4 +1,4 @@
-// A fine pattern: each pixel has a number from 0 to 1 that is far from those of its neighbours. Elsewhere there are no pixels.
+// A fine pattern: each pixel has a number from 0 to 1 that is far from those of its neighbours. Only fragments have pixels.
 float Pattern()
 {
 #ifdef FRAGMENT

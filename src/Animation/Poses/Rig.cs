@@ -16,7 +16,8 @@ public sealed class Rig(Transform root)
     readonly ConditionalWeakTable<AnimationClip, BoundClip> clips = [];
     readonly Dictionary<BoneMask, bool[]> masks = [];
 
-    internal Transform Root => root;
+    /// <summary>The figure may have got another kind of transform since.</summary>
+    internal Transform Root => root.sceneObject.transform;
     internal Span<Bone> Bones => CollectionsMarshal.AsSpan(bones);
     internal Span<MovedMember> Members => CollectionsMarshal.AsSpan(members);
 
@@ -56,14 +57,15 @@ public sealed class Rig(Transform root)
     /// </summary>
     public void Apply(Pose pose)
     {
+        var figure = Root;
         var bones = Bones;
         var poses = pose.Bones;
         for (int i = 0; i < bones.Length; i++)
-            if (bones[i].IsOn(root))
+            if (bones[i].IsOn(figure))
                 bones[i].Apply(poses[i]);
         // What hears of its new value may play something that moves others.
         for (int i = 0; i < members.Count; i++)
-            members[i].Apply(pose, root);
+            members[i].Apply(pose, figure);
     }
 
     internal BoundClip Bind(AnimationClip clip)
@@ -125,7 +127,7 @@ public sealed class Rig(Transform root)
         members.Add(member);
     }
 
-    Transform? ObjectAt(string path) => path == "" ? root : root.Find(path);
+    Transform? ObjectAt(string path) => path == "" ? Root : Root.Find(path);
 }
 
 /// <summary>An object that clips move.</summary>

@@ -30,6 +30,16 @@ readonly record struct FormatInfo(
     public bool Compressed => BlockSize > 1;
     public bool HasDepth => Class is FormatClass.Depth or FormatClass.DepthStencil;
 
+    /// <summary>The numbers that a texel consists of.</summary>
+    public int Channels =>
+        Layout switch
+        {
+            PixelFormat.Red or PixelFormat.RedInteger => 1,
+            PixelFormat.RG or PixelFormat.RGInteger => 2,
+            PixelFormat.Rgb or PixelFormat.RgbInteger => 3,
+            _ => 4,
+        };
+
     /// <summary>Texels of a format without colour read as opacity.</summary>
     public bool AlphaOnly { get; init; }
 

@@ -98,20 +98,20 @@ public sealed class VertexLayout
         public static Attribute Of(VertexChannel channel, GraphicsFormat format, int offset)
         {
             var info = FormatInfo.Of(format);
-            int components = info.Layout switch
-            {
-                PixelFormat.Red or PixelFormat.RedInteger => 1,
-                PixelFormat.RG or PixelFormat.RGInteger => 2,
-                PixelFormat.Rgb or PixelFormat.RgbInteger => 3,
-                _ => 4,
-            };
             bool isFloat = info.Type is PixelType.Float or PixelType.HalfFloat;
             bool isPlain =
                 isFloat || info.Type is >= PixelType.Byte and <= PixelType.UnsignedInt or PixelType.UnsignedInt2101010Rev;
             if (!isPlain || info.Srgb || info.Class is not (FormatClass.Color or FormatClass.Integer))
                 throw new NotSupportedException($"vertices cannot have the format {format}");
             bool isInteger = info.Class == FormatClass.Integer;
-            return new((uint)channel, components, (VertexAttribType)info.Type, !isFloat && !isInteger, isInteger, (uint)offset);
+            return new(
+                (uint)channel,
+                info.Channels,
+                (VertexAttribType)info.Type,
+                !isFloat && !isInteger,
+                isInteger,
+                (uint)offset
+            );
         }
 
         public void Connect(uint vertexArray, uint location, uint binding)

@@ -20,13 +20,7 @@ readonly struct PixelCodec
         Bytes = info.BlockBytes;
         alphaOnly = info.AlphaOnly;
         integer = info.Class == FormatClass.Integer;
-        channels = info.Layout switch
-        {
-            PixelFormat.Red or PixelFormat.RedInteger => 1,
-            PixelFormat.RG or PixelFormat.RGInteger => 2,
-            PixelFormat.Rgb or PixelFormat.RgbInteger => 3,
-            _ => 4,
-        };
+        channels = info.Channels;
     }
 
     public int Bytes { get; }

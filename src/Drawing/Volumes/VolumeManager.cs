@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Engine.Rendering;
 
 /// <summary>Knows the running volumes and blends them for one camera at a time.</summary>
@@ -71,17 +73,7 @@ public static class VolumeManager
         influences.Insert(place, influence);
     }
 
-    static bool SameAsLast()
-    {
-        if (influences.Count != lastInfluences.Count)
-            return false;
-        for (int i = 0; i < influences.Count; i++)
-        {
-            if (influences[i] != lastInfluences[i])
-                return false;
-        }
-        return true;
-    }
+    static bool SameAsLast() => CollectionsMarshal.AsSpan(influences).SequenceEqual(CollectionsMarshal.AsSpan(lastInfluences));
 
     readonly record struct Influence(VolumeProfile Profile, float Weight, float Priority);
 }

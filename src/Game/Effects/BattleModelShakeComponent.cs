@@ -15,6 +15,9 @@ public sealed class BattleModelShakeComponent : Component
 
     bool isShaking;
 
+    /// <summary>The present move. A leap that the model is on is another one, and goes on.</summary>
+    Tween? swing;
+
     /// <summary>Where the model stood when it was hit.</summary>
     Vector3 startPos;
 
@@ -74,7 +77,7 @@ public sealed class BattleModelShakeComponent : Component
     {
         if (HotFix.Replaces(265, this))
             return;
-        transform.KillTweens();
+        swing?.Kill();
         TakeBack();
         CarryEffects();
         (isShaking, curCount) = (false, 0);
@@ -99,7 +102,7 @@ public sealed class BattleModelShakeComponent : Component
         if (curCount > 1 && curCount % 2 == 1)
             to += dir * shakeDeltaDis;
         float share = 0f;
-        transform.TweenValue(
+        swing = transform.TweenValue(
             () => share,
             value => Swing(from + (to - from) * (share = value) - startPos),
             1f,

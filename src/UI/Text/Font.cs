@@ -73,7 +73,7 @@ public sealed class Font : Object
         if (kind is UnicodeCategory.NonSpacingMark)
             return new(null, 0, 0f, isBlank);
         if (!isBlank && !CommonFonts.LacksChinese && reports++ < MostReports)
-            Debug.LogWarning($"no font has the letter U+{character:X4}; its place in texts stays empty");
+            Debug.LogWarning($"no font can draw the letter U+{character:X4}; its place in texts stays empty");
         return new(null, 0, character < 0x2E80 ? 0.5f : 1f, isBlank);
     }
 

@@ -8,9 +8,15 @@ sealed class Typeface
     /// <summary>Large enough for exact lengths.</summary>
     const float MeasuredSize = 1000f;
 
+    /// <summary>"CBDT", "COLR", "SVG " and "sbix".</summary>
+    static readonly uint[] PictureTables = [0x43424454, 0x434F4C52, 0x53564720, 0x73626978];
+
     static int count;
 
     readonly SKFont font;
+
+    /// <summary>Some of its letters may be coloured pictures.</summary>
+    readonly bool hasPictures;
 
     Typeface(SKTypeface source)
     {
@@ -18,6 +24,7 @@ sealed class Typeface
         font = new(source, MeasuredSize) { LinearMetrics = true, Hinting = SKFontHinting.None };
         Ascent = -font.Metrics.Ascent / MeasuredSize;
         Descent = font.Metrics.Descent / MeasuredSize;
+        hasPictures = source.GetTableTags().Any(tag => PictureTables.Contains(tag));
     }
 
     public SKTypeface Source { get; }
@@ -37,8 +44,15 @@ sealed class Typeface
     public static Typeface? Open(ReadOnlySpan<byte> file) =>
         SKTypeface.FromData(SKData.CreateCopy(file), 0) is { } source ? new(source) : null;
 
-    /// <summary>0 when the font does not have the character.</summary>
-    public ushort GlyphOf(int character) => font.GetGlyph(character);
+    /// <summary>0 when the font does not have the character, or only as a coloured picture: texts are drawn from outlines.</summary>
+    public ushort GlyphOf(int character)
+    {
+        ushort glyph = font.GetGlyph(character);
+        if (!hasPictures)
+            return glyph;
+        using SKPath? outline = font.GetGlyphPath(glyph);
+        return outline is { IsEmpty: false } ? glyph : (ushort)0;
+    }
 
     /// <summary>How far the next letter stands from this one.</summary>
     public float AdvanceOf(ushort glyph)

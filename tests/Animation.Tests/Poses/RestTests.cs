@@ -21,6 +21,8 @@ public class RestTests : EngineTest
         arm = figure.transform.GetChild(0);
     }
 
+    sealed class Element : Transform;
+
     static (float, int) Now(Transform arm) => (arm.localPosition.x, arm.sceneObject.layer);
 
     void Play(string state)
@@ -60,6 +62,10 @@ public class RestTests : EngineTest
         arm.SetParent(figure.transform);
         Play("Empty");
         Assert.Equal(0f, Now(arm).Item1);
+        // The figure itself has become something else, such as an element of a screen.
+        figure.sceneObject.AddComponent<Element>();
+        Play("Action");
+        Assert.Equal(5f, Now(arm).Item1);
     }
 
     [Theory]

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Tweens;
 using GameTests.Animation;
 using VoskEngine;
 using Object = Engine.Object;
@@ -70,6 +71,22 @@ public sealed class BattleTests : CharacterTest
         AssertNear(new(2f, 0f, 0f), model.transform.position);
         AssertNear(default, effect.transform.localPosition);
         Assert.Equal(other, taken.parent);
+    }
+
+    [Fact]
+    public void AModelThatIsHitOnALeapStillLands()
+    {
+        var (model, _) = Hit();
+        bool hasLanded = false;
+        model.transform.TweenPosition(new(4f, 0f, 0f), 1f, completed: () => hasLanded = true);
+        Run(0.2);
+        var shake = model.AddComponent<BattleModelShakeComponent>();
+        shake.ModelShake(0.3f, 0f, 0.1f, 2);
+        Run(0.1);
+        shake.ModelShake(0.3f, 0f, 0.1f, 2);
+        Run(1);
+        Assert.True(hasLanded);
+        AssertNear(new(4f, 0f, 0f), model.transform.position);
     }
 
     /// <summary>As one that falls, and is used again for the next.</summary>

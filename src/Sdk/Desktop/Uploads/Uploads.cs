@@ -71,7 +71,9 @@ sealed class Uploads : PlatformService
         [
             .. new DirectoryInfo(Application.persistentDataPath)
                 .EnumerateFiles("*.log")
-                .Where(log => log.LastWriteTimeUtc >= start && log.CreationTimeUtc <= end)
+                .Where(log => log.LastWriteTimeUtc >= start)
+                // One from the future was made while the clock was wrong.
+                .Where(log => log.CreationTimeUtc <= end || log.CreationTimeUtc > DateTime.UtcNow)
                 .Select(log => log.FullName),
         ];
         foreach (string log in Address == "" ? [] : logs)
