@@ -110,7 +110,11 @@ sealed class Part
 
         public Mesh Build(Part part, Vector3[] places, float[][] shares, Form whole)
         {
-            Vector3[] normals = [.. all.AsParallel().AsOrdered().Select(v => part.Form.Normal(places[v.vertex]))];
+            Vector3[] sides = SidesOf(places);
+            Vector3[] normals =
+            [
+                .. all.AsParallel().AsOrdered().Select(v => Outward(part.Form.Normal(places[v.vertex]), sides[v.vertex])),
+            ];
             var mesh = new Mesh
             {
                 name = part.Name,
@@ -132,6 +136,25 @@ sealed class Part
             mesh.RecalculateTangents();
             return mesh;
         }
+
+        /// <summary>Where the triangles around each place look on the whole.</summary>
+        Vector3[] SidesOf(Vector3[] places)
+        {
+            var sides = new Vector3[places.Length];
+            for (int i = 0; i < triangles.Count; i += 3)
+            {
+                var (a, b, c) = (all[triangles[i]].vertex, all[triangles[i + 1]].vertex, all[triangles[i + 2]].vertex);
+                Vector3 side = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
+                sides[a] += side;
+                sides[b] += side;
+                sides[c] += side;
+            }
+            return sides;
+        }
+
+        /// <summary>The edge of a hem looks down, which would darken half of a skirt where triangles are large.</summary>
+        static Vector3 Outward(Vector3 normal, Vector3 side) =>
+            Vector3.Dot(normal, side) < 0.6f * side.magnitude ? side.normalized : normal;
 
         static Vector2 Lay(Vector3 p, int axis) =>
             axis switch
