@@ -61,10 +61,12 @@ sealed class MovedMember
 
     public void Apply(Pose pose, Transform figure)
     {
+        if (!Owner.Exists() || !PlaceOf(Owner).IsChildOf(figure))
+            return;
         bool changes = false;
         for (int i = 0; i < parts.Length; i++)
             changes |= parts[i].Follow(pose.Numbers[First + i]);
-        if (!changes || !Owner.Exists() || !PlaceOf(Owner).IsChildOf(figure))
+        if (!changes)
             return;
         var reference = Read();
         for (int i = 0; i < parts.Length; i++)

@@ -61,7 +61,7 @@ public class RestTests : EngineTest
         }
         arm.SetParent(figure.transform);
         Play("Empty");
-        Assert.Equal(0f, Now(arm).Item1);
+        Assert.Equal((0f, 0), Now(arm));
         // The figure itself has become something else, such as an element of a screen.
         figure.sceneObject.AddComponent<Element>();
         Play("Action");
