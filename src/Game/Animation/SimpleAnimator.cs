@@ -113,6 +113,8 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         if (HotFix.Replaces(407, this, stateId, layerId, timeOffset, speed, isNormalized))
             return;
         Play(stateId, layerId, timeOffset, speed, isNormalized);
+        // What plays on another layer does not end it.
+        isMoving &= layerId > 0;
     }
 
     void Begin(string parameter, int state, string trigger)

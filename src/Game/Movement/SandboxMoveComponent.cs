@@ -13,6 +13,11 @@ public sealed class SandboxMoveComponent : Component
     /// <summary>All kinds of ground but the fourth.</summary>
     const int UsualAreas = ~(1 << 3);
 
+    /// <summary>Scripts may put units where there is no ground in every frame, which is no reason to fill the log.</summary>
+    const int MostReports = 20;
+
+    static int reports;
+
     /// <summary>The map is seen from a corner: up on the stick leads away from the viewer.</summary>
     static readonly Quaternion view = Quaternion.Euler(45f, 135f, 0f);
 
@@ -184,7 +189,7 @@ public sealed class SandboxMoveComponent : Component
     {
         if (HotFix.Replaces(290, this, position))
             return;
-        if (!agent.Warp(position))
+        if (!agent.Warp(position) && reports++ < MostReports)
             Debug.LogWarning($"{name} cannot walk from {position}: there is no ground near it");
     }
 

@@ -62,6 +62,9 @@ public sealed class SimpleAnimatorTests : CharacterTest
         driver.Run();
         HideAndShow(model);
         Assert.True(Plays(driver, 0, "Move"));
+        driver.AnimatorPlay("Idle", 0, 0f);
+        HideAndShow(model);
+        Assert.True(Plays(driver, 0, "Idle"));
     }
 
     [Fact]
