@@ -1,4 +1,4 @@
-// What Objects/Lit is for single figures. Crowds are drawn by the numbers of the passes: colour first, then shadows.
+// What Objects/Lit is for single figures. Crowds are drawn by the numbers of the passes.
 @include "BakedPose.glsl"
 @include "LitSurface.glsl"
 

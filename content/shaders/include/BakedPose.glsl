@@ -51,7 +51,8 @@ bool IsAside(vec3 place, float reach)
     return false;
 }
 
-mat4 VertexToWorld()
+// From the figure's mesh to its pose.
+mat4 VertexPose()
 {
     mat4 toWorld = ObjectToWorld();
     // Then it shrinks to a point: finding its pose is most of the work.
@@ -65,8 +66,10 @@ mat4 VertexToWorld()
     AddMoment(rows, frameIndex, transitionProgress);
     if (transitionProgress < 1.0)
         AddMoment(rows, preFrameIndex, 1.0 - transitionProgress);
-    return toWorld * transpose(mat4(rows[0], rows[1], rows[2], vec4(0.0, 0.0, 0.0, 1.0)));
+    return transpose(mat4(rows[0], rows[1], rows[2], vec4(0.0, 0.0, 0.0, 1.0)));
 }
+
+mat4 VertexToWorld() { return ObjectToWorld() * VertexPose(); }
 
 vec4 VertexColor() { return inUV3; }
 #else

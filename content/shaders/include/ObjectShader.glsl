@@ -37,6 +37,7 @@ out vec4 pointColor;
 out vec2 pointUV;
 
 #ifndef POSES_VERTICES
+mat4 VertexPose() { return mat4(1.0); }
 mat4 VertexToWorld() { return ObjectToWorld(); }
 vec4 VertexColor() { return inColor; }
 #endif

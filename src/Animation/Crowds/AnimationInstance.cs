@@ -27,6 +27,9 @@ public sealed partial class AnimationInstance : Component
     public AnimationInstance? parentInstance { get; internal set; }
 
     internal Transform worldTransform { get; private set; } = null!;
+
+    /// <summary>Where it was drawn last; null before the first time.</summary>
+    internal Matrix4x4? shownPlace { get; set; }
     internal LodInfo? lodInfo { get; private set; }
 
     /// <summary>The bones of all its renderers, in the order of the baked poses; null for one that the figure lacks.</summary>

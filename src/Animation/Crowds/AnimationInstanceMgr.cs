@@ -111,12 +111,14 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         // What is attached to a figure is drawn in its pose, and at its place.
         AnimationInstance posed = instance.parentInstance ?? instance;
         ref readonly Matrix4x4 place = ref posed.worldTransform.World;
+        Matrix4x4 before = instance.shownPlace ?? place;
+        instance.shownPlace = place;
         Vector4 values = posed.shaderValues;
         int texture = Math.Max(posed.aniTextureIndex, 0);
         LodInfo looks = instance.lodInfo!;
         for (int i = 0; i < looks.materialBlockList.Length; i++)
             if (looks.materialBlockList[i] is { } block)
-                block.PackagesOf(texture, looks.vextexCacheList[i]!).Add(place, values, instancePackageSize);
+                block.PackagesOf(texture, looks.vextexCacheList[i]!).Add(place, before, values, instancePackageSize);
     }
 
     /// <summary>Lets a figure go and turn as its animation does.</summary>

@@ -70,13 +70,14 @@ public sealed class InstancePackages(Material?[] material, float reach)
         current = 0;
     }
 
+    /// <param name="before">The matrix of the last frame.</param>
     /// <param name="values">What the crowd's shader calls frameIndex, preFrameIndex and transitionProgress.</param>
-    public void Add(in Matrix4x4 worldMatrix, Vector4 values, int packageSize)
+    public void Add(in Matrix4x4 worldMatrix, in Matrix4x4 before, Vector4 values, int packageSize)
     {
         if (packages.Count > 0 && packages[current].IsFull)
             current++;
         if (current == packages.Count)
             packages.Add(new(packageSize, reach));
-        packages[current].Add(worldMatrix, values);
+        packages[current].Add(worldMatrix, before, values);
     }
 }

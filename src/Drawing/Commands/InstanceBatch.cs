@@ -9,6 +9,7 @@ namespace Engine.Rendering;
 public sealed class InstanceBatch
 {
     readonly ObjectData[] objects;
+    readonly Matrix4x4[] placesBefore;
     readonly MeshBase?[] forms;
     readonly bool[] mirrored;
     readonly List<(MeshBase Form, bool IsMirrored, int First, int Count)> seenForms = [];
@@ -26,6 +27,7 @@ public sealed class InstanceBatch
     {
         objects = new ObjectData[capacity];
         Array.Fill(objects, Streams.Objects.Neutral);
+        placesBefore = new Matrix4x4[capacity];
         forms = new MeshBase?[capacity];
         mirrored = new bool[capacity];
         this.reach = reach;
@@ -40,9 +42,13 @@ public sealed class InstanceBatch
         sentIn = -1;
     }
 
-    public void Add(in Matrix4x4 place, Vector4 values)
+    public void Add(in Matrix4x4 place, Vector4 values) => Add(place, place, values);
+
+    /// <param name="before">Its place in the last frame, for shaders that draw motion.</param>
+    public void Add(in Matrix4x4 place, in Matrix4x4 before, Vector4 values)
     {
         mirrored[Count] = MeshDraws.Mirrors(place);
+        placesBefore[Count] = before;
         ref ObjectData next = ref objects[Count++];
         next.ObjectToWorld = place;
         next.LightmapScaleOffset = values;
@@ -71,6 +77,10 @@ public sealed class InstanceBatch
         if (sentIn == Device.FrameNumber)
             return true;
         sentIn = Device.FrameNumber;
+        for (int i = 0; i < Count; i++)
+            objects[i].Previous = placesBefore[i].Equals(objects[i].ObjectToWorld)
+                ? 0
+                : MeshDraws.AddPreviousMatrix(placesBefore[i]);
         objects.AsSpan(0, Count).CopyTo(MeshDraws.AddObjects(Count, out first));
         return false;
     }

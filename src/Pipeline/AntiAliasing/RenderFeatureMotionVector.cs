@@ -19,6 +19,10 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
 {
     static readonly ShaderTagId[] passes = [NBRPShaderTags._MotionVectors];
 
+    /// <summary>Called with the picture of motion set as target, for what the scene's renderers do not show.</summary>
+    [NoVAzaviz]
+    public static event Action<CommandBuffer>? OnDrawMotion;
+
     readonly SetUpFunc<MotionVectorData> setUp;
     readonly RenderFunc<MotionVectorData> render;
     readonly RenderTargetId[] colors = new RenderTargetId[1];
@@ -101,6 +105,8 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
         drawing.perObjectData = PerObjectData.MotionVectors;
         drawing.fallbackMaterial = m_MotionVectorFallbackMat;
         ctx.context.DrawSceneRenderers(frame.cullResult, drawing, NBRPRenderUtils.ShownOpaque(ctx.graph));
+        OnDrawMotion?.Invoke(ctx.cmd);
+        ctx.Execute();
     }
 
     struct MotionVectorData

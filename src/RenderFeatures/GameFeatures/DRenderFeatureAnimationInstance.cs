@@ -11,6 +11,7 @@ public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
     const string passName = "AnimationInstanceRender";
 
     static readonly OnDrawShadowDelegate onDrawShadow = OnDrawShadow;
+    static readonly Action<CommandBuffer> onDrawMotion = static cmd => AnimationInstanceMgr.Instance.RenderMotion(cmd);
 
     /// <summary>
     /// The last answer of <see cref="IsActive"/>. Each camera is asked before its shadows are drawn, and whichever configuration it has,
@@ -25,9 +26,15 @@ public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
             return active;
         isActive = active;
         if (active)
+        {
             NBRPShadowUtils.OnDrawShadow += onDrawShadow;
+            RenderFeatureMotionVector.OnDrawMotion += onDrawMotion;
+        }
         else
+        {
             NBRPShadowUtils.OnDrawShadow -= onDrawShadow;
+            RenderFeatureMotionVector.OnDrawMotion -= onDrawMotion;
+        }
         return active;
     }
 

@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Rendering;
+using NimbraRenderer;
 using PipelineTests;
 using VoskPallad;
 
@@ -107,5 +108,50 @@ public class CrowdTests : PipelineTest
         foreach (AnimationInstance figure in SceneObject.FindComponents<AnimationInstance>())
             figure.sceneObject.layer = LayerMask.NameToLayer("UI");
         Assert.True(Difference(Picture(), nobody) < 0.1, "the second camera shows what is hidden from it");
+    }
+
+    /// <summary>Otherwise smoothing over several frames leaves a trail behind whoever walks.</summary>
+    [Fact]
+    public void WhoWalksHasMotion()
+    {
+        RenderTexture motion = new(Width, Height, 0, GraphicsFormat.R32G32B32A32_SFloat);
+        config.m_RendererFeatures.Add(new Reader(motion));
+        AddToCrowd(1);
+        AddToCrowd(2);
+        Transform[] people = [.. SceneObject.FindComponents<AnimationInstance>().Select(static figure => figure.transform)];
+        RenderFrame();
+        Transform walker = people.MaxBy(static person => person.position.x)!;
+        walker.position += new Vector3(0.1f, 0f, 0f);
+        RenderFrame();
+        Assert.Equal([0f, Across(0.1f)], people.Select(MotionOf).Order(), static (a, b) => Math.Abs(a - b) < 1e-3f);
+        RenderFrame();
+        Assert.Equal(0f, MotionOf(walker), 1e-3f);
+
+        float Across(float way) => way / (2f * MathF.Tan(13f * Mathf.Deg2Rad) * 9.1f * Width / Height);
+
+        float MotionOf(Transform person)
+        {
+            Vector3 chest = camera.WorldToScreenPoint(person.position + Vector3.up * 1.1f);
+            return PixelOf(motion, (int)chest.x, (int)chest.y).r;
+        }
+    }
+
+    sealed class Reader(RenderTexture copy) : INBRPRenderFeature
+    {
+        public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+            graph.AddRenderPass<MotionData>("Reader", InjectPoint.RenderPostEffect, SetUp, Render);
+
+        static void SetUp(PassSetUpContext ctx, ref MotionData data)
+        {
+            ctx.pass.AvoidCull = true;
+            data.motion = ctx.pass.InputTexture(RTNameConst.CameraMotionVectorOutput);
+        }
+
+        void Render(PassRenderContext ctx, ref MotionData data) => ctx.cmd.Blit(ctx.pass.GetGraphicIdentier(data.motion), copy);
+
+        struct MotionData
+        {
+            public ResourceProxy motion;
+        }
     }
 }

@@ -64,9 +64,19 @@ out vec4 placeBefore;
 void main()
 {
     uint previous = objects[CurrentObject()].previous;
+#ifdef POSES_VERTICES
+    // Most people of a crowd stand, and finding their poses is most of the work.
+    if (previous == 0u)
+    {
+        gl_Position = vec4(0.0);
+        return;
+    }
+#endif
     mat4 objectBefore = previous == 0u ? ObjectToWorld() : previousMatrices[previous];
-    vec3 unmoved = (ObjectToWorld() * vec4(inPosition, 1.0)).xyz;
-    vec3 before = (objectBefore * vec4(inLastPosition, 1.0)).xyz;
+    // A pose changes slowly beside the way that its figure goes.
+    mat4 pose = VertexPose();
+    vec3 unmoved = (ObjectToWorld() * pose * vec4(inPosition, 1.0)).xyz;
+    vec3 before = (objectBefore * pose * vec4(inLastPosition, 1.0)).xyz;
     vec3 position = MovedVertex(unmoved);
     pointUV = inUV0.xy;
     // Wind and waves are slow enough to count as standing still.
