@@ -134,13 +134,13 @@ public class ApiTests
         );
 
     [Fact]
-    public void NoneIsRefusedWhereThereMustBeAnObject() =>
+    public void NoneIsRefusedByMembersThatMustHaveAnObject() =>
         HostScript.Run(
             """
             ferry = Ferry('a')
             def put(name): setattr(ferry, name, None)
             assert raises(put, 'guide') == 'TypeError: Sample.Ship argument expected, got NoneType'
-            assert raises(Harbour.Doubled, None) == 'TypeError: invalid arguments to method: Harbour.Doubled'
+            Harbour.Doubled(None)  # methods may do without
             ferry.stops, ferry.tug = [1], ferry
             put('stops'); put('tug')
             assert (ferry.stops, ferry.tug) == ([], None)

@@ -16,6 +16,17 @@ sealed class ExportConversions(Exports exports)
     /// <summary>The enums that have come by without the marker. Scripts have only their numbers.</summary>
     public IEnumerable<string> NamelessEnums => namelessEnums;
 
+    /// <summary>
+    /// The way of an argument's type. Scripts may hand None on in the place of an object or function: many methods can do without, and the
+    /// others say that they need it.
+    /// </summary>
+    public Conversion? FindForArgument(ITypeSymbol type) =>
+        Find(
+            type.IsReferenceType && (type.TypeKind == TypeKind.Delegate || exports.Find(type) is not null)
+                ? type.WithNullableAnnotation(NullableAnnotation.Annotated)
+                : type
+        );
+
     /// <summary>The way of a type, or null when it has none.</summary>
     public Conversion? Find(ITypeSymbol type)
     {

@@ -203,7 +203,7 @@ sealed class ExportedMembers
         var parameters = new List<Parameter>();
         foreach (IParameterSymbol parameter in taken)
         {
-            if (exports.Conversions.Find(parameter.Type) is not { } conversion)
+            if (exports.Conversions.FindForArgument(parameter.Type) is not { } conversion)
                 return Refuse(parameter.Type);
             bool byReference = parameter.RefKind is RefKind.Ref or RefKind.Out;
             parameters.Add(new(parameter.Name, conversion, Defaults.Of(parameter), byReference));

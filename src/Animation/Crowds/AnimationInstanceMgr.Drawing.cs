@@ -10,6 +10,9 @@ public sealed partial class AnimationInstanceMgr
     const int ShadowPass = 1;
     const int MotionPass = 3;
 
+    static readonly int lightMode = Shader.TagToID("LightMode");
+    static readonly int motionVectors = Shader.TagToID("MotionVectors");
+
     public void RenderShadow(CommandBuffer cmd) => Render(cmd, true);
 
     /// <summary>Draws all figures of this frame, for any number of cameras and lights.</summary>
@@ -38,11 +41,15 @@ public sealed partial class AnimationInstanceMgr
         Material?[] materials = pass == ShadowPass ? packages.shadowMaterial : packages.material;
         for (int part = 0; part < Math.Min(mesh.subMeshCount, materials.Length); part++)
         {
-            if (materials[part] is not { } material || !material.Exists() || pass >= material.passCount)
+            if (materials[part] is not { } material || !material.Exists() || pass == MotionPass && !DrawsMotion(material.shader))
                 continue;
             foreach (InstanceBatch package in packages.filled)
                 if (package.Count > 0)
                     cmd.DrawMeshInstanced(mesh, part, material, pass, package, seen);
         }
     }
+
+    /// <summary>Other shaders for crowds may have nothing but the first two passes, or something else in its place.</summary>
+    static bool DrawsMotion(Shader shader) =>
+        shader.passCount > MotionPass && shader.FindPassTagValue(MotionPass, lightMode) == motionVectors;
 }
