@@ -27,7 +27,7 @@ public sealed partial class Animator : Component, ICopyHook
     /// <summary>What lies over the pose is another thing than when it was last set.</summary>
     bool isOverNew;
 
-    /// <summary>What is moved is another thing. A copy that is stopped still stays as it was made.</summary>
+    /// <summary>The pose has not been set on this rig yet. While the animator is stopped that can wait: a copy stays as it was made.</summary>
     bool isRigNew;
 
     /// <summary>

@@ -21,15 +21,17 @@ sealed class MovedMember
         numbers = new float[access.Count];
         answered = new float[access.Count];
         present = new float[access.Count];
-        access.Read(owner, numbers);
-        numbers.CopyTo(answered, 0);
         NoteRest();
     }
 
     /// <summary>The same member of a copy of the owner, or of the owner itself.</summary>
     public MovedMember(MovedMember other, Object owner, int first, Func<Object?, Object?> same)
-        : this(owner, other.access, other.Path, first) =>
+        : this(owner, other.access, other.Path, first)
+    {
         parts = Array.ConvertAll(other.parts, part => part with { RestObject = same(part.RestObject) });
+        other.numbers.CopyTo(numbers, 0);
+        other.answered.CopyTo(answered, 0);
+    }
 
     public Object Owner { get; }
     public string Path { get; }
@@ -49,30 +51,41 @@ sealed class MovedMember
     {
         if (!Owner.Exists() || Array.TrueForAll(parts, static part => part.IsMoved))
             return;
-        var reference = access.Read(Owner, present);
+        var reference = Read();
         for (int i = 0; i < parts.Length; i++)
             if (!parts[i].IsMoved)
-                (parts[i].Rest, parts[i].RestObject) = (present[i], reference);
+                (parts[i].Rest, parts[i].RestObject) = (numbers[i], reference);
     }
 
     public static Transform PlaceOf(Object owner) => (owner as Component)?.transform ?? ((SceneObject)owner).transform;
 
     public void Apply(Pose pose, Transform figure)
     {
+        if (!Owner.Exists() || !PlaceOf(Owner).IsChildOf(figure))
+            return;
         bool changes = false;
         for (int i = 0; i < parts.Length; i++)
             changes |= parts[i].Follow(pose.Numbers[First + i]);
-        if (!changes || !Owner.Exists() || !PlaceOf(Owner).IsChildOf(figure))
+        if (!changes)
             return;
-        var reference = access.Read(Owner, present);
-        // Somebody else has set it.
-        if (!present.AsSpan().SequenceEqual(answered))
-            present.CopyTo(numbers, 0);
+        var reference = Read();
         for (int i = 0; i < parts.Length; i++)
             if (parts[i].IsNew)
                 (numbers[i], reference, parts[i].IsNew) = (parts[i].Set, parts[i].SetObject, false);
         access.Write(Owner, numbers, reference);
         access.Read(Owner, answered);
+    }
+
+    /// <summary>The reference, if it is one. Numbers that somebody else has set since are taken over.</summary>
+    Object? Read()
+    {
+        var reference = access.Read(Owner, present);
+        if (!present.AsSpan().SequenceEqual(answered))
+        {
+            present.CopyTo(numbers, 0);
+            present.CopyTo(answered, 0);
+        }
+        return reference;
     }
 
     struct Part

@@ -33,7 +33,7 @@ public sealed class Rig(Transform root)
         var rig = new Rig(figure);
         foreach (var bone in bones)
             if (Same(bone.Transform) is Transform own && own == rig.ObjectAt(bone.Path))
-                rig.Add(bone with { Transform = own, Parent = own.parent });
+                rig.Add(bone with { Transform = own });
         foreach (var member in members)
             if (Same(member.Owner) is { } own && MovedMember.PlaceOf(own) == rig.ObjectAt(member.Path))
                 rig.Add(new MovedMember(member, own, rig.NumberCount, Same));
@@ -141,7 +141,6 @@ struct Bone(Transform transform, string path)
     bool isSized;
 
     public Transform Transform { get; init; } = transform;
-    public Transform? Parent { get; init; } = transform.parent;
     public readonly string Path => path;
 
     /// <summary>Notes how it is where nothing moves it.</summary>
@@ -155,8 +154,7 @@ struct Bone(Transform transform, string path)
             size = Wide(Transform.localScale);
     }
 
-    public readonly bool IsOn(Transform figure) =>
-        Transform.Exists() && (Transform.parent == Parent || Transform.IsChildOf(figure));
+    public readonly bool IsOn(Transform figure) => Transform.Exists() && Transform.IsChildOf(figure);
 
     public void Apply(in BonePose pose)
     {

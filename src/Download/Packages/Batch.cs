@@ -90,8 +90,8 @@ sealed class BatchRun(Batch batch)
     }
 
     /// <summary>
-    /// Tells the listener how far the batch is, unless it has yet to hear the last report. With many files that happens more rarely: all that
-    /// are here go along, and the game stands still while scripts get them.
+    /// Tells the listener how far the batch is, unless it has yet to hear the last report. With many files it does so more rarely: each report
+    /// lists all that are here, and the game stands still while scripts read it.
     /// </summary>
     /// <param name="fetched">The bytes that have come over the line.</param>
     public void TellProgress(long fetched)

@@ -38,7 +38,7 @@ public class EngineEvent : EngineEventBase
 {
     Action? added;
 
-    public void AddListener(Action listener) => added += listener;
+    public void AddListener(Action? listener) => added += listener;
 
     /// <summary>Removes a listener; one with the same object and method is the same.</summary>
     public void RemoveListener(Action? listener) => added -= listener;
@@ -57,7 +57,7 @@ public class EngineEvent<T> : EngineEventBase
 {
     Action<T>? added;
 
-    public void AddListener(Action<T> listener) => added += listener;
+    public void AddListener(Action<T>? listener) => added += listener;
 
     /// <summary>Removes a listener; one with the same object and method is the same.</summary>
     public void RemoveListener(Action<T>? listener) => added -= listener;

@@ -50,7 +50,7 @@ public sealed partial class MaterialHelper
                 replacedMaterial.Remove(renderer);
                 // The one before it has stayed until it would come.
                 if (shownReplacements.TryGetValue(renderer, out string? shown) && shown != matPath)
-                    RealRemoveMaterial(new(MaterialOpType.Remove, shown, renderer.name));
+                    TakeAway(renderer, shown);
             }
         var record = new SetMaterialRecord(MaterialOpType.Remove, matPath, renderName);
         if (NeedWaitForLoading(matPath))
@@ -140,33 +140,34 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(483, this, record))
             return;
-        if (Loaded<Material>(record.matPath) is not { } material)
-            return;
         foreach (Renderer renderer in GetRenders(record.renderName))
+            TakeAway(renderer, record.matPath);
+    }
+
+    void TakeAway(Renderer renderer, string matPath)
+    {
+        if (!renderer.Exists() || Loaded<Material>(matPath) is not { } material)
+            return;
+        tMaterials.Clear();
+        renderer.GetMaterials(tMaterials);
+        // The copy of a figure that had the material knows it as an original one.
+        List<Material?> removed = tMaterials.FindAll(own =>
+            IsMadeFrom(own, material) && !originalMaterial[renderer].Contains(own)
+        );
+        foreach (Material? own in removed)
         {
-            if (!renderer.Exists())
-                continue;
-            tMaterials.Clear();
-            renderer.GetMaterials(tMaterials);
-            // The copy of a figure that had the material knows it as an original one.
-            List<Material?> removed = tMaterials.FindAll(own =>
-                IsMadeFrom(own, material) && !originalMaterial[renderer].Contains(own)
-            );
-            foreach (Material? own in removed)
-            {
-                tMaterials.Remove(own);
-                additions.Remove(own);
-                Destroy(own);
-            }
-            if (shownReplacements.GetValueOrDefault(renderer) == record.matPath)
-            {
-                shownReplacements.Remove(renderer);
-                // Somebody else may have given it other materials since, such as the helper of a horse to its rider.
-                if (removed.Count > 0)
-                    tMaterials.InsertRange(0, originalMaterial[renderer]);
-            }
-            renderer.materials = [.. tMaterials];
+            tMaterials.Remove(own);
+            additions.Remove(own);
+            Destroy(own);
         }
+        if (shownReplacements.GetValueOrDefault(renderer) == matPath)
+        {
+            shownReplacements.Remove(renderer);
+            // Somebody else may have given it other materials since, such as the helper of a horse to its rider.
+            if (removed.Count > 0)
+                tMaterials.InsertRange(0, originalMaterial[renderer]);
+        }
+        renderer.materials = [.. tMaterials];
     }
 
     /// <summary>Lets a change wait for its material, which may be there already.</summary>

@@ -4,8 +4,8 @@ using NimbraRenderer.RVT;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Marks a decal or a road: its mesh is painted into the tiles of the ground below it. One that is moved there afterwards lies on them by
-/// itself.
+/// Marks a decal or a road: its mesh is painted into the tiles of the ground below it. Once it is moved it is drawn by itself, over the
+/// tiles.
 /// </summary>
 public sealed class BakeToRVTComponent : Component
 {

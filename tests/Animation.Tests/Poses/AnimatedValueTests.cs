@@ -90,6 +90,41 @@ public class AnimatedValueTests : EngineTest
         }
     }
 
+    /// <summary>Also when it was copied, or something of the figure exchanged, while an angle had another form.</summary>
+    [Theory]
+    [InlineData("")]
+    [InlineData("exchanged")]
+    [InlineData("copied")]
+    public void LeaveOtherAnglesAsTheyWere(string meanwhile)
+    {
+        var (over, aside) = (new AnimationClip(), new AnimationClip());
+        over.SetCurve("arm", "Engine.Transform", "eulerAngles.x", Line(120f, 130f));
+        aside.SetCurve("arm", "Engine.Transform", "eulerAngles.y", Line(30f, 30f));
+        Animator animator = Figures.Make(
+            Controller(
+                new State { name = "Over", motion = over },
+                new State { name = "Aside", motion = aside },
+                new State { name = "Empty" }
+            )
+        );
+        animator.Evaluate(0.1f);
+        if (meanwhile == "exchanged")
+            animator.Rebind();
+        else if (meanwhile == "copied")
+            animator = Engine.Object.Instantiate(animator);
+        animator.Evaluate(0.1f);
+        Check(121f, 0f);
+        animator.Play("Aside");
+        animator.Evaluate(0.1f);
+        Check(0f, 30f);
+        animator.Play("Empty");
+        animator.Evaluate(0.1f);
+        Check(0f, 0f);
+
+        void Check(float x, float y) =>
+            Assert.Equal(0f, Quaternion.Angle(Quaternion.Euler(x, y, 0f), animator.transform.GetChild(0).localRotation), 2f);
+    }
+
     /// <summary>What hangs a little to one side is read as turned almost all the way round.</summary>
     [Fact]
     public void FadeAnglesTheShortWay()

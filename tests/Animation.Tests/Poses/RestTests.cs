@@ -12,13 +12,16 @@ public class RestTests : EngineTest
     readonly AnimationClip clip = new();
     readonly Animator figure;
     readonly Transform arm;
+    readonly Transform part;
 
     public RestTests()
     {
-        clip.SetPositions(["arm"], [new(5f, 0f, 0f)]);
+        clip.SetPositions(["arm", "arm/string"], [new(5f, 0f, 0f), new(5f, 0f, 0f)]);
         clip.SetCurve("arm", "", "layer", AnimationCurve.Linear(0f, 4f, 1f, 4f));
         figure = Make(Controller(new State { name = "Empty" }, new State { name = "Action", motion = clip }));
         arm = figure.transform.GetChild(0);
+        part = new SceneObject("string").transform;
+        part.SetParent(arm);
     }
 
     sealed class Element : Transform;
@@ -47,21 +50,23 @@ public class RestTests : EngineTest
         Assert.Equal((2f, 7), Now(arm));
     }
 
-    /// <summary>Thrown, or in somebody else's hand.</summary>
+    /// <summary>Thrown, or in somebody else's hand, as a bow with its string.</summary>
     [Fact]
     public void ButNotWhatHasLeftTheFigure()
     {
         Play("Action");
         arm.SetParent(null);
         (arm.localPosition, arm.sceneObject.layer) = (new(9f, 0f, 0f), 7);
+        part.localPosition = arm.localPosition;
         foreach (string state in (string[])["Empty", "Action"])
         {
             Play(state);
             Assert.Equal((9f, 7), Now(arm));
+            Assert.Equal(9f, part.localPosition.x);
         }
         arm.SetParent(figure.transform);
         Play("Empty");
-        Assert.Equal(0f, Now(arm).Item1);
+        Assert.Equal((0f, 0), Now(arm));
         // The figure itself has become something else, such as an element of a screen.
         figure.sceneObject.AddComponent<Element>();
         Play("Action");

@@ -245,7 +245,9 @@ public class MaterialHelperTests : EngineTest
         looks.ReplaceMaterial(Ice);
         Settle();
         Assert.Equal(("Ice", "Ice"), (Shown(hat), Shown(second)));
-        looks.RemoveMaterial(Ice);
+        // Taken back before it has come.
+        looks.ReplaceMaterial(Fire);
+        looks.RemoveMaterial(Fire);
         Assert.Equal(("Straw", "Felt"), (Shown(hat), Shown(second)));
     }
 

@@ -21,7 +21,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     Vector3 deltaHeight;
     bool hasEnded;
 
-    /// <summary>That of the camera before the first shot. Others lead the camera and leave its lens alone.</summary>
+    /// <summary>What the camera had before the first shot. It gets it back, as other modes leave the lens alone.</summary>
     float fieldOfView;
 
     readonly Camera mainCamera;

@@ -23,7 +23,7 @@ public sealed class AutoClose : Component
         _btns = sceneObject.GetComponentsInChildren<Button>();
     }
 
-    public void AddBtnAutoClose(Action call)
+    public void AddBtnAutoClose(Action? call)
     {
         if (_btns is null)
             return;
@@ -35,7 +35,7 @@ public sealed class AutoClose : Component
         }
     }
 
-    public void AddTriggerAutoClose(Action<EventData?> call)
+    public void AddTriggerAutoClose(Action<EventData?>? call)
     {
         foreach (UITrigger trigger in _triggers ?? [])
             trigger.onClick.AddEventListener(call);

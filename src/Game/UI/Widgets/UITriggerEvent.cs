@@ -11,7 +11,7 @@ public sealed class UITriggerEvent : EngineEvent<EventData?>
     /// <summary>The listeners that <see cref="AddEventListener"/> has added.</summary>
     public int count { get; private set; }
 
-    public void AddEventListener(Action<EventData?> call)
+    public void AddEventListener(Action<EventData?>? call)
     {
         AddListener(call);
         counted += call;

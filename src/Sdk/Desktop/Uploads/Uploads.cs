@@ -49,7 +49,7 @@ sealed class Uploads : PlatformService
         return Ok;
     }
 
-    /// <summary>In the place of the newest file the oldest one goes: games report without being asked, for years.</summary>
+    /// <summary>Keeps the latest files only: games report without being asked, for years.</summary>
     static void Keep(string path)
     {
         DirectoryInfo latest = Directory.CreateDirectory(Path.Combine(Application.persistentDataPath, "Reports", "Latest"));
