@@ -100,12 +100,15 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
         RenderTargetId depth = ctx.pass.GetGraphicIdentier(data.depthInput);
         ctx.cmd.SetRenderTarget(new TargetBinding(colors, loads, stores, depth, LoadAction.Load, StoreAction.Store));
         ctx.cmd.SetViewProjection(frame.cameraData.ViewMatrix, frame.cameraData.ProjectionMatrix);
+        // The depth that a thing has here may differ by a last digit from what it left there.
+        ctx.cmd.SetGlobalDepthBias(-1f, -1f);
         ctx.Execute();
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(passes, frame, SortingCriteria.CommonOpaque);
         drawing.perObjectData = PerObjectData.MotionVectors;
         drawing.fallbackMaterial = m_MotionVectorFallbackMat;
         ctx.context.DrawSceneRenderers(frame.cullResult, drawing, NBRPRenderUtils.ShownOpaque(ctx.graph));
         OnDrawMotion?.Invoke(ctx.cmd);
+        ctx.cmd.SetGlobalDepthBias(0f, 0f);
         ctx.Execute();
     }
 
