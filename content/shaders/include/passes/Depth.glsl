@@ -54,6 +54,7 @@ void main() { CutOut(Point(pointPosition, vec3(0.0), vec4(0.0), vec4(1.0), point
 @pass MotionVectors
 @tag LightMode MotionVectors
 @cull _Cull
+@depth LessEqual keep
 
 @vertex
 #include "Reprojection.glsl"
