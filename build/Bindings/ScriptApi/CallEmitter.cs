@@ -115,6 +115,8 @@ static class CallEmitter
     /// <summary>A name as C# text, also when it is a keyword.</summary>
     public static string Escaped(this string name) => SyntaxFacts.GetKeywordKind(name) == SyntaxKind.None ? name : "@" + name;
 
+    public static ITypeSymbol Type(this Property property) => TypeOf(property.Member);
+
     /// <summary>The type of a property or field. One that never reads null, but can be set to it, counts as nullable.</summary>
     public static ITypeSymbol TypeOf(ISymbol member) =>
         member is not IPropertySymbol property ? ((IFieldSymbol)member).Type

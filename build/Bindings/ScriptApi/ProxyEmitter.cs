@@ -117,10 +117,10 @@ sealed class ProxyEmitter
             WriteSetter(
                 property.Name,
                 property.Conversion.FitsTo("value"),
-                NameOf(CallEmitter.TypeOf(property.Member)),
+                NameOf(property.Type()),
                 $"{target} = {property.Conversion.ReadFrom("value")};"
             );
-        table.AddProperty(property.Name, property.CanWrite, TypeWords.Of(CallEmitter.TypeOf(property.Member)));
+        table.AddProperty(property.Name, property.CanWrite, TypeWords.Of(property.Type()));
     }
 
     void WriteGetter(string name, string value)
@@ -158,7 +158,7 @@ sealed class ProxyEmitter
         string name = property.Name;
         string target = $"{exported.FullName}.{property.Member.Name.Escaped()}";
         WriteGetter(name, property.Conversion.WriteFrom(target));
-        string? type = TypeWords.Of(CallEmitter.TypeOf(property.Member));
+        string? type = TypeWords.Of(property.Type());
         string result = type is null ? "" : " -> " + type;
         table.AddExported($"get_{name}", $"get_{name}", isStatic: true, plain: true, $"get_{name}(){result}");
         if (!exported.Symbol.IsStatic && !IsConstant(property))

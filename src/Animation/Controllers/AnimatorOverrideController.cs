@@ -20,7 +20,7 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
 
     public AnimatorOverrideController() { }
 
-    public AnimatorOverrideController(AnimatorControllerBase? controller) => original = controller;
+    public AnimatorOverrideController(AnimatorControllerBase controller) => original = controller;
 
     /// <summary>How many clips can be replaced.</summary>
     public int overridesCount => Replacements.Length;

@@ -41,9 +41,9 @@ public sealed partial class AnimationInstance
     }
 
     /// <summary>Takes a thing away from the figure. Nobody sees it until it is attached again.</summary>
-    public void Deattach(AnimationInstance? attachment)
+    public void Deattach(AnimationInstance attachment)
     {
-        if (attachment is null || !listAttachment.Remove(attachment))
+        if (!listAttachment.Remove(attachment))
             return;
         attachment.parentInstance = null;
         // It was switched off with the figure.

@@ -38,10 +38,10 @@ public class EngineEvent : EngineEventBase
 {
     Action? added;
 
-    public void AddListener(Action? listener) => added += listener;
+    public void AddListener(Action listener) => added += listener;
 
     /// <summary>Removes a listener; one with the same object and method is the same.</summary>
-    public void RemoveListener(Action? listener) => added -= listener;
+    public void RemoveListener(Action listener) => added -= listener;
 
     public override void RemoveAllListeners() => added = null;
 
@@ -57,10 +57,10 @@ public class EngineEvent<T> : EngineEventBase
 {
     Action<T>? added;
 
-    public void AddListener(Action<T>? listener) => added += listener;
+    public void AddListener(Action<T> listener) => added += listener;
 
     /// <summary>Removes a listener; one with the same object and method is the same.</summary>
-    public void RemoveListener(Action<T>? listener) => added -= listener;
+    public void RemoveListener(Action<T> listener) => added -= listener;
 
     public override void RemoveAllListeners() => added = null;
 

@@ -79,7 +79,7 @@ public partial class Transform
     }
 
     /// <summary>True for the transform itself and all below it.</summary>
-    public bool IsChildOf(Transform? other)
+    public bool IsChildOf(Transform other)
     {
         for (var at = this; at is not null; at = at.above)
             if (at == other)

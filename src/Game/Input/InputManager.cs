@@ -21,7 +21,7 @@ public static partial class InputManager
     static Action<int, int, int, int>? KeyCallback;
     static Action<int, int, RaycastResult[], Vector3, Vector3, Transform?, int>? MouseCallback;
 
-    public static void AddTouchListener(int funcid, Action<int, Touch[]>? func)
+    public static void AddTouchListener(int funcid, Action<int, Touch[]> func)
     {
         if (HotFix.Replaces(506, funcid, func))
             return;
@@ -38,7 +38,7 @@ public static partial class InputManager
     }
 
     /// <summary>The function gets the notches of the wheel in each frame in which it turns.</summary>
-    public static void AddMouseScrollListener(int funcid, Action<int, float>? func)
+    public static void AddMouseScrollListener(int funcid, Action<int, float> func)
     {
         if (HotFix.Replaces(508, funcid, func))
             return;
@@ -55,7 +55,7 @@ public static partial class InputManager
     }
 
     /// <summary>The function gets the key, what it does, as the numbers of <see cref="TouchPhase"/>, and how many of the keys are held.</summary>
-    public static void AddKeyListener(int funcid, int key, Action<int, int, int, int>? func)
+    public static void AddKeyListener(int funcid, int key, Action<int, int, int, int> func)
     {
         if (HotFix.Replaces(510, funcid, key, func))
             return;
@@ -77,7 +77,7 @@ public static partial class InputManager
     public static void AddMouseListener(
         int funcid,
         int key,
-        Action<int, int, RaycastResult[], Vector3, Vector3, Transform?, int>? func
+        Action<int, int, RaycastResult[], Vector3, Vector3, Transform?, int> func
     )
     {
         if (HotFix.Replaces(512, funcid, key, func))

@@ -64,7 +64,7 @@ public sealed partial class TimelineHelper : Component
     }
 
     /// <param name="obj">A template, of which a copy is made.</param>
-    public void Setup(SceneObject? obj, bool autoPlay = false)
+    public void Setup(SceneObject obj, bool autoPlay = false)
     {
         if (HotFix.Replaces(230, this, obj, autoPlay))
             return;

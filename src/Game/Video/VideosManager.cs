@@ -85,7 +85,7 @@ public static class VideosManager
         player.Play();
     }
 
-    public static void OnPlayFinishend(VideoPlayer? player)
+    public static void OnPlayFinishend(VideoPlayer player)
     {
         Debug.Log("timeline: OnPlayFinishend");
         videoPlayerplayEnd?.PyObjectCall(player);

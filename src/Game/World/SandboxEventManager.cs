@@ -73,7 +73,7 @@ public sealed class SandboxEventManager : Component
         known.AddListener(function);
     }
 
-    public void UnregisterEvent(int guid, string eventName, Action<object?[]>? function)
+    public void UnregisterEvent(int guid, string eventName, Action<object?[]> function)
     {
         if (HotFix.Replaces(10, this, guid, eventName, function))
             return;

@@ -57,7 +57,7 @@ public sealed class CanvasGroup : UIComponent
     }
 
     /// <summary>All groups around an object let its controls be used.</summary>
-    public static bool AllowsInteraction(Transform? element)
+    public static bool AllowsInteraction(Transform element)
     {
         for (Transform? at = element; at is not null; at = at.parent)
         {

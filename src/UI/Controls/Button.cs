@@ -14,7 +14,7 @@ public class Button : Selectable, IPointerClickHandler, ISubmitHandler
             onClick.Invoke();
     }
 
-    public virtual void OnSubmit(EventData? eventData)
+    public virtual void OnSubmit(EventData eventData)
     {
         if (!IsActive() || !IsInteractable())
             return;

@@ -91,9 +91,9 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
             Show();
     }
 
-    public void OnSubmit(EventData? eventData) => Show();
+    public void OnSubmit(EventData eventData) => Show();
 
-    public void OnCancel(EventData? eventData) => Hide();
+    public void OnCancel(EventData eventData) => Hide();
 
     void Set(int wanted, bool isTold)
     {

@@ -130,13 +130,13 @@ public sealed partial class InputField
             Focus();
     }
 
-    public override void OnSelect(EventData? eventData)
+    public override void OnSelect(EventData eventData)
     {
         base.OnSelect(eventData);
         Focus();
     }
 
-    public override void OnDeselect(EventData? eventData)
+    public override void OnDeselect(EventData eventData)
     {
         base.OnDeselect(eventData);
         Leave();
@@ -161,7 +161,7 @@ public sealed partial class InputField
     }
 
     /// <summary>So that clicks are counted.</summary>
-    public void OnPointerClick(PointerEventData? eventData) { }
+    public void OnPointerClick(PointerEventData eventData) { }
 
     public void OnInitializePotentialDrag(PointerEventData eventData) => eventData.useDragThreshold = false;
 

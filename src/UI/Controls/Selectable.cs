@@ -116,9 +116,9 @@ public class Selectable
             EventSystem.Running?.Deselect(sceneObject);
     }
 
-    public virtual void OnPointerEnter(PointerEventData? eventData) => Change(ref isUnderPointer, true);
+    public virtual void OnPointerEnter(PointerEventData eventData) => Change(ref isUnderPointer, true);
 
-    public virtual void OnPointerExit(PointerEventData? eventData) => Change(ref isUnderPointer, false);
+    public virtual void OnPointerExit(PointerEventData eventData) => Change(ref isUnderPointer, false);
 
     public virtual void OnPointerDown(PointerEventData eventData)
     {
@@ -135,9 +135,9 @@ public class Selectable
             Change(ref isPressed, false);
     }
 
-    public virtual void OnSelect(EventData? eventData) => Change(ref isSelected, true);
+    public virtual void OnSelect(EventData eventData) => Change(ref isSelected, true);
 
-    public virtual void OnDeselect(EventData? eventData) => Change(ref isSelected, false);
+    public virtual void OnDeselect(EventData eventData) => Change(ref isSelected, false);
 
     public virtual void OnMove(MoveEventData eventData) => FindNext(eventData.direction)?.Select();
 

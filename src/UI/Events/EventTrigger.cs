@@ -28,39 +28,39 @@ public sealed class EventTrigger
     /// <summary>There may be several for one kind.</summary>
     public List<TriggerEntry> triggers = [];
 
-    public void OnPointerEnter(PointerEventData? eventData) => Call(EventKind.PointerEnter, eventData);
+    public void OnPointerEnter(PointerEventData eventData) => Call(EventKind.PointerEnter, eventData);
 
-    public void OnPointerExit(PointerEventData? eventData) => Call(EventKind.PointerExit, eventData);
+    public void OnPointerExit(PointerEventData eventData) => Call(EventKind.PointerExit, eventData);
 
-    public void OnPointerDown(PointerEventData? eventData) => Call(EventKind.PointerDown, eventData);
+    public void OnPointerDown(PointerEventData eventData) => Call(EventKind.PointerDown, eventData);
 
-    public void OnPointerUp(PointerEventData? eventData) => Call(EventKind.PointerUp, eventData);
+    public void OnPointerUp(PointerEventData eventData) => Call(EventKind.PointerUp, eventData);
 
-    public void OnPointerClick(PointerEventData? eventData) => Call(EventKind.PointerClick, eventData);
+    public void OnPointerClick(PointerEventData eventData) => Call(EventKind.PointerClick, eventData);
 
-    public void OnInitializePotentialDrag(PointerEventData? eventData) => Call(EventKind.InitializePotentialDrag, eventData);
+    public void OnInitializePotentialDrag(PointerEventData eventData) => Call(EventKind.InitializePotentialDrag, eventData);
 
-    public void OnBeginDrag(PointerEventData? eventData) => Call(EventKind.BeginDrag, eventData);
+    public void OnBeginDrag(PointerEventData eventData) => Call(EventKind.BeginDrag, eventData);
 
-    public void OnDrag(PointerEventData? eventData) => Call(EventKind.Drag, eventData);
+    public void OnDrag(PointerEventData eventData) => Call(EventKind.Drag, eventData);
 
-    public void OnEndDrag(PointerEventData? eventData) => Call(EventKind.EndDrag, eventData);
+    public void OnEndDrag(PointerEventData eventData) => Call(EventKind.EndDrag, eventData);
 
-    public void OnDrop(PointerEventData? eventData) => Call(EventKind.Drop, eventData);
+    public void OnDrop(PointerEventData eventData) => Call(EventKind.Drop, eventData);
 
-    public void OnScroll(PointerEventData? eventData) => Call(EventKind.Scroll, eventData);
+    public void OnScroll(PointerEventData eventData) => Call(EventKind.Scroll, eventData);
 
-    public void OnSelect(EventData? eventData) => Call(EventKind.Select, eventData);
+    public void OnSelect(EventData eventData) => Call(EventKind.Select, eventData);
 
-    public void OnDeselect(EventData? eventData) => Call(EventKind.Deselect, eventData);
+    public void OnDeselect(EventData eventData) => Call(EventKind.Deselect, eventData);
 
-    public void OnUpdateSelected(EventData? eventData) => Call(EventKind.UpdateSelected, eventData);
+    public void OnUpdateSelected(EventData eventData) => Call(EventKind.UpdateSelected, eventData);
 
-    public void OnMove(MoveEventData? eventData) => Call(EventKind.Move, eventData);
+    public void OnMove(MoveEventData eventData) => Call(EventKind.Move, eventData);
 
-    public void OnSubmit(EventData? eventData) => Call(EventKind.Submit, eventData);
+    public void OnSubmit(EventData eventData) => Call(EventKind.Submit, eventData);
 
-    public void OnCancel(EventData? eventData) => Call(EventKind.Cancel, eventData);
+    public void OnCancel(EventData eventData) => Call(EventKind.Cancel, eventData);
 
     bool IChoosyHandler.Handles(EventKind kind) =>
         // Only what can be dragged hears of the beginning and the end of it.
@@ -76,7 +76,7 @@ public sealed class EventTrigger
         return false;
     }
 
-    void Call(EventKind kind, EventData? eventData)
+    void Call(EventKind kind, EventData eventData)
     {
         // Listeners may add and remove entries.
         foreach (TriggerEntry entry in triggers.ToArray())
@@ -96,4 +96,4 @@ public sealed class TriggerEntry
 
 /// <summary>Brings along what happened.</summary>
 [ScriptApi]
-public sealed class TriggerEvent : EngineEvent<EventData?>;
+public sealed class TriggerEvent : EngineEvent<EventData>;

@@ -38,7 +38,7 @@ public sealed partial class CameraComp
     }
 
     /// <summary>Faces one who talks. The middle of the picture is a bone, or the middle of the actor's box.</summary>
-    public void EnterDialogueMode(SceneObject? actor, float duration, float fov, float scale, string boneName)
+    public void EnterDialogueMode(SceneObject actor, float duration, float fov, float scale, string boneName)
     {
         if (HotFix.Replaces(358, this, actor, duration, fov, scale, boneName))
             return;

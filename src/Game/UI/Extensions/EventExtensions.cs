@@ -7,7 +7,7 @@ namespace VoskPallad;
 /// <summary>Lets scripts hear of what happens to an object.</summary>
 public static class EventTriggerExtension
 {
-    public static bool AddTrigger(this EventTrigger trigger, EventKind info, Action<EventData?>? click)
+    public static bool AddTrigger(this EventTrigger trigger, EventKind info, Action<EventData> click)
     {
         var entry = new TriggerEntry { kind = info };
         entry.callback.AddListener(click);
@@ -25,7 +25,7 @@ public static class EventTriggerExtension
 /// <summary>Lets scripts hear of clicks on a text field.</summary>
 public static class InputFieldExtension
 {
-    public static void AddTriggerListener(this InputField field, Action<EventData?>? click) =>
+    public static void AddTriggerListener(this InputField field, Action<EventData> click) =>
         field.GetOrAddComponent<EventTrigger>().AddTrigger(EventKind.PointerClick, click);
 
     public static bool RemoveTriggerListener(this InputField field)

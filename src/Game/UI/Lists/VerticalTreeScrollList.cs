@@ -200,9 +200,9 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
         (ItemPrefab, _Content, _CurrScrollRect) = (null, null, null);
     }
 
-    public void OnDrag(PointerEventData? eventData) => FollowDrag();
+    public void OnDrag(PointerEventData eventData) => FollowDrag();
 
-    public void OnEndDrag(PointerEventData? eventData) => FollowDrag();
+    public void OnEndDrag(PointerEventData eventData) => FollowDrag();
 
     /// <summary>Scripts may fill a list before it is active for the first time.</summary>
     void SetUp()

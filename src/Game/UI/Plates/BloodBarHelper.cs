@@ -46,11 +46,11 @@ public sealed class BloodBarHelper : Component
         followers.Add(follow);
     }
 
-    public void RemoveFollow(string boneName, SceneObject? follow)
+    public void RemoveFollow(string boneName, SceneObject follow)
     {
         if (HotFix.Replaces(327, this, boneName, follow))
             return;
-        if (follow is not null && followObjDict.TryGetValue(boneName, out var followers))
+        if (followObjDict.TryGetValue(boneName, out var followers))
             followers.Remove(follow);
     }
 

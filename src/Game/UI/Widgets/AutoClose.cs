@@ -23,7 +23,7 @@ public sealed class AutoClose : Component
         _btns = sceneObject.GetComponentsInChildren<Button>();
     }
 
-    public void AddBtnAutoClose(Action? call)
+    public void AddBtnAutoClose(Action call)
     {
         if (_btns is null)
             return;
@@ -35,7 +35,7 @@ public sealed class AutoClose : Component
         }
     }
 
-    public void AddTriggerAutoClose(Action<EventData?>? call)
+    public void AddTriggerAutoClose(Action<EventData?> call)
     {
         foreach (UITrigger trigger in _triggers ?? [])
             trigger.onClick.AddEventListener(call);
@@ -45,7 +45,7 @@ public sealed class AutoClose : Component
     public void ClearAutoClose() { }
 
     /// <summary>The button's own sound, or else the common one.</summary>
-    public static void PlayOnClickSound(Button? button)
+    public static void PlayOnClickSound(Button button)
     {
         // The click may have closed the panel for good.
         if (!button.Exists())

@@ -82,7 +82,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
         InternalToggle();
     }
 
-    public void OnSubmit(EventData? eventData) => InternalToggle();
+    public void OnSubmit(EventData eventData) => InternalToggle();
 
     [NoVAzaviz]
     public override void OnEnable()

@@ -32,11 +32,7 @@ public sealed class UIToggleGroup : UIComponent
             m_Toggles.Add(toggle);
     }
 
-    public void UnregisterToggle(UIToggle? toggle)
-    {
-        if (toggle is not null)
-            m_Toggles.Remove(toggle);
-    }
+    public void UnregisterToggle(UIToggle toggle) => m_Toggles.Remove(toggle);
 
     /// <summary>A toggle has been switched on: all others go off.</summary>
     public void NotifyToggleOn(UIToggle? toggle, bool sendCallback)

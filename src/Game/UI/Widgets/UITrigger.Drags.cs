@@ -28,7 +28,7 @@ public sealed partial class UITrigger
     /// <summary>What was passed on last has reached another object.</summary>
     public bool HasNotifiedNext { get; set; }
 
-    public void OnInitializePotentialDrag(PointerEventData? eventData)
+    public void OnInitializePotentialDrag(PointerEventData eventData)
     {
         m_EventData = eventData;
         // A list that moves is stopped by the touch.

@@ -106,14 +106,14 @@ public sealed partial class UITrigger
         base.OnDisable();
     }
 
-    public override void OnPointerEnter(PointerEventData? eventData)
+    public override void OnPointerEnter(PointerEventData eventData)
     {
         base.OnPointerEnter(eventData);
         m_EventData = eventData;
         m_PassedEnter = Tell(onEnter, EventKind.PointerEnter);
     }
 
-    public override void OnPointerExit(PointerEventData? eventData)
+    public override void OnPointerExit(PointerEventData eventData)
     {
         base.OnPointerExit(eventData);
         m_EventData = eventData;
@@ -145,13 +145,13 @@ public sealed partial class UITrigger
         Press();
     }
 
-    public void OnDrop(PointerEventData? eventData)
+    public void OnDrop(PointerEventData eventData)
     {
         m_EventData = eventData;
         Tell(onDrop, EventKind.Drop);
     }
 
-    public void OnScroll(PointerEventData? eventData)
+    public void OnScroll(PointerEventData eventData)
     {
         m_EventData = eventData;
         // The wheel moves a list wherever the pointer is in it.
@@ -159,11 +159,11 @@ public sealed partial class UITrigger
         Tell(onScroll, EventKind.Scroll);
     }
 
-    public override void OnSelect(EventData? eventData) => onSelect.Invoke(m_EventData);
+    public override void OnSelect(EventData eventData) => onSelect.Invoke(m_EventData);
 
-    public override void OnDeselect(EventData? eventData) => onDeSelect.Invoke(m_EventData);
+    public override void OnDeselect(EventData eventData) => onDeSelect.Invoke(m_EventData);
 
-    public void OnUpdateSelected(EventData? eventData)
+    public void OnUpdateSelected(EventData eventData)
     {
         if (IsUsable)
             onUpdateSelected.Invoke(m_EventData);
@@ -175,7 +175,7 @@ public sealed partial class UITrigger
         onMove.Invoke(m_EventData);
     }
 
-    public void OnSubmit(EventData? eventData)
+    public void OnSubmit(EventData eventData)
     {
         if (!IsUsable)
             return;
@@ -183,7 +183,7 @@ public sealed partial class UITrigger
         ShowPress();
     }
 
-    public void OnCancel(EventData? eventData)
+    public void OnCancel(EventData eventData)
     {
         if (IsUsable)
             onCancel.Invoke(m_EventData);

@@ -11,14 +11,14 @@ public sealed class UITriggerEvent : EngineEvent<EventData?>
     /// <summary>The listeners that <see cref="AddEventListener"/> has added.</summary>
     public int count { get; private set; }
 
-    public void AddEventListener(Action<EventData?>? call)
+    public void AddEventListener(Action<EventData?> call)
     {
         AddListener(call);
         counted += call;
         count++;
     }
 
-    public void RemoveEventListener(Action<EventData?>? call)
+    public void RemoveEventListener(Action<EventData?> call)
     {
         RemoveListener(call);
         Action<EventData?>? former = counted;

@@ -46,9 +46,9 @@ public class VoskSelectable : Selectable
     }
 
     /// <summary>To be selected makes no difference to how it looks.</summary>
-    public override void OnSelect(EventData? eventData) { }
+    public override void OnSelect(EventData eventData) { }
 
-    public override void OnDeselect(EventData? eventData) { }
+    public override void OnDeselect(EventData eventData) { }
 
     public override void OnPointerDown(PointerEventData eventData)
     {
@@ -56,7 +56,7 @@ public class VoskSelectable : Selectable
         base.OnPointerDown(eventData);
     }
 
-    public override void OnPointerExit(PointerEventData? eventData)
+    public override void OnPointerExit(PointerEventData eventData)
     {
         hasSelected = false;
         TriggerAnimation(voskHighlightedOutTrigger);

@@ -10,13 +10,13 @@ namespace VoskEngine;
 [ScriptApi]
 public static class SceneEditorManager
 {
-    public static void SetActiveGameObj(SceneObject? obj) => HotFix.Replaces(526, obj);
+    public static void SetActiveGameObj(SceneObject obj) => HotFix.Replaces(526, obj);
 
     public static SceneObject? CreateRoadPointRoot() => HotFix.Replaces(527, out SceneObject? root) ? root : null;
 
     public static int AddRoadPoint(Vector3 pos) => HotFix.Replaces(528, out int id, pos) ? id : 0;
 
-    public static int GetId(SceneObject? gameObject) => HotFix.Replaces(529, out int id, gameObject) ? id : 0;
+    public static int GetId(SceneObject gameObject) => HotFix.Replaces(529, out int id, gameObject) ? id : 0;
 
     public static int AddRoadPointNoSetEdge(Vector3 pos) => HotFix.Replaces(530, out int made, pos) ? made : 0;
 

@@ -47,10 +47,10 @@ public sealed class PushDate(int year, int month, int day)
 }
 
 /// <summary>When a notification comes, if it goes by the calendar.</summary>
-public sealed class PushClock(RepeatType type, PushTime? time)
+public sealed class PushClock(RepeatType type, PushTime time)
 {
     public RepeatType Type = type;
-    public PushTime? Time = time;
+    public PushTime Time = time;
     public PushDate? Date;
 
     /// <summary>From 1, Sunday, to 7.</summary>
@@ -88,7 +88,7 @@ public sealed class OneTimeNotification : Notification
     OneTimeNotification(PushContent? content, PushClock clock)
         : base(content, clock) { }
 
-    public static OneTimeNotification CreateOncePush(PushContent? content, PushDate? date, PushTime? time) =>
+    public static OneTimeNotification CreateOncePush(PushContent? content, PushDate date, PushTime time) =>
         new(content, new(RepeatType.Once, time) { Date = date });
 }
 
@@ -104,18 +104,18 @@ public sealed class RepeatNotification : Notification
     public static RepeatNotification CreateIntervalRepeat(PushContent? content, long timeInterval, bool isRepeat) =>
         new(content, null) { TimeInterval = timeInterval, IsRepeat = isRepeat };
 
-    public static RepeatNotification CreateDailyRepeat(PushContent? content, PushTime? time) =>
+    public static RepeatNotification CreateDailyRepeat(PushContent? content, PushTime time) =>
         new(content, new(RepeatType.Daily, time));
 
     /// <param name="weekday">From 1, Sunday, to 7.</param>
-    public static RepeatNotification CreateWeeklyRepeat(PushContent? content, int weekday, PushTime? time) =>
+    public static RepeatNotification CreateWeeklyRepeat(PushContent? content, int weekday, PushTime time) =>
         new(content, new(RepeatType.Weekly, time) { Weekday = weekday });
 
     /// <summary>On the first Sunday of every month, for example. A month without a fifth one is passed over.</summary>
-    public static RepeatNotification CreateMonthlyRepeat(PushContent? content, int week, int weekday, PushTime? time) =>
+    public static RepeatNotification CreateMonthlyRepeat(PushContent? content, int week, int weekday, PushTime time) =>
         new(content, new(RepeatType.WeekDayOfMonth, time) { Weekday = weekday, Week = week });
 
     /// <summary>On a day of every month that has it.</summary>
-    public static RepeatNotification CreateMonthlyRepeat(PushContent? content, int day, PushTime? time) =>
+    public static RepeatNotification CreateMonthlyRepeat(PushContent? content, int day, PushTime time) =>
         new(content, new(RepeatType.DayOfMonth, time) { Date = new(day) });
 }

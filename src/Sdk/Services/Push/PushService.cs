@@ -96,7 +96,7 @@ public sealed class PushService : IPushService
                 _pushSDK.SDKAddLocalPushCountdownOnce(model, callback);
             return;
         }
-        (model.hour, model.minute, model.second) = (clock.Time!.Hour, clock.Time.Minute, clock.Time.Second);
+        (model.hour, model.minute, model.second) = (clock.Time.Hour, clock.Time.Minute, clock.Time.Second);
         switch (clock.Type)
         {
             case RepeatType.Once:
