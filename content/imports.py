@@ -6,7 +6,7 @@ The client runs this before any other script. Those below Assets/Package/scripts
 import marshal
 import os
 import sys
-from importlib.abc import SourceLoader
+from importlib._bootstrap_external import SourceLoader  # importlib.abc has it too, and takes 25 ms to import
 from importlib.machinery import ModuleSpec
 from importlib.util import MAGIC_NUMBER, source_hash
 

@@ -18,6 +18,8 @@ static class Game
     public static Window Build(Options options)
     {
         MainThread.Claim();
+        // The parts of the program are opened beside the log.
+        _ = Task.Run(static () => Features.Assemblies);
         LogManager.Start();
         OpenContent();
         Settings.Load();

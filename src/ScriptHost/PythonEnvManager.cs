@@ -17,7 +17,7 @@ public static class PythonEnvManager
     static Task<(PythonInstallation, StandardLibrary)>? finding;
 
     /// <summary>
-    /// Has another thread find the interpreter and check its standard library, while this one gets on with the program's start.
+    /// Has another thread find the interpreter, its standard library and the time-zone rules, while this one gets on with the program's start.
     /// </summary>
     public static void Prepare()
     {
@@ -29,6 +29,7 @@ public static class PythonEnvManager
             var installation = PythonInstallation.Find();
             var library = new StandardLibrary(installation, folder);
             library.Ensure();
+            TimeZoneArchive.Use(ContentFolder.PathOf("Ambrix/tzdata.zip"), Path.Combine(folder, "tzdata"));
             return (installation, library);
         });
     }
@@ -43,10 +44,6 @@ public static class PythonEnvManager
         NativeModules.Install(typeof(VAzaviz).Assembly, typeof(DistributionModules).Assembly);
         VAzavizEnv.Init(installation, library.Archive, installation.CompiledModules);
         DistributionModules.Install(installation);
-        TimeZoneArchive.Use(
-            ContentFolder.PathOf("Ambrix/tzdata.zip"),
-            Path.Combine(Application.persistentDataPath, "Ambrix", "tzdata")
-        );
     }
 
     /// <summary>What waits for the main thread and the scripts, once a frame and before anything that calls them.</summary>

@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using System.Reflection;
-using System.Reflection.Emit;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 
@@ -77,14 +76,18 @@ abstract class MemberAccess
                 type.GetProperty(name, Any) is { CanRead: true, SetMethod: { } setter } property
                 && property.GetIndexParameters() is []
             )
-                return Make(type, property.PropertyType, property.GetMethod!, setter);
+                return Make(type, property.PropertyType, property.GetMethod!, setter, null);
             if (type.GetField(name, Any) is { IsInitOnly: false } field)
-                return Make(type, field.FieldType, Reader(field), Writer(field));
+            {
+                var place = typeof(FieldPlace<,>).MakeGenericType(type, field.FieldType);
+                object at = Activator.CreateInstance(place, FieldOffsets.Of([field])[0])!;
+                return Make(type, field.FieldType, place.GetMethod("Read")!, place.GetMethod("Write")!, at);
+            }
         }
         return null;
     }
 
-    static MemberAccess? Make(Type owner, Type value, MethodInfo getter, MethodInfo setter)
+    static MemberAccess? Make(Type owner, Type value, MethodInfo getter, MethodInfo setter, object? target)
     {
         Type? kind =
             value.IsAssignableTo(typeof(Object)) ? typeof(ReferenceAccess<,>)
@@ -95,8 +98,8 @@ abstract class MemberAccess
             : (MemberAccess)
                 Activator.CreateInstance(
                     kind.MakeGenericType(owner, value),
-                    getter.CreateDelegate(typeof(Func<,>).MakeGenericType(owner, value)),
-                    setter.CreateDelegate(typeof(Action<,>).MakeGenericType(owner, value))
+                    getter.CreateDelegate(typeof(Func<,>).MakeGenericType(owner, value), target),
+                    setter.CreateDelegate(typeof(Action<,>).MakeGenericType(owner, value), target)
                 )!;
     }
 
@@ -104,27 +107,14 @@ abstract class MemberAccess
         value.IsValueType
         && value.GetFields(Any) is { Length: > 0 } fields
         && Array.TrueForAll(fields, f => f.FieldType == typeof(float));
+}
 
-    static DynamicMethod Reader(FieldInfo field)
-    {
-        var method = new DynamicMethod("Read", field.FieldType, [field.DeclaringType!], typeof(MemberAccess).Module, true);
-        var il = method.GetILGenerator();
-        il.Emit(OpCodes.Ldarg_0);
-        il.Emit(OpCodes.Ldfld, field);
-        il.Emit(OpCodes.Ret);
-        return method;
-    }
+sealed class FieldPlace<TOwner, T>(nint offset)
+    where TOwner : Object
+{
+    public T Read(TOwner owner) => FieldOffsets.At<T>(ref FieldOffsets.Start(owner), offset);
 
-    static DynamicMethod Writer(FieldInfo field)
-    {
-        var method = new DynamicMethod("Write", null, [field.DeclaringType!, field.FieldType], typeof(MemberAccess).Module, true);
-        var il = method.GetILGenerator();
-        il.Emit(OpCodes.Ldarg_0);
-        il.Emit(OpCodes.Ldarg_1);
-        il.Emit(OpCodes.Stfld, field);
-        il.Emit(OpCodes.Ret);
-        return method;
-    }
+    public void Write(TOwner owner, T value) => FieldOffsets.At<T>(ref FieldOffsets.Start(owner), offset) = value;
 }
 
 /// <summary>A number, a switch, or a struct of floats.</summary>

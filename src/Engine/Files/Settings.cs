@@ -1,4 +1,5 @@
 using System.Text.Json;
+using System.Text.Json.Nodes;
 using Engine.Platform;
 
 namespace Engine;
@@ -41,6 +42,12 @@ public static class Settings
     {
         if (!values.TryGetValue(name, out var value))
             return fallback;
+        // The serializer takes long to get going, and texts and numbers need none.
+        if (
+            value.ValueKind is not (JsonValueKind.Array or JsonValueKind.Object)
+            && JsonValue.Create(value)?.TryGetValue(out T? simple) is true
+        )
+            return simple;
         try
         {
             return value.Deserialize<T>(options) ?? fallback;

@@ -7,10 +7,10 @@ namespace Engine;
 /// Where the fields of a type lie in memory. With that, reading and writing a field of any object, private ones included,
 /// costs as much as in compiled code, and nothing has to be compiled for it.
 /// </summary>
-static class FieldOffsets
+public static class FieldOffsets
 {
     /// <summary>The distances of the fields from the first field of their object, or from the start of their struct.</summary>
-    internal static nint[] Of(IReadOnlyList<FieldInfo> fields)
+    public static nint[] Of(IReadOnlyList<FieldInfo> fields)
     {
         var offsets = new nint[fields.Count];
         for (int i = 0; i < offsets.Length; i++)
@@ -19,11 +19,10 @@ static class FieldOffsets
     }
 
     /// <summary>The place where the fields of an object begin.</summary>
-    internal static ref byte Start(object o) => ref Unsafe.As<AnyObject>(o).First;
+    public static ref byte Start(object o) => ref Unsafe.As<AnyObject>(o).First;
 
     /// <summary>The field that lies at an offset. Its type must be exactly the one that is asked for.</summary>
-    internal static ref T At<T>(ref byte start, nint offset) =>
-        ref Unsafe.As<byte, T>(ref Unsafe.AddByteOffset(ref start, offset));
+    public static ref T At<T>(ref byte start, nint offset) => ref Unsafe.As<byte, T>(ref Unsafe.AddByteOffset(ref start, offset));
 
     // The runtime's own, which its reflection uses as well.
     [UnsafeAccessor(UnsafeAccessorKind.StaticMethod, Name = "GetInstanceFieldOffset")]

@@ -13,11 +13,19 @@ people = []
 
 
 def begin():
+    run(gather())
+
+
+def gather():
+    """One person each frame, so that the village is seen sooner."""
     one, other = places("Well")
     add(Person("Smith", one, other), talk)
+    yield 0
     add(Person("Baker", other, one), talk)
+    yield 0
     left, right = places("Left"), places("Right")
     add(Walker("Farmer", left[22], left[23]), stroll, left[23::8])
+    yield 0
     add(Walker("Weaver", right[-40], right[-41]), stroll, right[-41::-8])
 
 
