@@ -6,7 +6,6 @@ has arrived. Whatever needs the bundle waits until then.
 
 import os
 from functools import partial
-from glob import escape, glob
 from itertools import count
 from time import monotonic
 
@@ -83,8 +82,10 @@ def clear_unfinished(target):
     if target.GetStorePath() in cleared:
         return
     cleared.add(target.GetStorePath())
-    for file in glob(escape(cache_path(target, "")) + "*"):
-        os.remove(file)
+    folder, begin = os.path.split(cache_path(target, ""))
+    for file in os.listdir(folder) if os.path.isdir(folder) else ():
+        if file.startswith(begin):
+            os.remove(os.path.join(folder, file))
 
 
 def cache_path(target, hash):

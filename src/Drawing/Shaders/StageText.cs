@@ -40,7 +40,7 @@ sealed partial class StageText
         texts.Add(source);
         foreach (var line in source)
         {
-            var include = Include().Match(line.Text);
+            var include = line.Text.Contains('#') ? Include().Match(line.Text) : Match.Empty;
             if (!include.Success)
             {
                 Append(line);

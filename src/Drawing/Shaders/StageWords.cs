@@ -47,20 +47,25 @@ sealed partial class StageWords
         return true;
     }
 
-    static int Number(string word) => numbers.TryGetValue(word, out int number) ? number : numbers[word] = numbers.Count;
+    static int Number(ReadOnlySpan<char> word)
+    {
+        var known = numbers.GetAlternateLookup<ReadOnlySpan<char>>();
+        return known.TryGetValue(word, out int number) ? number : known[word] = numbers.Count;
+    }
 
     static List<Part> Read(IEnumerable<SourceLine> lines)
     {
         var parts = new List<Part>();
-        var conditions = new Stack<string>();
-        var words = new HashSet<string>();
-        string last = "",
-            called = "";
+        var conditions = new Stack<int[]>();
+        var words = new HashSet<int>();
+        int last = -1,
+            called = -1;
         int depth = 0;
         bool isFunction = false;
-        foreach (Match token in Token().Matches(string.Join('\n', lines.Select(line => line.Text))))
+        string text = string.Join('\n', lines.Select(line => line.Text));
+        foreach (var token in Token().EnumerateMatches(text))
         {
-            string word = token.Value;
+            var word = text.AsSpan(token.Index, token.Length);
             switch (word[0])
             {
                 case '/':
@@ -74,7 +79,7 @@ sealed partial class StageWords
                     break;
                 case '{':
                     if (depth++ == 0)
-                        isFunction = last == ")";
+                        isFunction = last == Number(")");
                     break;
                 case ')':
                     depth--;
@@ -86,54 +91,66 @@ sealed partial class StageWords
                 case ';':
                     // Declarations are there whatever main does.
                     if (depth == 0)
-                        End(Main);
+                        End(Number(Main));
                     break;
                 default:
-                    words.Add(word);
+                    words.Add(Number(word));
                     break;
             }
-            last = word;
+            last = Number(word);
         }
         return parts;
 
-        void End(string name)
+        void End(int name)
         {
             Add(name, words);
             words = [];
             isFunction = false;
         }
 
-        void Add(string name, HashSet<string> said)
+        void Add(int name, HashSet<int> said)
         {
-            foreach (string condition in conditions)
-                said.UnionWith(Words(condition));
-            parts.Add(new(Number(name), [.. said.Select(Number)]));
+            foreach (int[] condition in conditions)
+                said.UnionWith(condition);
+            parts.Add(new(name, [.. said]));
         }
 
-        void ReadDirective(string line)
+        void ReadDirective(ReadOnlySpan<char> line)
         {
-            string[] said = Words(line);
-            switch (said)
+            var said = Words(line, out var directive);
+            switch (directive)
             {
-                case ["if" or "ifdef" or "ifndef", ..]:
-                    conditions.Push(line);
+                case "if" or "ifdef" or "ifndef":
+                    conditions.Push(said);
                     words.UnionWith(said);
                     break;
-                case ["elif", ..] when conditions.TryPop(out string? before):
-                    conditions.Push(before + line);
+                case "elif" when conditions.TryPop(out int[]? before):
+                    conditions.Push([.. before, .. said]);
                     words.UnionWith(said);
                     break;
-                case ["endif", ..]:
+                case "endif":
                     conditions.TryPop(out _);
                     break;
-                case ["define" or "undef", var macro, .. var body]:
-                    Add(macro, [.. body]);
+                case "define" or "undef" when said.Length > 1:
+                    Add(said[1], [.. said[2..]]);
                     break;
             }
         }
     }
 
-    static string[] Words(string line) => [.. Word().Matches(line).Select(word => word.Value)];
+    static int[] Words(ReadOnlySpan<char> line, out ReadOnlySpan<char> first)
+    {
+        first = default;
+        var words = new List<int>();
+        foreach (var word in Word().EnumerateMatches(line))
+        {
+            var text = line.Slice(word.Index, word.Length);
+            if (words.Count == 0)
+                first = text;
+            words.Add(Number(text));
+        }
+        return [.. words];
+    }
 
     [GeneratedRegex(@"//.*|/\*[\s\S]*?\*/|#(.*\\\n)*.*|[A-Za-z_]\w*|[(){};]")]
     private static partial Regex Token();

@@ -32,7 +32,7 @@ sealed class StoredType
             found.InsertRange(0, DeclaredBy(level));
         declared = [.. found.Select(f => f.Field)];
         var offsets = FieldOffsets.Of(declared);
-        fields = [.. found.Select((f, i) => ValueFormat.Of(f.Field.FieldType)!.Field(f.Name, offsets[i]))];
+        fields = [.. found.Select((f, i) => ValueFormat.OfField(f.Field.FieldType)!.Field(f.Name, offsets[i]))];
         if (fields.GroupBy(f => f.Name).FirstOrDefault(same => same.Count() > 1) is { } twice)
             throw new InvalidOperationException($"{type} has two stored fields named \"{twice.Key}\"");
     }
@@ -141,7 +141,7 @@ sealed class StoredType
                 || (field is { IsPublic: true, IsInitOnly: false } && !field.IsDefined(typeof(NotStoredAttribute)));
             if (!stored)
                 continue;
-            if (ValueFormat.Of(field.FieldType) is not null)
+            if (ValueFormat.OfField(field.FieldType) is not null)
                 yield return (field, mark?.Name ?? property?.Name ?? field.Name);
             else if (mark is not null)
                 throw new InvalidOperationException($"{level}.{field.Name} is to be stored, but a {field.FieldType} cannot be");

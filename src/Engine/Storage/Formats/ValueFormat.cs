@@ -12,6 +12,10 @@ public abstract class ValueFormat
     /// <summary>The format of a type; null when its values cannot be stored.</summary>
     public static ValueFormat? Of(Type type) => formats.GetOrAdd(type, Make);
 
+    /// <summary>The same for a field of that type.</summary>
+    internal static ValueFormat? OfField(Type type) =>
+        type.IsEnum && type.GetEnumUnderlyingType() == typeof(int) ? new EnumNumberFormat(type) : Of(type);
+
     public static ValueFormat<T> Of<T>() => (ValueFormat<T>)Of(typeof(T))!;
 
     /// <summary>False when the format fits a type, but not the values that this one holds.</summary>
