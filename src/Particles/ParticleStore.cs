@@ -230,15 +230,24 @@ sealed class ParticleStore
         float seconds
     )
     {
-        float scale = MathF.Tau / MathF.Max(motion.eddySize, 0.01f) * 0.5f;
+        float scale = 0.5f / MathF.Max(motion.eddySize, 0.01f);
         var time = Vector256.Create(now * motion.turbulence * scale * 0.5f);
+        var quarter = Vector256.Create(0.25f) - time;
         float way = motion.turbulence * seconds * 0.7f;
         Vector256<float> a = x * scale,
             b = y * scale,
             c = z * scale;
-        x += (Vector256.Sin(b + time) + Vector256.Cos(c * 1.7f - time)) * way;
-        y += (Vector256.Sin(c + time) + Vector256.Cos(a * 1.7f - time)) * way;
-        z += (Vector256.Sin(a + time) + Vector256.Cos(b * 1.7f - time)) * way;
+        x += (Wave(b + time) + Wave(c * 1.7f + quarter)) * way;
+        y += (Wave(c + time) + Wave(a * 1.7f + quarter)) * way;
+        z += (Wave(a + time) + Wave(b * 1.7f + quarter)) * way;
+    }
+
+    /// <summary>The sine of so many turns, off by a thousandth at most.</summary>
+    static Vector256<float> Wave(Vector256<float> turns)
+    {
+        turns -= Vector256.Round(turns);
+        var arc = turns * (Vector256.Create(8f) - Vector256.Abs(turns) * 16f);
+        return arc * (Vector256.Create(0.775f) + Vector256.Abs(arc) * 0.225f);
     }
 
     /// <summary>Which of eight particles are there: behind the last one lie old numbers.</summary>

@@ -6,7 +6,8 @@ namespace Engine;
 sealed class EnumFormat<T> : ValueFormat<T>
     where T : struct, Enum
 {
-    public override void Read(ref T value, JsonElement json, StoreReader reader) => value = (T)EnumNumberFormat.Parse(typeof(T), json);
+    public override void Read(ref T value, JsonElement json, StoreReader reader) =>
+        value = (T)EnumNumberFormat.Parse(typeof(T), json);
 
     public override void Write(T value, StoreWriter writer) => writer.Json.WriteStringValue(value.ToString());
 }
@@ -16,11 +17,14 @@ sealed class EnumNumberFormat(Type type) : ValueFormat<int>
 {
     public override void Read(ref int value, JsonElement json, StoreReader reader) => value = (int)Parse(type, json);
 
-    public override void Write(int value, StoreWriter writer) => writer.Json.WriteStringValue(Enum.ToObject(type, value).ToString());
+    public override void Write(int value, StoreWriter writer) =>
+        writer.Json.WriteStringValue(Enum.ToObject(type, value).ToString());
 
     internal static object Parse(Type type, JsonElement json)
     {
         string text = json.ValueKind == JsonValueKind.String ? json.GetString()! : json.GetRawText();
-        return Enum.TryParse(type, text, out object? read) ? read : throw new StoredFormException($"\"{text}\" is no {type.Name}");
+        return Enum.TryParse(type, text, out object? read)
+            ? read
+            : throw new StoredFormException($"\"{text}\" is no {type.Name}");
     }
 }
