@@ -53,6 +53,7 @@ public class ChronoTests
     [InlineData("zoned_time('Europe/Berlin', local_days(year(2024)/1/1)).get_sys_time() == sys_days(year(2024)/1/1) - hours(1)")]
     [InlineData("locate_zone('America/New_York').to_local(sys_days(year(2040)/7/1)) == local_days(year(2040)/7/1) - hours(4)")]
     [InlineData("str(offset_time(offset_zone(minutes(-90)), sys_seconds(0))) == '1969-12-31 22:30:00 -0130'")]
+    [InlineData("chrono.format('%z', zoned_time('America/St_Johns', sys_days(year(1930)/1/1))) == '-0330'")] // and 52 seconds
     [InlineData("locate_zone('Asia/Tokyo') == locate_zone('Asia/Tokyo') != locate_zone('Asia/Seoul')")]
     [InlineData("len({zoned_time('Asia/Tokyo', sys_days(0)), zoned_time('Asia/Tokyo', sys_days(0))}) == 1")]
     [InlineData("offset_zone(hours(1)) == offset_zone(minutes(60)) != offset_zone(hours(2))")]
