@@ -93,6 +93,7 @@ public class ChronoTests
     )]
     [InlineData("zoned_time(None)", "RuntimeError: zoned_time constructed with a time zone pointer == nullptr")]
     [InlineData("locate_zone('Mars/Base')", "RuntimeError: Mars/Base not found in timezone database")]
+    [InlineData("locate_zone('UTC').to_local(sys_seconds(1720000000000))", "ValueError: Time zones know the years")]
     [InlineData("chrono.format('%H', year(2024))", "ValueError: The value has nothing for the format flag %H.")]
     [InlineData(
         "locate_zone('America/New_York').to_sys(local_days(year(2016)/3/13) + minutes(150))",
