@@ -71,7 +71,7 @@ public class ApiTests
             assert Harbour.Bytes(b'abc', -1) == 2 and Harbour.Name(None) == 'nobody'
             assert Harbour.TypeOf(None) is None and Harbour.get_Namer()(None) == 'nobody'
             assert raises(Harbour.Bytes, b'', 1000) == 'OverflowError: 1000 is not between -128 and 127'
-            for value in [None, True, 5, 2.5, 'é', b'x', [1], Ship('a'), Vector3(1, 2, 3), Ship, 2 ** 40]:
+            for value in [None, True, 5, 2.5, 'é', b'x', [1], Ship('a'), Vector3(1, 2, 3), Ship, 2 ** 40, 2 ** 64 - 1]:
                 assert Harbour.Same(value) == value, value
             Harbour.get_Ships()
             """.Replace("Harbour.None_()", "getattr(Harbour, 'None')()")

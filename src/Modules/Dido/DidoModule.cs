@@ -17,7 +17,10 @@ public static partial class AsioModule
     [Py(Doc = "0: the interpreter's lock is never released while the loop runs.")]
     public static int ConcurrencyMode() => 0;
 
-    [Py(Doc = "Calls the handler with the time, first at the start and then after each interval. -1 repeats without end.")]
+    [Py(
+        Doc = "Calls the handler with the time, first at the start and then after each interval, as long as the script keeps the "
+            + "timer. -1 repeats without end."
+    )]
     public static LoopTimer AddTimer(
         IOContext ioc,
         BorrowedRef start,

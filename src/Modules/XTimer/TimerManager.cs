@@ -24,17 +24,21 @@ public abstract partial class TimerManager : IDisposable
         byClock.AddOrUpdate(clock, this);
     }
 
-    internal static TimerManager Of(Clock clock) =>
-        byClock.TryGetValue(clock, out var known) && !((IPyInstance)known).PyLink.Ended
-            ? known
-            : clock switch
-            {
-                MutableSystemClock mutable => new MutableSystemTimerManager(mutable),
-                RelativeSteadyClock relative => new RelativeSteadyTimerManager(relative),
-                ManualSteadyClock manual => new ManualSteadyTimerManager(manual),
-                SteadyClock steady => new SteadyTimerManager(steady),
-                _ => new SystemTimerManager((SystemClock)clock),
-            };
+    internal static TimerManager Of(Clock clock)
+    {
+        if (byClock.TryGetValue(clock, out var known) && !((IPyInstance)known).PyLink.Ended)
+            return known;
+        TimerManager made = clock switch
+        {
+            MutableSystemClock mutable => new MutableSystemTimerManager(mutable),
+            RelativeSteadyClock relative => new RelativeSteadyTimerManager(relative),
+            ManualSteadyClock manual => new ManualSteadyTimerManager(manual),
+            SteadyClock steady => new SteadyTimerManager(steady),
+            _ => new SystemTimerManager((SystemClock)clock),
+        };
+        clock.Keep(new PyHold<TimerManager>(made));
+        return made;
+    }
 
     [Py("clock")]
     public Clock GetClock() => clock.Value;

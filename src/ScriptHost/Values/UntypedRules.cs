@@ -8,7 +8,7 @@ namespace ScriptHost;
 
 /// <summary>
 /// Values where C# declares only <see cref="object"/>. An int becomes a long and a float a <see cref="float"/>; what has no C#
-/// form, such as a list or a function, is handed over as a <see cref="PyObject"/>.
+/// form, such as a list, a function or a longer int, is handed over as a <see cref="PyObject"/>.
 /// </summary>
 sealed class UntypedRules : PyConverter<object?>
 {
@@ -19,13 +19,22 @@ sealed class UntypedRules : PyConverter<object?>
         {
             PyObjectType.NONE => null,
             PyObjectType.BOOL => FromPython.Boolean(value),
-            PyObjectType.LONG => FromPython.Int64(value),
+            PyObjectType.LONG => ReadInt(value),
             PyObjectType.FLOAT => FromPython.Single(value),
             PyObjectType.STRING => FromPython.String(value),
             PyObjectType.BYTES => FromPython.Bytes(value).ToArray(),
             PyObjectType.Other => ReadObject(value),
             _ => new PyObject(value),
         };
+
+    static object ReadInt(BorrowedRef value)
+    {
+        long number = CPython.PyLong_AsLongLong(value);
+        if (number != -1 || CPython.PyErr_Occurred().IsNull)
+            return number;
+        CPython.PyErr_Clear();
+        return new PyObject(value);
+    }
 
     static object ReadObject(BorrowedRef value)
     {

@@ -35,6 +35,7 @@ public class ChronoTests
     [InlineData("year_month_weekday(year(2024)/5/13) == year(2024)/5/weekday(1)[2]")]
     [InlineData("sys_days(year(2000)/3/1) - sys_days(year(2000)/2/1) == days(29) and sys_days(year(1970)/1/1) == sys_days(0)")]
     [InlineData("year(2024)/1/31 + months(1) == year(2024)/2/31 and year(2024)/11/5 + months(3) == year(2025)/2/5")]
+    [InlineData("year(2024)/13 != year(2025)/1 == year(2024)/12 + months(1) and year(2025)/1 - year(2024)/11 == months(2)")]
     [InlineData("month(11) + months(3) == month(2) and month(2) - month(11) == months(3) and weekday(7) == weekday(0)")]
     [InlineData("year_month_day(floor(sys_seconds(-1), days)) == year(1969)/12/31 and weekday(sys_days(-1)) == weekday(3)")]
     [InlineData("str(year(-5)/3/1) == '-0005-03-01' and year(1900).is_leap() is False and year(2000).is_leap()")]
@@ -53,6 +54,7 @@ public class ChronoTests
     [InlineData("zoned_time('Europe/Berlin', local_days(year(2024)/1/1)).get_sys_time() == sys_days(year(2024)/1/1) - hours(1)")]
     [InlineData("locate_zone('America/New_York').to_local(sys_days(year(2040)/7/1)) == local_days(year(2040)/7/1) - hours(4)")]
     [InlineData("str(offset_time(offset_zone(minutes(-90)), sys_seconds(0))) == '1969-12-31 22:30:00 -0130'")]
+    [InlineData("chrono.format('%z', zoned_time('America/St_Johns', sys_days(year(1930)/1/1))) == '-0330'")] // and 52 seconds
     [InlineData("locate_zone('Asia/Tokyo') == locate_zone('Asia/Tokyo') != locate_zone('Asia/Seoul')")]
     [InlineData("len({zoned_time('Asia/Tokyo', sys_days(0)), zoned_time('Asia/Tokyo', sys_days(0))}) == 1")]
     [InlineData("offset_zone(hours(1)) == offset_zone(minutes(60)) != offset_zone(hours(2))")]
@@ -92,6 +94,7 @@ public class ChronoTests
     )]
     [InlineData("zoned_time(None)", "RuntimeError: zoned_time constructed with a time zone pointer == nullptr")]
     [InlineData("locate_zone('Mars/Base')", "RuntimeError: Mars/Base not found in timezone database")]
+    [InlineData("locate_zone('UTC').to_local(sys_seconds(1720000000000))", "ValueError: Time zones know the years")]
     [InlineData("chrono.format('%H', year(2024))", "ValueError: The value has nothing for the format flag %H.")]
     [InlineData(
         "locate_zone('America/New_York').to_sys(local_days(year(2016)/3/13) + minutes(150))",

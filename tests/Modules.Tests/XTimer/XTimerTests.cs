@@ -47,6 +47,10 @@ public class XTimerTests
     )]
     [InlineData("at(1)\nfor repeat in (1, -1): mgr.add_timer(duration.max(), note, repeat)\nat(2)\nassert fired == []")]
     [InlineData("assert xtimer.get_timer_mgr(clock) is mgr and mgr.clock() is clock")]
+    // A script that gets its timers by the clock each time loses none, and leaves nothing behind with the clock.
+    [InlineData(
+        "c = manual_steady_clock()\nxtimer.get_timer_mgr(c).add_timer(10, note)\nc.set_now(10)\nxtimer.get_timer_mgr(c).tick()\nassert fired == [10]\nc = weakref.ref(c)\ngc.collect()\nassert c() is None"
+    )]
     [InlineData(
         "m = xtimer.get_timer_mgr(mutable_system_clock())\nassert type(m) is xtimer.mutable_sys_timer_mgr and type(m.add_timer(5, note)) is xtimer.mutable_sys_timer"
     )]

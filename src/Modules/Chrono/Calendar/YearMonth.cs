@@ -11,8 +11,7 @@ public sealed partial class YearMonth : CalendarValue
     [Py]
     public YearMonth(Year year, Month month) => (this.year, this.month) = (year, month);
 
-    /// <summary>Months since the year 0.</summary>
-    private protected override long Key => year.Value * 12L + month.Value - 1;
+    private protected override long Key => year.Value * 256L + month.Value;
 
     private protected override string TypeName => "year_month";
 
@@ -24,10 +23,13 @@ public sealed partial class YearMonth : CalendarValue
 
     public override bool Ok() => year.Ok() && month.Ok();
 
+    /// <summary>Since the year 0.</summary>
+    long Months => year.Value * 12L + month.Value - 1;
+
     [Py]
     public static YearMonth operator +(YearMonth value, Duration months)
     {
-        long sum = value.Key + months.In(Unit.Months).Count();
+        long sum = value.Months + months.In(Unit.Months).Count();
         long year = CivilCalendar.FloorDivide(sum, 12);
         return new(new(checked((int)year)), new((int)(sum - year * 12) + 1));
     }
@@ -39,7 +41,7 @@ public sealed partial class YearMonth : CalendarValue
     public static YearMonth operator -(YearMonth value, Duration months) => value + -months;
 
     [Py]
-    public static Duration operator -(YearMonth a, YearMonth b) => new(a.Key - b.Key, Unit.Months);
+    public static Duration operator -(YearMonth a, YearMonth b) => new(a.Months - b.Months, Unit.Months);
 
     private protected override string Describe() => $"{year}/{month}";
 }

@@ -6,6 +6,8 @@ namespace Modules.Chrono;
 [PyType("chrono.clock")]
 public abstract partial class Clock
 {
+    PyObject? timers;
+
     /// <summary>The type of the clocks whose readings can be compared with this one's.</summary>
     internal abstract ClockKind Kind { get; }
 
@@ -13,6 +15,9 @@ public abstract partial class Clock
     internal abstract long ReadNanoseconds();
 
     internal TimePoint Read() => new(Duration.FromNanoseconds(ReadNanoseconds()), Kind);
+
+    /// <summary>Keeps the timers that scripts reach by the clock alone.</summary>
+    internal void Keep(PyObject timers) => PyObject.Replace(ref this.timers, timers);
 }
 
 /// <summary>What a time point counts from.</summary>

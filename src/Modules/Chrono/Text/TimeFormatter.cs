@@ -167,9 +167,9 @@ sealed class TimeFormatter
 
     void WriteOffset(bool withColon)
     {
-        long minutes = (fields.Offset ?? throw Missing('z')).In(Unit.Minutes, Rounding.Floor).Count();
-        text.Append(minutes < 0 ? '-' : '+');
-        text.Append(Number(Math.Abs(minutes) / 60)).Append(withColon ? ":" : "").Append(Number(Math.Abs(minutes) % 60));
+        var parts = new DayTime(fields.Offset ?? throw Missing('z'));
+        text.Append(parts.IsNegative() ? '-' : '+');
+        text.Append(Number(parts.Hours().Count())).Append(withColon ? ":" : "").Append(Number(parts.Minutes().Count()));
     }
 
     static string Number(long value) => value.ToString("00", CultureInfo.InvariantCulture);

@@ -17,14 +17,18 @@ public sealed partial class TimeZone : Zone
 
     public override string Name() => zone.Id;
 
-    internal override ZonePeriod PeriodAt(long systemSeconds) =>
-        Period(zone.GetZoneInterval(Instant.FromUnixTimeSeconds(systemSeconds)));
+    internal override ZonePeriod PeriodAt(long systemSeconds) => Period(zone.GetZoneInterval(At(systemSeconds)));
 
     private protected override (ZonePeriod Early, ZonePeriod Late) PeriodsOf(long localSeconds)
     {
-        var mapping = zone.MapLocal(Instant.FromUnixTimeSeconds(localSeconds).InUtc().LocalDateTime);
+        var mapping = zone.MapLocal(At(localSeconds).InUtc().LocalDateTime);
         return (Period(mapping.EarlyInterval), Period(mapping.LateInterval));
     }
+
+    static Instant At(long seconds) =>
+        seconds >= Instant.MinValue.ToUnixTimeSeconds() && seconds <= Instant.MaxValue.ToUnixTimeSeconds()
+            ? Instant.FromUnixTimeSeconds(seconds)
+            : throw new ArgumentException("Time zones know the years from -9998 to 9999.");
 
     static ZonePeriod Period(ZoneInterval interval) =>
         new(

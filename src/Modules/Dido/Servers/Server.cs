@@ -22,7 +22,9 @@ public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
     public abstract IPEndPoint LocalEndpoint();
 
     /// <summary>Starts listening. The result says how that went; a server that failed to open can be opened again.</summary>
-    [Py]
+    [Py(
+        Doc = "Starts listening. The callback gets each new connection, which ends when neither the script nor its handler keeps it."
+    )]
     public ErrorCode Open(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
     {
         loop.Keep(callback);
