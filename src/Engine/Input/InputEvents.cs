@@ -122,7 +122,14 @@ public static class InputEvents
         }
         Keys.Set((int)key, down);
         if (down)
-            Keystrokes.Add(new(key, ""));
+            Keystrokes.Add(
+                new(
+                    key,
+                    "",
+                    withShift: IsDown(KeyCode.LeftShift, KeyCode.RightShift),
+                    withControl: IsDown(KeyCode.LeftControl, KeyCode.RightControl)
+                )
+            );
     }
 
     /// <summary>Text as the keyboard layout or the input method composed it.</summary>
@@ -134,6 +141,8 @@ public static class InputEvents
 
     /// <summary>What the input method has composed so far; it comes again as text once it is finished.</summary>
     public static void Compose(string text) => Composition = text;
+
+    static bool IsDown(KeyCode left, KeyCode right) => Keys.IsDown((int)left) || Keys.IsDown((int)right);
 
     static void MoveMouse(Vector2 position, Vector2 movement)
     {

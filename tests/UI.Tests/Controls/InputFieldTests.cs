@@ -77,6 +77,23 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void AKeyCountsWithWhatWasHeldWhenItWasTyped()
+    {
+        Focus();
+        Person.Write("one two");
+        InputEvents.Key(KeyCode.LeftControl, true);
+        Person.Do(() => InputEvents.Key(KeyCode.Backspace, true), () => InputEvents.Key(KeyCode.LeftControl, false));
+        Assert.Equal("one ", field.text);
+        Person.Do(
+            () => InputEvents.Key(KeyCode.A, true),
+            () => InputEvents.Text("a"),
+            () => InputEvents.Key(KeyCode.LeftControl, true)
+        );
+        InputEvents.Key(KeyCode.LeftControl, false);
+        Assert.Equal("one a", field.text);
+    }
+
+    [Fact]
     public void TheCaretCanBePlacedBeforeTheFieldIsSeen()
     {
         field.text = "stored";
