@@ -58,8 +58,10 @@ public sealed partial class InputField
                 Write("\n");
                 break;
             case KeyCode.Return or KeyCode.KeypadEnter:
-                onSubmit.Invoke(stored);
+                string written = stored;
                 GiveUp();
+                // Who writes line after line selects the field again.
+                onSubmit.Invoke(written);
                 break;
             case KeyCode.Escape:
                 GiveUp();

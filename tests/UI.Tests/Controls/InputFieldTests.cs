@@ -94,6 +94,24 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void AScriptKeepsTheFieldForTheNextLine()
+    {
+        field.onSubmit.AddListener(line =>
+        {
+            told.Add($"sent {line}");
+            field.text = "";
+            field.Select();
+        });
+        Focus();
+        foreach (string line in (string[])["one", "two"])
+        {
+            Person.Write(line);
+            Person.Type(KeyCode.Return);
+        }
+        Assert.Equal(["one", "end one", "sent one", "", "two", "end two", "sent two", ""], told);
+    }
+
+    [Fact]
     public void TheCaretCanBePlacedBeforeTheFieldIsSeen()
     {
         field.text = "stored";
