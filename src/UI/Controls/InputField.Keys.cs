@@ -67,7 +67,7 @@ public sealed partial class InputField
                 GiveUp();
                 break;
             case KeyCode.Tab:
-                (FindNext(new(0f, -1f)) ?? FindNext(new(1f, 0f)))?.Select();
+                GoTo(FindNext(new(0f, -1f)) ?? FindNext(new(1f, 0f)));
                 break;
             default:
                 if (typed.withControl)

@@ -139,7 +139,7 @@ public class Selectable
 
     public virtual void OnDeselect(EventData eventData) => Change(ref isSelected, false);
 
-    public virtual void OnMove(MoveEventData eventData) => FindNext(eventData.direction)?.Select();
+    public virtual void OnMove(MoveEventData eventData) => GoTo(FindNext(eventData.direction));
 
     /// <summary>The nearest control that can be used, looking into a direction of the screen.</summary>
     public Selectable? FindNext(Vector2 direction)
@@ -169,6 +169,15 @@ public class Selectable
             Vector2 center = control.rectTransform.rect.center;
             return control.transform.TransformPoint(new(center.x, center.y, 0f));
         }
+    }
+
+    /// <summary>Keys lead on to a control, which may be scrolled out of sight.</summary>
+    private protected static void GoTo(Selectable? next)
+    {
+        if (next is null)
+            return;
+        next.Select();
+        next.sceneObject.GetComponentInParent<ScrollView>()?.Show(next.rectTransform);
     }
 
     /// <summary>Shows a state. By itself the control changes the colour of its element.</summary>
