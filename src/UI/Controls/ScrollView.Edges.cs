@@ -70,16 +70,36 @@ public sealed partial class ScrollView
         return MathF.Abs(way) < Rounding ? 0f : way;
     }
 
-    /// <summary>Moves the content as far as is needed to see an element in it.</summary>
+    /// <summary>
+    /// Moves the content as far as is needed to see an element in it, and a part of the next one: lists make only what is seen.
+    /// </summary>
     internal void Show(RectTransform element)
     {
+        if (!content.Exists() || !element.IsChildOf(content))
+            return;
         Rect seen = view.rect,
+            all = Extent(),
             place = PlaceOf(element);
+        Vector2 more = place.size * 0.5f;
         Vector2 way = new(
-            horizontal ? WayInto(place.xMin, place.xMax, seen.xMin, seen.xMax) : 0f,
-            vertical ? WayInto(place.yMin, place.yMax, seen.yMin, seen.yMax) : 0f
+            horizontal
+                ? WayInto(
+                    MathF.Max(place.xMin - more.x, all.xMin),
+                    MathF.Min(place.xMax + more.x, all.xMax),
+                    seen.xMin,
+                    seen.xMax
+                )
+                : 0f,
+            vertical
+                ? WayInto(
+                    MathF.Max(place.yMin - more.y, all.yMin),
+                    MathF.Min(place.yMax + more.y, all.yMax),
+                    seen.yMin,
+                    seen.yMax
+                )
+                : 0f
         );
-        if (way.Equals(Vector2.zero) || !content.Exists())
+        if (way.Equals(Vector2.zero))
             return;
         StopMovement();
         content.anchoredPosition += way;
