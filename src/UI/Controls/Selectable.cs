@@ -177,7 +177,12 @@ public class Selectable
         if (next is null)
             return;
         next.Select();
-        next.sceneObject.GetComponentInParent<ScrollView>()?.Show(next.rectTransform);
+        for (Transform? at = next.transform; at is not null; at = at.parent)
+        {
+            at.sceneObject.GetComponent<ScrollView>()?.Show(next.rectTransform);
+            if (at.sceneObject.GetComponent<Canvas>() is { IsPopup: true })
+                break;
+        }
     }
 
     /// <summary>Shows a state. By itself the control changes the colour of its element.</summary>
