@@ -215,6 +215,12 @@ public sealed class ScrollListTests : ListTest
         list.ScrollToItem(29);
         Person.Wait(10);
         Assert.Equal((true, 0f), (list.CheckItemShowing(29), list.GetDistanceToEnd().y));
+        // The oldest one makes room.
+        list.Add(30);
+        list.ScrollToItem(30);
+        list.RemoveAt(0);
+        Person.Wait(10);
+        Assert.Equal((true, 0f), (list.CheckItemShowing(29), list.GetDistanceToEnd().y));
         list.ScrollToItem(12);
         Person.Wait(10);
         Assert.Equal(-content.anchoredPosition.y, list.GetShowingItem(12)!.rectTransform.anchoredPosition.y);
