@@ -15,8 +15,13 @@ public static class InputEvents
     internal static readonly HashSet<KeyCode> TypedKeys = [];
     static readonly MouseFingers mouseFingers = new(Fingers);
     static long? leadingFinger;
+    static bool isButtonUsed;
+    static Vector2? nextMousePosition;
 
-    /// <summary>Outside until the mouse is seen in the window.</summary>
+    /// <summary>
+    /// Outside until the mouse is seen in the window. In a frame in which a button is used it is the place where that happened: the mouse
+    /// may have gone far since.
+    /// </summary>
     internal static Vector2 MousePosition { get; private set; } = new(-1f, -1f);
 
     internal static Vector2 MouseMovement { get; private set; }
@@ -46,6 +51,9 @@ public static class InputEvents
         Keys.BeginFrame();
         mouseFingers.BeginFrame();
         IsInterrupted = false;
+        isButtonUsed = false;
+        MousePosition = nextMousePosition ?? MousePosition;
+        nextMousePosition = null;
     }
 
     /// <summary>Another window gets the keys, and maybe the end of a press too, so all presses end here.</summary>
@@ -95,6 +103,7 @@ public static class InputEvents
     public static void MouseButton(int button, bool down)
     {
         MouseButtons.Set(button, down);
+        isButtonUsed = true;
         if (button != 0)
             return;
         if (!down)
@@ -146,7 +155,10 @@ public static class InputEvents
 
     static void MoveMouse(Vector2 position, Vector2 movement)
     {
-        MousePosition = position;
+        if (isButtonUsed)
+            nextMousePosition = position;
+        else
+            MousePosition = position;
         MouseMovement += movement;
     }
 }
