@@ -67,7 +67,8 @@ public sealed partial class InputField
                 GiveUp();
                 break;
             case KeyCode.Tab:
-                GoTo(FindNext(new(0f, -1f)) ?? FindNext(new(1f, 0f)));
+                float on = typed.withShift ? -1f : 1f;
+                GoTo(FindNext(new(0f, -on)) ?? FindNext(new(on, 0f)));
                 break;
             default:
                 if (typed.withControl)

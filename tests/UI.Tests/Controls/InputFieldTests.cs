@@ -112,6 +112,17 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void TheTabKeyLeadsFromFieldToFieldAndBack()
+    {
+        InputField next = Add<Image>(0f, -50f, 200f, 40f).sceneObject.AddComponent<InputField>();
+        Focus();
+        Person.Type(KeyCode.Tab);
+        Assert.True(next.isFocused);
+        Person.TypeWith(KeyCode.LeftShift, KeyCode.Tab);
+        Assert.True(field.isFocused);
+    }
+
+    [Fact]
     public void TheCaretCanBePlacedBeforeTheFieldIsSeen()
     {
         field.text = "stored";
