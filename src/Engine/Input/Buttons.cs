@@ -26,7 +26,7 @@ sealed class Buttons(int count)
     public bool Held(int button) => Known(button) && (held[button] || downFrame[button] == frame);
 
     /// <summary>It is held at this moment, between two events of the frame.</summary>
-    public bool IsDown(int button) => held[button];
+    public bool IsDown(int button) => Known(button) && held[button];
 
     public bool WentDown(int button) => Known(button) && downFrame[button] == frame;
 

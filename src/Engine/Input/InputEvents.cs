@@ -123,6 +123,7 @@ public static class InputEvents
     /// <summary>A key that is held down repeats its keystroke, but went down only once.</summary>
     public static void Key(KeyCode key, bool down)
     {
+        bool isRepeated = down && Keys.IsDown((int)key);
         if (down && !Keys.Held((int)key))
         {
             TypedKeys.Remove(key);
@@ -136,7 +137,8 @@ public static class InputEvents
                     key,
                     "",
                     withShift: IsDown(KeyCode.LeftShift, KeyCode.RightShift),
-                    withControl: IsDown(KeyCode.LeftControl, KeyCode.RightControl)
+                    withControl: IsDown(KeyCode.LeftControl, KeyCode.RightControl),
+                    isRepeated
                 )
             );
     }

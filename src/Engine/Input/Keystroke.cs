@@ -5,4 +5,10 @@ namespace Engine;
 /// typed within a frame keeps its order, and a key knows whether Shift and Control were held with it.
 /// </summary>
 [ScriptApi]
-public readonly record struct Keystroke(KeyCode key, string text, bool withShift = false, bool withControl = false);
+public readonly record struct Keystroke(
+    KeyCode key,
+    string text,
+    bool withShift = false,
+    bool withControl = false,
+    bool isRepeated = false
+);

@@ -32,7 +32,7 @@ public sealed partial class InputField
 
     void Type(Keystroke typed)
     {
-        var (key, _, selects, byWord) = typed;
+        var (key, _, selects, byWord, isRepeated) = typed;
         switch (key)
         {
             case KeyCode.LeftArrow or KeyCode.RightArrow:
@@ -57,7 +57,7 @@ public sealed partial class InputField
             case KeyCode.Return or KeyCode.KeypadEnter when multiLine && !typed.withControl:
                 Write("\n");
                 break;
-            case KeyCode.Return or KeyCode.KeypadEnter:
+            case KeyCode.Return or KeyCode.KeypadEnter when !isRepeated:
                 string written = stored;
                 GiveUp();
                 // Who writes line after line selects the field again.
