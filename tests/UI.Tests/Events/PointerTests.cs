@@ -48,6 +48,9 @@ public sealed class PointerTests : UITest
         Person.Click(78f, 96f);
         Person.Click(78f, 96f);
         Saw("left down", "left up", "left click1", "left down", "left up", "left click2");
+        // As elsewhere in a text field.
+        Person.Click(60f, 96f);
+        Saw("left down", "left up", "left click1");
         Person.Pull(78f, 96f, 178f, 96f);
         Person.LetGo();
         Saw("left down", "left up");
