@@ -25,6 +25,9 @@ sealed class Buttons(int count)
 
     public bool Held(int button) => Known(button) && (held[button] || downFrame[button] == frame);
 
+    /// <summary>It is held at this moment, between two events of the frame.</summary>
+    public bool IsDown(int button) => Known(button) && held[button];
+
     public bool WentDown(int button) => Known(button) && downFrame[button] == frame;
 
     public bool WentUp(int button) => Known(button) && upFrame[button] == frame;

@@ -15,8 +15,13 @@ public static class InputEvents
     internal static readonly HashSet<KeyCode> TypedKeys = [];
     static readonly MouseFingers mouseFingers = new(Fingers);
     static long? leadingFinger;
+    static bool isButtonUsed;
+    static Vector2? nextMousePosition;
 
-    /// <summary>Outside until the mouse is seen in the window.</summary>
+    /// <summary>
+    /// Outside until the mouse is seen in the window. In a frame in which a button is used it is the place where that happened: the mouse
+    /// may have gone far since.
+    /// </summary>
     internal static Vector2 MousePosition { get; private set; } = new(-1f, -1f);
 
     internal static Vector2 MouseMovement { get; private set; }
@@ -46,6 +51,9 @@ public static class InputEvents
         Keys.BeginFrame();
         mouseFingers.BeginFrame();
         IsInterrupted = false;
+        isButtonUsed = false;
+        MousePosition = nextMousePosition ?? MousePosition;
+        nextMousePosition = null;
     }
 
     /// <summary>Another window gets the keys, and maybe the end of a press too, so all presses end here.</summary>
@@ -95,6 +103,7 @@ public static class InputEvents
     public static void MouseButton(int button, bool down)
     {
         MouseButtons.Set(button, down);
+        isButtonUsed = true;
         if (button != 0)
             return;
         if (!down)
@@ -114,6 +123,7 @@ public static class InputEvents
     /// <summary>A key that is held down repeats its keystroke, but went down only once.</summary>
     public static void Key(KeyCode key, bool down)
     {
+        bool isRepeated = down && Keys.IsDown((int)key);
         if (down && !Keys.Held((int)key))
         {
             TypedKeys.Remove(key);
@@ -122,7 +132,15 @@ public static class InputEvents
         }
         Keys.Set((int)key, down);
         if (down)
-            Keystrokes.Add(new(key, ""));
+            Keystrokes.Add(
+                new(
+                    key,
+                    "",
+                    withShift: IsDown(KeyCode.LeftShift, KeyCode.RightShift),
+                    withControl: IsDown(KeyCode.LeftControl, KeyCode.RightControl),
+                    isRepeated
+                )
+            );
     }
 
     /// <summary>Text as the keyboard layout or the input method composed it.</summary>
@@ -135,9 +153,14 @@ public static class InputEvents
     /// <summary>What the input method has composed so far; it comes again as text once it is finished.</summary>
     public static void Compose(string text) => Composition = text;
 
+    static bool IsDown(KeyCode left, KeyCode right) => Keys.IsDown((int)left) || Keys.IsDown((int)right);
+
     static void MoveMouse(Vector2 position, Vector2 movement)
     {
-        MousePosition = position;
+        if (isButtonUsed)
+            nextMousePosition = position;
+        else
+            MousePosition = position;
         MouseMovement += movement;
     }
 }

@@ -9,10 +9,6 @@ public sealed partial class InputField
 {
     bool wasComposing;
 
-    static bool IsControlHeld => Input.GetKey(KeyCode.LeftControl) || Input.GetKey(KeyCode.RightControl);
-
-    static bool IsShiftHeld => Input.GetKey(KeyCode.LeftShift) || Input.GetKey(KeyCode.RightShift);
-
     public void OnUpdateSelected(EventData eventData)
     {
         // It may have been switched off in the middle of the writing.
@@ -29,15 +25,14 @@ public sealed partial class InputField
             if (typed[i].text != "")
                 Write(typed[i].text);
             else if (!isComposing)
-                Type(typed[i].key);
+                Type(typed[i]);
         if (isFocused)
             Refresh(TextInput.composition);
     }
 
-    void Type(KeyCode key)
+    void Type(Keystroke typed)
     {
-        bool byWord = IsControlHeld,
-            selects = IsShiftHeld;
+        var (key, _, selects, byWord, isRepeated) = typed;
         switch (key)
         {
             case KeyCode.LeftArrow or KeyCode.RightArrow:
@@ -59,27 +54,30 @@ public sealed partial class InputField
             case KeyCode.Backspace or KeyCode.Delete when !readOnly:
                 Edit(() => edit.Delete(key == KeyCode.Backspace ? -1 : 1, byWord));
                 break;
-            case KeyCode.Return or KeyCode.KeypadEnter when multiLine && !IsControlHeld:
+            case KeyCode.Return or KeyCode.KeypadEnter when multiLine && !typed.withControl:
                 Write("\n");
                 break;
-            case KeyCode.Return or KeyCode.KeypadEnter:
-                onSubmit.Invoke(stored);
+            case KeyCode.Return or KeyCode.KeypadEnter when !isRepeated:
+                string written = stored;
                 GiveUp();
+                // Who writes line after line selects the field again.
+                onSubmit.Invoke(written);
                 break;
             case KeyCode.Escape:
                 GiveUp();
                 break;
             case KeyCode.Tab:
-                (FindNext(new(0f, -1f)) ?? FindNext(new(1f, 0f)))?.Select();
+                float on = typed.withShift ? -1f : 1f;
+                GoTo(FindNext(new(0f, -on)) ?? FindNext(new(on, 0f)));
                 break;
             default:
-                if (IsControlHeld)
-                    TypeWithControl(key);
+                if (typed.withControl)
+                    TypeWithControl(key, typed.withShift);
                 break;
         }
     }
 
-    void TypeWithControl(KeyCode key)
+    void TypeWithControl(KeyCode key, bool withShift)
     {
         bool isSecret = contentType == InputContent.Password;
         if (key == KeyCode.A)
@@ -93,7 +91,7 @@ public sealed partial class InputField
         else if (key == KeyCode.V)
             Write(Clipboard.text);
         else if (key == KeyCode.Z && !readOnly)
-            Edit(IsShiftHeld ? edit.Redo : edit.Undo);
+            Edit(withShift ? edit.Redo : edit.Undo);
         else if (key == KeyCode.Y && !readOnly)
             Edit(edit.Redo);
     }

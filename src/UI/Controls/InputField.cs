@@ -148,7 +148,7 @@ public sealed partial class InputField
         if (eventData.button != 0 || !isFocused)
             return;
         int place = PlaceAt(eventData);
-        bool selects = IsShiftHeld;
+        bool selects = Input.GetKey(KeyCode.LeftShift) || Input.GetKey(KeyCode.RightShift);
         Edit(() =>
         {
             if (eventData.clickCount == 2)

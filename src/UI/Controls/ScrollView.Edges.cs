@@ -70,28 +70,68 @@ public sealed partial class ScrollView
         return MathF.Abs(way) < Rounding ? 0f : way;
     }
 
-    /// <summary>The rectangle that the content takes up.</summary>
-    Rect Extent()
+    /// <summary>
+    /// Moves the content as far as is needed to see an element in it, and a part of the next one: lists make only what is seen.
+    /// </summary>
+    internal void Show(RectTransform element)
     {
-        if (!content.Exists())
-            return default;
-        Matrix4x4 toView = FromContent(content);
-        Rect own = content.rect;
+        if (!content.Exists() || !element.IsChildOf(content))
+            return;
+        Rect seen = view.rect,
+            all = Extent(),
+            place = PlaceOf(element);
+        Vector2 more = place.size * 0.5f;
+        Vector2 way = new(
+            horizontal
+                ? WayInto(
+                    MathF.Max(place.xMin - more.x, all.xMin),
+                    MathF.Min(place.xMax + more.x, all.xMax),
+                    seen.xMin,
+                    seen.xMax
+                )
+                : 0f,
+            vertical
+                ? WayInto(
+                    MathF.Max(place.yMin - more.y, all.yMin),
+                    MathF.Min(place.yMax + more.y, all.yMax),
+                    seen.yMin,
+                    seen.yMax
+                )
+                : 0f
+        );
+        if (way.Equals(Vector2.zero))
+            return;
+        StopMovement();
+        content.anchoredPosition += way;
+    }
+
+    static float WayInto(float start, float end, float seenStart, float seenEnd) =>
+        start < seenStart && end < seenEnd ? MathF.Min(seenStart - start, seenEnd - end)
+        : start > seenStart && end > seenEnd ? MathF.Max(seenStart - start, seenEnd - end)
+        : 0f;
+
+    /// <summary>The rectangle that the content takes up.</summary>
+    Rect Extent() => content.Exists() ? PlaceOf(content) : default;
+
+    Rect PlaceOf(RectTransform element)
+    {
+        Matrix4x4 toView = FromContent(element);
+        Rect own = element.rect;
         Vector3 a = toView.MultiplyPoint3x4(new(own.xMin, own.yMin, 0f)),
             b = toView.MultiplyPoint3x4(new(own.xMax, own.yMax, 0f));
         return Rect.MinMaxRect(MathF.Min(a.x, b.x), MathF.Min(a.y, b.y), MathF.Max(a.x, b.x), MathF.Max(a.y, b.y));
     }
 
     /// <summary>The way by the world is the last resort: there is none while a panel is shrunk to nothing, as before it grows.</summary>
-    Matrix4x4 FromContent(Transform content)
+    Matrix4x4 FromContent(Transform element)
     {
         Matrix4x4 toView = Matrix4x4.identity;
-        for (Transform? at = content; at is not null; at = at.parent)
+        for (Transform? at = element; at is not null; at = at.parent)
         {
             if (at == view)
                 return toView;
             toView = Matrix4x4.TRS(at.localPosition, at.localRotation, at.localScale) * toView;
         }
-        return view.worldToLocalMatrix * content.localToWorldMatrix;
+        return view.worldToLocalMatrix * element.localToWorldMatrix;
     }
 }

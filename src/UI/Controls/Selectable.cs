@@ -139,7 +139,7 @@ public class Selectable
 
     public virtual void OnDeselect(EventData eventData) => Change(ref isSelected, false);
 
-    public virtual void OnMove(MoveEventData eventData) => FindNext(eventData.direction)?.Select();
+    public virtual void OnMove(MoveEventData eventData) => GoTo(FindNext(eventData.direction));
 
     /// <summary>The nearest control that can be used, looking into a direction of the screen.</summary>
     public Selectable? FindNext(Vector2 direction)
@@ -168,6 +168,20 @@ public class Selectable
         {
             Vector2 center = control.rectTransform.rect.center;
             return control.transform.TransformPoint(new(center.x, center.y, 0f));
+        }
+    }
+
+    /// <summary>Keys lead on to a control, which may be scrolled out of sight.</summary>
+    private protected static void GoTo(Selectable? next)
+    {
+        if (next is null)
+            return;
+        next.Select();
+        for (Transform? at = next.transform; at is not null; at = at.parent)
+        {
+            at.sceneObject.GetComponent<ScrollView>()?.Show(next.rectTransform);
+            if (at.sceneObject.GetComponent<Canvas>() is { IsPopup: true })
+                break;
         }
     }
 

@@ -60,17 +60,19 @@ sealed class PointerGesture(int pointerId, int button)
         Data.dragging = false;
         Data.useDragThreshold = true;
         Data.delta = Vector2.zero;
+        EventSystem system = EventSystem.current;
+        bool isSamePlace = Vector2.Distance(Data.position, Data.pressPosition) < system.PixelsToDrag;
         Data.pressPosition = Data.position;
         Data.pressHit = Data.hit;
         // A press anywhere else ends the use of the selected object.
-        EventSystem system = EventSystem.current;
         if (system.selected is { } selected && EventSystem.FindHandler(target, EventKind.Select) != selected)
             system.selected = null;
 
         Data.clicked = EventSystem.FindHandler(target, EventKind.PointerClick);
         Data.dragged = EventSystem.FindHandler(target, EventKind.Drag);
         Data.pressed = EventSystem.FindHandler(target, EventKind.PointerDown) ?? Data.clicked;
-        bool isRepeated = Data.clicked == Data.LastClicked && Time.unscaledTime - Data.LastClickTime < DoubleClickTime;
+        bool isRepeated =
+            isSamePlace && Data.clicked == Data.LastClicked && Time.unscaledTime - Data.LastClickTime < DoubleClickTime;
         Data.clickCount = isRepeated ? Data.clickCount + 1 : 1;
         EventSystem.Send(Data.pressed, EventKind.PointerDown, Data);
         EventSystem.Send(Data.dragged, EventKind.InitializePotentialDrag, Data);

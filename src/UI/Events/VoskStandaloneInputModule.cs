@@ -67,10 +67,11 @@ public sealed class VoskStandaloneInputModule : Component
                 case KeyCode.DownArrow:
                     system.SendToSelected(EventKind.Move, new MoveEventData(new(0f, -1f)));
                     break;
-                case KeyCode.Return or KeyCode.KeypadEnter:
+                // One that is held down means one thing, not many.
+                case KeyCode.Return or KeyCode.KeypadEnter when !typed[i].isRepeated:
                     system.SendToSelected(EventKind.Submit);
                     break;
-                case KeyCode.Escape:
+                case KeyCode.Escape when !typed[i].isRepeated:
                     system.SendToSelected(EventKind.Cancel);
                     break;
             }

@@ -164,7 +164,10 @@ public sealed class InputTests : IDisposable
         InputEvents.Text("a");
         Assert.True(Input.GetKeyDown(KeyCode.A));
         Assert.Equal(-1f, Input.GetAxis("Horizontal"));
-        Assert.Equal([new(KeyCode.A, ""), new(KeyCode.None, "a"), new(KeyCode.A, ""), new(KeyCode.None, "a")], Input.keystrokes);
+        Assert.Equal(
+            [new(KeyCode.A, ""), new(KeyCode.None, "a"), new(KeyCode.A, "", isRepeated: true), new(KeyCode.None, "a")],
+            Input.keystrokes
+        );
         InputEvents.BeginFrame();
         InputEvents.Key(KeyCode.A, true);
         Assert.False(Input.GetKeyDown(KeyCode.A));

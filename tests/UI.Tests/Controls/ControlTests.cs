@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Events;
+using Engine.Platform;
 using Engine.Rendering;
 using Engine.UI;
 using EngineTests;
@@ -34,6 +35,9 @@ public sealed class ControlTests : UITest
         Assert.Equal(1, clicks);
         Person.Point(10f, 10f);
         Shows(ControlState.Selected, Color.green);
+        // It is held for a while.
+        Person.Do(() => InputEvents.Key(KeyCode.Return, true));
+        Person.Do(() => InputEvents.Key(KeyCode.Return, true));
         Person.Type(KeyCode.Return);
         Assert.Equal(2, clicks);
         Person.Click(128f, 96f, button: 1);

@@ -84,5 +84,11 @@ public sealed class DropdownTests : UITest
         Person.Turn(-100f);
         Person.Click(128f, 5f);
         Assert.Equal(11, dropdown.value);
+
+        // Keys do not lead to what is not seen.
+        Person.Type(KeyCode.Return);
+        Person.Type([.. Enumerable.Repeat(KeyCode.UpArrow, 11)]);
+        Assert.Equal("0", EventSystem.current.selected!.name);
+        Assert.InRange(EventSystem.current.selected.transform.position.y, 0f, 84f);
     }
 }

@@ -77,6 +77,52 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void AKeyCountsWithWhatWasHeldWhenItWasTyped()
+    {
+        Focus();
+        Person.Write("one two");
+        InputEvents.Key(KeyCode.LeftControl, true);
+        Person.Do(() => InputEvents.Key(KeyCode.Backspace, true), () => InputEvents.Key(KeyCode.LeftControl, false));
+        Assert.Equal("one ", field.text);
+        Person.Do(
+            () => InputEvents.Key(KeyCode.A, true),
+            () => InputEvents.Text("a"),
+            () => InputEvents.Key(KeyCode.LeftControl, true)
+        );
+        InputEvents.Key(KeyCode.LeftControl, false);
+        Assert.Equal("one a", field.text);
+    }
+
+    [Fact]
+    public void AScriptKeepsTheFieldForTheNextLine()
+    {
+        field.onSubmit.AddListener(line =>
+        {
+            told.Add($"sent {line}");
+            field.text = "";
+            field.Select();
+        });
+        Focus();
+        foreach (string line in (string[])["one", "two"])
+        {
+            Person.Write(line);
+            Person.Type(KeyCode.Return);
+        }
+        Assert.Equal(["one", "end one", "sent one", "", "two", "end two", "sent two", ""], told);
+    }
+
+    [Fact]
+    public void TheTabKeyLeadsFromFieldToFieldAndBack()
+    {
+        InputField next = Add<Image>(0f, -50f, 200f, 40f).sceneObject.AddComponent<InputField>();
+        Focus();
+        Person.Type(KeyCode.Tab);
+        Assert.True(next.isFocused);
+        Person.TypeWith(KeyCode.LeftShift, KeyCode.Tab);
+        Assert.True(field.isFocused);
+    }
+
+    [Fact]
     public void TheCaretCanBePlacedBeforeTheFieldIsSeen()
     {
         field.text = "stored";

@@ -210,6 +210,21 @@ public sealed class ScrollViewTests : UITest
     }
 
     [Fact]
+    public void KeysLeadToWhatIsOutOfSightOnAShelfInTheList()
+    {
+        ScrollView shelf = Add<Image>(0f, -150f, 100f, 40f, content).sceneObject.AddComponent<ScrollView>();
+        shelf.content = Add<Image>(100f, 0f, 300f, 40f, shelf).rectTransform;
+        Button last = Add<Image>(130f, 0f, 40f, 40f, shelf.content).sceneObject.AddComponent<Button>();
+        Person.Wait(1);
+        entry.Select();
+        Person.Type(KeyCode.DownArrow);
+        Assert.Equal(last.sceneObject, EventSystem.current.selected);
+        Vector3 place = view.transform.InverseTransformPoint(last.transform.position);
+        Assert.InRange(place.x, -30f, 30f);
+        Assert.InRange(place.y, -30f, 30f);
+    }
+
+    [Fact]
     public void AnEntryMayDestroyTheWholeList()
     {
         entry.onClick.AddListener(() => Engine.Object.DestroyImmediate(view.sceneObject));

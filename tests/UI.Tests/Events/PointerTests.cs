@@ -48,14 +48,23 @@ public sealed class PointerTests : UITest
         Person.Click(78f, 96f);
         Person.Click(78f, 96f);
         Saw("left down", "left up", "left click1", "left down", "left up", "left click2");
+        // As elsewhere in a text field.
+        Person.Click(60f, 96f);
+        Saw("left down", "left up", "left click1");
         Person.Pull(78f, 96f, 178f, 96f);
         Person.LetGo();
         Saw("left down", "left up");
-        // Both within one frame, as at a low frame rate.
-        Person.Do(() => InputEvents.MouseButton(0, true), () => InputEvents.MouseButton(0, false));
+        // Both within one frame, as at a low frame rate, and the mouse is already elsewhere.
+        Person.Do(
+            () => InputEvents.MouseButton(0, true),
+            () => InputEvents.MouseButton(0, false),
+            () => InputEvents.MouseMove(new(78f, 96f), default)
+        );
         Saw("right down", "right up", "right click1");
         Person.Wait(1);
+        Assert.Equal(new Vector3(78f, 96f, 0f), Input.mousePosition);
         Saw();
+        Person.Point(178f, 96f);
         // Another window takes the rest of it.
         Person.Press();
         Person.Do(InputEvents.Interrupt);

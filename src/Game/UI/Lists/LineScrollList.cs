@@ -14,8 +14,8 @@ public abstract class LineScrollList : BaseScrollList
     int knownOrder = -1;
     int knownCount;
 
-    /// <summary>The entry that somebody has scrolled to, or -1. Items around it may still find their lengths, frame by frame.</summary>
-    int goal = -1;
+    /// <summary>The entry that somebody has scrolled to. Items around it may still find their lengths, frame by frame.</summary>
+    ScrollListItemModel? goal;
 
     /// <summary>The frame in which it was last brought to its place; null before the first time.</summary>
     int? goalFrame;
@@ -63,10 +63,8 @@ public abstract class LineScrollList : BaseScrollList
     public override void Refresh(UpdateData updateConfig, out int lastStartIndex)
     {
         ReadLengths();
-        if (updateConfig.keepPaddingType == EKeepPaddingType.END)
+        if (!GoOnToGoal() && updateConfig.keepPaddingType == EKeepPaddingType.END)
             KeepInView(updateConfig.tempLastContentRect);
-        else if (goal >= 0)
-            GoOnToGoal();
         var (before, gap, _) = Spaces;
         contentRenderStartPos = Math.Clamp(Scrolled, 0f, MostScrolled(content.rect));
         int i = lastStartIndex = lengths.At((double)contentRenderStartPos - before, gap);
@@ -98,12 +96,17 @@ public abstract class LineScrollList : BaseScrollList
 
     public override void ScrollToPosition(Vector2 position)
     {
-        goal = -1;
+        goal = null;
         base.ScrollToPosition(position);
     }
 
     /// <summary>The view has been scrolled to an entry, and is to stay there.</summary>
-    private protected void SetGoal(int index) => (goal, goalFrame, goalPlace) = (index, null, Scrolled);
+    private protected void SetGoal(int index) =>
+        (goal, goalFrame, goalPlace) = (
+            _itemModels.ElementAtOrDefault(Math.Clamp(index, 0, Math.Max(ItemCount - 1, 0))),
+            null,
+            Scrolled
+        );
 
     public override bool AdjustmentItemSize(ScrollListItem item)
     {
@@ -132,26 +135,28 @@ public abstract class LineScrollList : BaseScrollList
 
     Vector2 InContent(double place) => IsAcross ? new((float)place, 0f) : new(0f, -(float)place);
 
-    void GoOnToGoal()
+    /// <summary>False when there is no goal any more.</summary>
+    bool GoOnToGoal()
     {
+        int index = goal is null ? -1 : _itemModels.IndexOf(goal);
         // The content may have become shorter, and be on its way back into the view.
         float most = MostScrolled(content.rect);
         bool isMoved = Scrolled > goalPlace || Scrolled < Math.Min(goalPlace, most);
-        if (isMoved || scrollRect.isDragged || Time.frameCount > goalFrame + 1)
+        if (index < 0 || isMoved || scrollRect.isDragged || Time.frameCount > goalFrame + 1)
         {
-            goal = -1;
-            return;
+            goal = null;
+            return false;
         }
         goalFrame = Time.frameCount;
-        float way = Math.Clamp(PlaceOf(goal), 0f, most) - Scrolled;
+        float way = Math.Clamp(PlaceOf(index), 0f, most) - Scrolled;
         scrollRect.Shift(IsAcross ? new(-way, 0f) : new(0f, way));
         goalPlace = Scrolled;
+        return true;
     }
 
     /// <summary>Entries have come or gone before what is seen: the view moves with that.</summary>
     void KeepInView(Rect formerContent)
     {
-        goal = -1;
         ScrollListItem? first = null;
         int index = 0;
         foreach (var (model, item) in _showingItems)

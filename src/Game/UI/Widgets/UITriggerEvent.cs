@@ -2,7 +2,10 @@ using Engine.Events;
 
 namespace Engine.UI;
 
-/// <summary>One of the events of a <see cref="UITrigger"/>. Who is counted makes the trigger pass it on.</summary>
+/// <summary>
+/// One of the events of a <see cref="UITrigger"/>. Who is counted makes the trigger pass it on; only for such listeners does it look for
+/// double clicks and long presses.
+/// </summary>
 [ScriptApi]
 public sealed class UITriggerEvent : EngineEvent<EventData?>
 {

@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using Engine;
+using Engine.Events;
 using Engine.UI;
 using EngineTests;
 using VoskEngine;
@@ -62,6 +63,17 @@ public sealed class ScrollListTests : ListTest
             Person.Wait(1);
         }
         Assert.Equal(made, content.childCount);
+    }
+
+    [Fact]
+    public void ArrowKeysLeadThroughAllEntries()
+    {
+        list.onInitRender += (item, _) => item.sceneObject.AddComponent<Button>();
+        list.AddRange(Enumerable.Range(0, 10));
+        Person.Wait(1);
+        list.GetShowingItem(0)!.GetComponent<Button>()!.Select();
+        Person.Type([.. Enumerable.Repeat(KeyCode.DownArrow, 9)]);
+        Assert.Equal(EventSystem.current.selected, list.GetShowingItem(9)?.sceneObject);
     }
 
     [Fact]
@@ -201,6 +213,12 @@ public sealed class ScrollListTests : ListTest
         list.onRenderItem += (item, _, _, _) => item.height = height;
         list.AddRange(Enumerable.Range(0, 30));
         list.ScrollToItem(29);
+        Person.Wait(10);
+        Assert.Equal((true, 0f), (list.CheckItemShowing(29), list.GetDistanceToEnd().y));
+        // The oldest one makes room.
+        list.Add(30);
+        list.ScrollToItem(30);
+        list.RemoveAt(0);
         Person.Wait(10);
         Assert.Equal((true, 0f), (list.CheckItemShowing(29), list.GetDistanceToEnd().y));
         list.ScrollToItem(12);
