@@ -14,7 +14,6 @@ public sealed class CustomLightHelper : Component
     public Camera? cameraMain;
 
     /// <summary>The head, which the lamp shines at unless it is told otherwise.</summary>
-    [NotStored]
     public Transform? spotLight;
 
     /// <summary>How far from the figure the lamp stands when it has a direction of its own.</summary>
@@ -26,6 +25,9 @@ public sealed class CustomLightHelper : Component
     public string customLightDirection = CustomLight.Direction;
 
     readonly List<Material?> materials = [];
+
+    /// <summary>Stored like the head, so that the lamp of a copy goes with the copy.</summary>
+    [Stored]
     Renderer[] renders = [];
     CustomLight light;
 

@@ -73,4 +73,16 @@ public class CustomLightTests : EngineTest
         Engine.Object.DestroyImmediate(body);
         Frame.Run(0.0);
     }
+
+    [Fact]
+    public void TheLampOfACopyGoesWithTheCopy()
+    {
+        AddHead();
+        figure.AddComponent<CustomLightHelper>().InitCustomSpotLight();
+        SceneObject copy = Engine.Object.Instantiate(figure);
+        copy.transform.position = Vector3.zero;
+        Assert.Equal(new(0f, 1f, 8f), Light.place);
+        Material own = copy.GetComponentInChildren<Renderer>()!.material!;
+        Assert.Equal(new(0f, 1f, -2f), (Vector3)own.GetVector("_CustomLightPosition"));
+    }
 }

@@ -62,6 +62,30 @@ public sealed class ShadingTests : PipelineTest
     }
 
     [Fact]
+    public void EachOfTwoFiguresLooksWhereItsOwnEyesDo()
+    {
+        var figure = new SceneObject("Figure");
+        Renderer eye = new SceneObject("Eye").AddComponent<MeshRenderer>();
+        eye.transform.SetParent(figure.transform);
+        eye.sharedMaterial = new(Shader.Find("Objects/Eye")!) { name = "Eye" };
+        var manager = figure.AddComponent<EyeManager>();
+        (manager.mat, manager.AimEye_M) = (eye.sharedMaterial, eye.transform);
+        SceneObject second = Engine.Object.Instantiate(figure);
+        Frame.Run(0.0);
+        SceneObject third = Engine.Object.Instantiate(figure);
+        second.transform.forward = Vector3.right;
+        third.transform.forward = Vector3.left;
+        Frame.Run(0.0);
+        Assert.Equal([Vector3.back, Vector3.left, Vector3.right], new[] { figure, second, third }.Select(Facing));
+
+        static Vector3 Facing(SceneObject figure)
+        {
+            Vector3 facing = figure.GetComponentInChildren<Renderer>()!.sharedMaterial!.GetVector("_fNormal");
+            return new(MathF.Round(facing.x), MathF.Round(facing.y), MathF.Round(facing.z));
+        }
+    }
+
+    [Fact]
     public void GroundThatIsMovedStaysTheSame()
     {
         Transform ship = new SceneObject("Ship").transform;

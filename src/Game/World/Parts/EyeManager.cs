@@ -12,8 +12,13 @@ public sealed class EyeManager : Component
     static readonly int radiusId = Shader.PropertyToID("_Radius");
     static readonly int refraction = Shader.PropertyToID("_IOR");
 
+    readonly List<Material?> materials = [];
+    Renderer[] eyes = [];
     Vector3 fNormal;
 
+    /// <summary>
+    /// Other figures may have the same one and look elsewhere: renderers below this object that show it get copies of their own.
+    /// </summary>
     public Material? mat;
 
     /// <summary>The light shines where this looks.</summary>
@@ -31,17 +36,25 @@ public sealed class EyeManager : Component
     /// <summary>How much the eye bends the light.</summary>
     public float IOR = 0.58f;
 
+    public override void Start() =>
+        eyes = Array.FindAll(
+            sceneObject.GetComponentsInChildren<Renderer>(),
+            renderer => Array.Exists(renderer.sharedMaterials, IsEye)
+        );
+
     public override void Update()
     {
         if (!mat.Exists())
             return;
-        if (EyeLightDir.Exists())
-            mat.SetVector(eyeLightDirection, new(-EyeLightDir.forward, 0f));
         fNormal = -(AimEye_M.Exists() ? AimEye_M.forward : Vector3.forward);
-        mat.SetVector(facing, new(fNormal, 0f));
-        mat.SetFloat(depthId, depth);
-        mat.SetFloat(radiusId, Radius);
-        mat.SetFloat(refraction, IOR);
+        materials.Clear();
+        materials.Add(mat);
+        foreach (Renderer eye in eyes)
+            if (eye.Exists())
+                eye.GetMaterials(materials);
+        foreach (Material? material in materials)
+            if (IsEye(material))
+                Tell(material!);
     }
 
     public override void OnApplicationQuit()
@@ -49,5 +62,18 @@ public sealed class EyeManager : Component
         fNormal = Vector3.back;
         if (mat.Exists())
             mat.SetVector(frontNormal, new(fNormal, 0f));
+    }
+
+    /// <summary>The copies that renderers have of a material are told by their names.</summary>
+    bool IsEye(Material? material) => material.Exists() && mat.Exists() && material.name.Contains(mat.name);
+
+    void Tell(Material material)
+    {
+        if (EyeLightDir.Exists())
+            material.SetVector(eyeLightDirection, new(-EyeLightDir.forward, 0f));
+        material.SetVector(facing, new(fNormal, 0f));
+        material.SetFloat(depthId, depth);
+        material.SetFloat(radiusId, Radius);
+        material.SetFloat(refraction, IOR);
     }
 }
