@@ -1,6 +1,7 @@
 using System.Text;
 using Engine;
 using Engine.Rendering;
+using Tests;
 
 namespace EngineTests.Rendering;
 
@@ -55,6 +56,14 @@ public class StoredFormTests : DrawingTest
             commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
         });
         Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
+    }
+
+    [Fact]
+    public void AMeshThatIsToBeCoarserThanItselfIsThereWithoutThat()
+    {
+        using var files = new TestFiles { { "ring.mesh", "{\"coarser\":\"ring.mesh\"}\n" } };
+        Assert.Null(Resources.Load<Mesh>("ring.mesh")!.coarser);
+        Assert.Contains("coarser: it needs itself", TakeProblem());
     }
 
     [Theory]
