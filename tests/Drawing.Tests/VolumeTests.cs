@@ -225,7 +225,7 @@ public class VolumeTests : EngineTest
                 """
                 { "Engine.Rendering.VolumeProfile": { "components": [
                   { "Engine.Rendering.Blom": {} },
-                  { "Engine.Rendering.Vignette": { "intensity": 0.7, "smoothness": 0.5 } }
+                  { "Engine.Rendering.Vignette": { "intensity": 5, "smoothness": 0.5 } }
                 ] } }
                 """u8.ToArray(),
                 typeof(VolumeProfile)
@@ -233,7 +233,7 @@ public class VolumeTests : EngineTest
         Assert.Contains("Engine.Rendering.Blom", TakeProblem());
         Update();
         Vignette result = Stack.GetComponent<Vignette>();
-        Assert.Equal((0.7f, 0.5f), (result.intensity.value, result.smoothness.value));
+        Assert.Equal((1f, 0.5f), (result.intensity.value, result.smoothness.value));
     }
 
     [Fact]
