@@ -39,16 +39,14 @@ public class StoredFormTests : DrawingTest
         Assert.Equal((0.4f, "pane(Clone)"), (material.GetFloat("_Cutoff"), copy.name));
     }
 
-    [Fact]
-    public void AMaterialWithoutItsShaderIsLoud()
+    [Theory]
+    [InlineData("\"shaders/Lost.shader\"", 1)]
+    [InlineData("null", 0)]
+    public void AMaterialWithoutItsShaderIsLoud(string shader, int problems)
     {
-        var material = (Material)
-            AssetFormats.Load(
-                "lost.json",
-                """{"Engine.Material": {"shader": "shaders/Lost.shader"}}"""u8.ToArray(),
-                typeof(Material)
-            )!;
-        Assert.Contains("shaders/Lost.shader", TakeProblem());
+        byte[] file = Encoding.UTF8.GetBytes($$"""{ "Engine.Material": { "shader": {{shader}} } }""");
+        var material = (Material)AssetFormats.Load("lost.json", file, typeof(Material))!;
+        Assert.Equal(problems, TakeProblems().Count(problem => problem.Contains("shaders/Lost.shader")));
         var canvas = Canvas(8);
         Run(commands =>
         {
