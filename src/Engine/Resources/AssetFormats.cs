@@ -45,7 +45,13 @@ public static class AssetFormats
     }
 
     /// <summary>The asset of a path has been made; it can be referred to while its fields are filled in.</summary>
-    internal static void Made(string path, Object asset) => unfinished[path] ??= asset;
+    internal static void Made(string path, Object asset)
+    {
+        if (unfinished[path] is not null)
+            return;
+        unfinished[path] = asset;
+        NameByFile(asset, path);
+    }
 
     /// <summary>An asset that was made by code has been written to a file; other files can refer to it there.</summary>
     public static void Written(string path, Object asset) => paths.AddOrUpdate(asset, path);
@@ -64,9 +70,14 @@ public static class AssetFormats
 
     static Object Name(Object asset, string path)
     {
-        if (asset.name == "")
-            asset.name = Path.GetFileNameWithoutExtension(path);
+        NameByFile(asset, path);
         paths.Add(asset, path);
         return asset;
+    }
+
+    static void NameByFile(Object asset, string path)
+    {
+        if (asset.name == "")
+            asset.name = Path.GetFileNameWithoutExtension(path);
     }
 }
