@@ -80,6 +80,14 @@ public class CameraTests : EngineTest
     }
 
     [Fact]
+    public void ALensFromAFileIsHeldToWhatCanBeShown()
+    {
+        byte[] file = """{ "components": [{ "Engine.Camera": { "fieldOfView": 200 } }] }"""u8.ToArray();
+        var camera = ((SceneObject)AssetFormats.Load("eye.json", file, typeof(SceneObject))!).GetComponent<Camera>()!;
+        Assert.Equal(179f, camera.fieldOfView);
+    }
+
+    [Fact]
     public void ACameraWithoutAPictureCannotBeCulled()
     {
         Camera camera = MakeCamera(false);

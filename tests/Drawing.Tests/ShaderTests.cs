@@ -30,8 +30,10 @@ public class ShaderTests : DrawingTest
     [InlineData("@cull sideways\n", "unknown state \"sideways\"")]
     [InlineData("@nonsense\n", "unknown directive")]
     [InlineData("#include \"Missing.glsl\"\n", "no file \"Missing.glsl\"")]
+    [InlineData("@include \"Ring.glsl\"\n", "\"shaders/include/Ring.glsl\" includes itself")]
     public void FaultsInDirectivesAreNamedToo(string line, string fault)
     {
+        using var files = new TestFiles { { "shaders/include/Ring.glsl", "@include \"Ring.glsl\"" } };
         var material = MaterialOf(With(line));
         var canvas = Canvas(8);
         Run(commands =>
@@ -39,7 +41,7 @@ public class ShaderTests : DrawingTest
             commands.SetRenderTarget(canvas);
             commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
         });
-        Assert.Matches(@"\.shader\(\d+\): .*" + System.Text.RegularExpressions.Regex.Escape(fault), TakeProblem());
+        Assert.Matches(@"\.(shader|glsl)\(\d+\): .*" + System.Text.RegularExpressions.Regex.Escape(fault), TakeProblem());
         Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
     }
 

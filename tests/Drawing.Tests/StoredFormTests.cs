@@ -1,6 +1,7 @@
 using System.Text;
 using Engine;
 using Engine.Rendering;
+using Tests;
 
 namespace EngineTests.Rendering;
 
@@ -38,16 +39,14 @@ public class StoredFormTests : DrawingTest
         Assert.Equal((0.4f, "pane(Clone)"), (material.GetFloat("_Cutoff"), copy.name));
     }
 
-    [Fact]
-    public void AMaterialWithoutItsShaderIsLoud()
+    [Theory]
+    [InlineData("\"shaders/Lost.shader\"", 1)]
+    [InlineData("null", 0)]
+    public void AMaterialWithoutItsShaderIsLoud(string shader, int problems)
     {
-        var material = (Material)
-            AssetFormats.Load(
-                "lost.json",
-                """{"Engine.Material": {"shader": "shaders/Lost.shader"}}"""u8.ToArray(),
-                typeof(Material)
-            )!;
-        Assert.Contains("shaders/Lost.shader", TakeProblem());
+        byte[] file = Encoding.UTF8.GetBytes($$"""{ "Engine.Material": { "shader": {{shader}} } }""");
+        var material = (Material)AssetFormats.Load("lost.json", file, typeof(Material))!;
+        Assert.Equal(problems, TakeProblems().Count(problem => problem.Contains("shaders/Lost.shader")));
         var canvas = Canvas(8);
         Run(commands =>
         {
@@ -55,6 +54,14 @@ public class StoredFormTests : DrawingTest
             commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
         });
         Assert.Equal(Color.magenta, PixelOf(canvas, 4, 4));
+    }
+
+    [Fact]
+    public void AMeshThatIsToBeCoarserThanItselfIsThereWithoutThat()
+    {
+        using var files = new TestFiles { { "ring.mesh", "{\"coarser\":\"ring.mesh\"}\n" } };
+        Assert.Null(Resources.Load<Mesh>("ring.mesh")!.coarser);
+        Assert.Contains("coarser: it needs itself", TakeProblem());
     }
 
     [Theory]

@@ -70,6 +70,13 @@ public class TextureTests : DrawingTest
     }
 
     [Fact]
+    public void APictureTooLargeForTheDeviceIsNamed()
+    {
+        new Texture2D(DeviceInfo.maxTextureSize + 1, 1).Apply();
+        Assert.Contains("texels are too many", TakeProblem());
+    }
+
+    [Fact]
     public void RenderFormatsKeepWhatIsDrawn()
     {
         GraphicsFormat[] formats =

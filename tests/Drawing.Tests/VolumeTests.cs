@@ -216,6 +216,27 @@ public class VolumeTests : EngineTest
     }
 
     [Fact]
+    public void AFileWithSlipsGivesAllThatHolds()
+    {
+        Volume volume = new SceneObject("Volume") { layer = Layer }.AddComponent<Volume>();
+        volume.sharedProfile = (VolumeProfile?)
+            AssetFormats.Load(
+                "slips.json",
+                """
+                { "Engine.Rendering.VolumeProfile": { "components": [
+                  { "Engine.Rendering.Blom": {} },
+                  { "Engine.Rendering.Vignette": { "intensity": 5, "smoothness": 0.5 } }
+                ] } }
+                """u8.ToArray(),
+                typeof(VolumeProfile)
+            );
+        Assert.Contains("Engine.Rendering.Blom", TakeProblem());
+        Update();
+        Vignette result = Stack.GetComponent<Vignette>();
+        Assert.Equal((1f, 0.5f), (result.intensity.value, result.smoothness.value));
+    }
+
+    [Fact]
     public void CurvesBlendByTheirSamples()
     {
         Volume volume = AddVolume(0f, weight: 0.5f);

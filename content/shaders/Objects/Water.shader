@@ -2,7 +2,7 @@
 @queue 2900 // before all that is see-through, which is seen above it
 @property texture2D _BumpMap = normal
 @property float _BumpScale = 0.14
-@property texture2D _LandMap = black // alpha: how high the land lies above the water, as Objects/Ground has it
+@property texture2D _LandMap = clear // alpha: how high the land lies above the water, as Objects/Ground has it
 @property vector _LandArea = 0.0025 0.5 0.5 0
 @include "ObjectShader.glsl"
 #define MIRRORS_SCENE

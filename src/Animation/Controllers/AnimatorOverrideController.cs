@@ -69,6 +69,17 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
 
     void IStoreHooks.AfterLoading()
     {
+        for (
+            var below = original as AnimatorOverrideController;
+            below is not null;
+            below = below.original as AnimatorOverrideController
+        )
+        {
+            if (below != this)
+                continue;
+            Debug.LogError("the controller is built over itself", this);
+            original = null;
+        }
         replacements = null;
         ClipsVersion++;
     }

@@ -58,8 +58,8 @@ public sealed partial class Camera : Component
     [Stored]
     public float fieldOfView
     {
-        get;
-        set => field = Math.Clamp(value, 0.01f, 179f);
+        get => Math.Clamp(field, 0.01f, 179f);
+        set;
     } = 60f;
 
     /// <summary>With a perspective nothing at the eye itself can be shown: there it is always more than 0.</summary>

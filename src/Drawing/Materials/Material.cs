@@ -47,7 +47,8 @@ public sealed partial class Material : Object
     [Stored]
     public Shader shader
     {
-        get;
+        // A file can say that there is none.
+        get => field ?? Shader.Faulty;
         set
         {
             ArgumentNullException.ThrowIfNull(value, nameof(shader));

@@ -12,7 +12,10 @@ static class Directives
         public string[] Words => Rest.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
     }
 
-    public static IEnumerable<Item> Read(IEnumerable<SourceLine> lines)
+    public static IEnumerable<Item> Read(IEnumerable<SourceLine> lines) => Read(lines, []);
+
+    /// <param name="files">Those that the lines were included by, and their own.</param>
+    static IEnumerable<Item> Read(IEnumerable<SourceLine> lines, string[] files)
     {
         foreach (var line in lines)
         {
@@ -33,7 +36,10 @@ static class Directives
                 yield return new(line, directive, rest);
                 continue;
             }
-            foreach (var item in Read(ShaderFiles.Include(line, rest.Trim('"'), out _)))
+            var included = ShaderFiles.Include(line, rest.Trim('"'), out string path);
+            if (files.Contains(path))
+                throw line.Fault($"\"{path}\" includes itself");
+            foreach (var item in Read(included, [.. files, path]))
                 yield return item;
         }
     }

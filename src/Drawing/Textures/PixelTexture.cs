@@ -187,7 +187,14 @@ public abstract class PixelTexture : Texture, IOwnForm
     {
         var all = AllTexels;
         if (Handle == 0)
+        {
+            if (Math.Max(width, height) > DeviceLimits.MaxTextureSize)
+                Debug.LogError(
+                    $"{width} x {height} texels are too many: this device shows {DeviceLimits.MaxTextureSize} a side",
+                    this
+                );
             Handle = TextureStorage.Create(dimension, graphicsFormat, width, height, Slices, mipmapCount);
+        }
         bool generate = generateMips && mipmapCount > 1 && !FormatInfo.Of(graphicsFormat).Compressed;
         for (int mip = 0; mip < (generate ? 1 : mipmapCount); mip++)
         {

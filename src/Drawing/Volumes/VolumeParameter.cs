@@ -129,7 +129,9 @@ public class VolumeParameter<T> : VolumeParameter
         bool isLeft = false;
         if (json.ValueKind == JsonValueKind.Object && json.TryGetProperty(NotOverridden, out JsonElement inner))
             (json, isLeft) = (inner, true);
-        reader.Read(ValueFormat.Of<T>(), ref setting, json, "value");
+        T read = setting;
+        reader.Read(ValueFormat.Of<T>(), ref read, json, "value");
+        value = read;
         overrideState = !isLeft;
     }
 

@@ -17,6 +17,9 @@ public sealed class VolumeProfile : SettingsAsset
         }
     } = [];
 
+    /// <summary>A file may name components that there are not.</summary>
+    public override void OnLoad() => components.RemoveAll(component => component is null);
+
     /// <summary>Adds a component, or gives the one that is there; overrides are switched on only for a new one.</summary>
     public VolumeComponent Add(Type type, bool overrides = false)
     {

@@ -11,8 +11,11 @@ public static class AssetFormats
     static readonly Dictionary<string, IAssetFormat> formats = Find();
     static readonly ConditionalWeakTable<Object, string> paths = [];
 
-    /// <summary>Assets that are still being filled in, so that one may refer to itself or to one that refers to it.</summary>
-    static readonly Dictionary<string, Object> unfinished = [];
+    /// <summary>
+    /// Assets that are still being filled in, so that one may refer to itself or to one that refers to it; null for those that are not
+    /// even made yet.
+    /// </summary>
+    static readonly Dictionary<string, Object?> unfinished = [];
 
     /// <summary>
     /// The asset in a file; null when it is none of the type, which may be any of its bases. Only texts can be had on other
@@ -23,9 +26,13 @@ public static class AssetFormats
         if (type == typeof(TextAsset))
             return Name(TextAsset.Load(path, content, type)!, path);
         MainThread.Check();
-        if (unfinished.TryGetValue(path, out var asset))
-            return asset.As(type) is null ? null : asset;
+        if (!unfinished.TryAdd(path, null))
+        {
+            var made = unfinished[path] ?? throw new StoredFormException("it needs itself");
+            return made.As(type) is null ? null : made;
+        }
         var format = formats.GetValueOrDefault(Path.GetExtension(path));
+        Object? asset;
         try
         {
             asset = format?.Load(path, content, type);
@@ -38,7 +45,13 @@ public static class AssetFormats
     }
 
     /// <summary>The asset of a path has been made; it can be referred to while its fields are filled in.</summary>
-    internal static void Made(string path, Object asset) => unfinished.TryAdd(path, asset);
+    internal static void Made(string path, Object asset)
+    {
+        if (unfinished[path] is not null)
+            return;
+        unfinished[path] = asset;
+        NameByFile(asset, path);
+    }
 
     /// <summary>An asset that was made by code has been written to a file; other files can refer to it there.</summary>
     public static void Written(string path, Object asset) => paths.AddOrUpdate(asset, path);
@@ -57,9 +70,14 @@ public static class AssetFormats
 
     static Object Name(Object asset, string path)
     {
-        if (asset.name == "")
-            asset.name = Path.GetFileNameWithoutExtension(path);
+        NameByFile(asset, path);
         paths.Add(asset, path);
         return asset;
+    }
+
+    static void NameByFile(Object asset, string path)
+    {
+        if (asset.name == "")
+            asset.name = Path.GetFileNameWithoutExtension(path);
     }
 }

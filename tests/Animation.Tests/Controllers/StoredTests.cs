@@ -2,6 +2,7 @@ using System.Text;
 using Engine;
 using Engine.Animation;
 using EngineTests;
+using Tests;
 using static AnimationTests.Figures;
 
 namespace AnimationTests.Controllers;
@@ -54,5 +55,17 @@ public class StoredTests : EngineTest
         string text = Encoding.UTF8.GetString(StoredFile.Write(own));
         Assert.Contains("\"name\": \"Go\"", text);
         Assert.Contains("\"clip\": \"a/Other.json\"", text);
+    }
+
+    [Fact]
+    public void ControllersThatAreBuiltOverEachOtherMoveNothing()
+    {
+        using var files = new TestFiles
+        {
+            { "a/One.json", """{ "Engine.AnimatorOverrideController": { "controller": "a/Two.json" } }""" },
+            { "a/Two.json", """{ "Engine.AnimatorOverrideController": { "controller": "a/One.json" } }""" },
+        };
+        Make(Resources.Load<AnimatorOverrideController>("a/One.json")!).Evaluate(1f);
+        Assert.Contains("built over itself", TakeProblem());
     }
 }
