@@ -54,6 +54,21 @@ public sealed class DynamicModeTests : CameraTest
     }
 
     [Fact]
+    public void AddedAgainItLeadsTheCameraAsTheFirstTime()
+    {
+        CameraDynamicMode mode = Mode(speed: 10f);
+        player.transform.position = new(10f, 0f, 0f);
+        for (int i = 0; i < 2; i++)
+        {
+            camera.transform.position = start;
+            manager.AddMode(mode);
+            Frames(3.0);
+            AssertClose(start + new Vector3(10f, 0f, 0f), 0.15f);
+            manager.ClearMode();
+        }
+    }
+
+    [Fact]
     public void AMirroredModelIsKeptInViewToo()
     {
         camera.transform.position = start;

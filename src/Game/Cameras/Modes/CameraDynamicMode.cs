@@ -50,7 +50,9 @@ public sealed partial class CameraDynamicMode(
         m_CenterPos = (m_FieldMin + m_FieldMax) * 0.5f;
         m_CenterPos.y = m_FieldMin.y;
         m_ScaleDir = (m_CenterPos - m_StartPos).normalized;
-        m_CameraStartPos = virtualCamera.position;
+        // It may have led the camera before.
+        ResetData(virtualCamera);
+        m_CameraTargetPos = m_StartPos;
     }
 
     public override void Update(VirtualCamera virtualCamera)
