@@ -10,9 +10,14 @@ public class ShaderTests : DrawingTest
     [Theory]
     [InlineData("void main()\n{\n    color = vec4(wrong);\n}", "Test.shader(21): ")]
     [InlineData("#include \"Faulty.glsl\"\nvoid main() { color = vec4(much()); }", "shaders/include/Faulty.glsl(2): ")]
+    [InlineData("#include \"Nameless.glsl\"\nvoid main() { color = vec4(1); }", "shaders/include/Nameless.glsl(1): ")]
     public void AFaultyShaderNamesFileAndLineAndDrawsLoudly(string fragment, string place)
     {
-        using var files = new TestFiles { { "shaders/include/Faulty.glsl", "// a comment\nfloat much() { return nothing; }" } };
+        using var files = new TestFiles
+        {
+            { "shaders/include/Faulty.glsl", "// a comment\nfloat much() { return nothing; }" },
+            { "shaders/include/Nameless.glsl", "(float x) { return x; }" },
+        };
         var material = MaterialOf(With("").Replace("void main() { color = texture(_BaseMap, uv) * _BaseColor; }", fragment));
         var canvas = Canvas(8);
         Run(commands =>

@@ -58,8 +58,8 @@ sealed partial class StageWords
         var parts = new List<Part>();
         var conditions = new Stack<int[]>();
         var words = new HashSet<int>();
-        int last = -1,
-            called = -1;
+        int last = Number(""),
+            called = last;
         int depth = 0;
         bool isFunction = false;
         string text = string.Join('\n', lines.Select(line => line.Text));

@@ -71,44 +71,17 @@ public sealed partial class ScrollView
     }
 
     /// <summary>
-    /// Moves the content as far as is needed to see an element in it, and a part of the next one: lists make only what is seen.
+    /// Brings an element of the content to the middle of the view, or as near as the content goes. Lists make only what is seen, and so
+    /// the next one is there too.
     /// </summary>
     internal void Show(RectTransform element)
     {
         if (!content.Exists() || !element.IsChildOf(content))
             return;
-        Rect seen = view.rect,
-            all = Extent(),
-            place = PlaceOf(element);
-        Vector2 more = place.size * 0.5f;
-        Vector2 way = new(
-            horizontal
-                ? WayInto(
-                    MathF.Max(place.xMin - more.x, all.xMin),
-                    MathF.Min(place.xMax + more.x, all.xMax),
-                    seen.xMin,
-                    seen.xMax
-                )
-                : 0f,
-            vertical
-                ? WayInto(
-                    MathF.Max(place.yMin - more.y, all.yMin),
-                    MathF.Min(place.yMax + more.y, all.yMax),
-                    seen.yMin,
-                    seen.yMax
-                )
-                : 0f
-        );
-        if (way.Equals(Vector2.zero))
-            return;
+        Vector2 way = view.rect.center - PlaceOf(element).center;
         StopMovement();
-        content.anchoredPosition += way;
+        MoveTo(content.anchoredPosition + way + (edges == ScrollEdges.Open ? Vector2.zero : WayBack(way)));
     }
-
-    static float WayInto(float start, float end, float seenStart, float seenEnd) =>
-        start < seenStart && end < seenEnd ? MathF.Min(seenStart - start, seenEnd - end)
-        : start > seenStart && end > seenEnd ? MathF.Max(seenStart - start, seenEnd - end)
-        : 0f;
 
     /// <summary>The rectangle that the content takes up.</summary>
     Rect Extent() => content.Exists() ? PlaceOf(content) : default;

@@ -67,7 +67,10 @@ public sealed class ShadingTests : PipelineTest
         var figure = new SceneObject("Figure");
         Renderer eye = new SceneObject("Eye").AddComponent<MeshRenderer>();
         eye.transform.SetParent(figure.transform);
-        eye.sharedMaterial = new(Shader.Find("Objects/Eye")!) { name = "Eye" };
+        eye.sharedMaterial = new(Shader.Find("Objects/Eye")!) { name = "" };
+        Renderer coat = new SceneObject("Coat").AddComponent<MeshRenderer>();
+        coat.transform.SetParent(figure.transform);
+        Material cloth = coat.sharedMaterial = new(Shader.Find("Objects/Lit")!);
         var manager = figure.AddComponent<EyeManager>();
         (manager.mat, manager.AimEye_M) = (eye.sharedMaterial, eye.transform);
         SceneObject second = Engine.Object.Instantiate(figure);
@@ -77,6 +80,7 @@ public sealed class ShadingTests : PipelineTest
         third.transform.forward = Vector3.left;
         Frame.Run(0.0);
         Assert.Equal([Vector3.back, Vector3.left, Vector3.right], new[] { figure, second, third }.Select(Facing));
+        Assert.Equal(cloth, coat.sharedMaterial);
 
         static Vector3 Facing(SceneObject figure)
         {

@@ -36,6 +36,7 @@ public class ChronoTests
     [InlineData("sys_days(year(2000)/3/1) - sys_days(year(2000)/2/1) == days(29) and sys_days(year(1970)/1/1) == sys_days(0)")]
     [InlineData("year(2024)/1/31 + months(1) == year(2024)/2/31 and year(2024)/11/5 + months(3) == year(2025)/2/5")]
     [InlineData("year(2024)/13 != year(2025)/1 == year(2024)/12 + months(1) and year(2025)/1 - year(2024)/11 == months(2)")]
+    [InlineData("year(2024)/17/1 != year(2025)/1/1 != year(2024)/13/1")]
     [InlineData("month(11) + months(3) == month(2) and month(2) - month(11) == months(3) and weekday(7) == weekday(0)")]
     [InlineData("year_month_day(floor(sys_seconds(-1), days)) == year(1969)/12/31 and weekday(sys_days(-1)) == weekday(3)")]
     [InlineData("str(year(-5)/3/1) == '-0005-03-01' and year(1900).is_leap() is False and year(2000).is_leap()")]

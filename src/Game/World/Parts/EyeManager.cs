@@ -64,8 +64,9 @@ public sealed class EyeManager : Component
             mat.SetVector(frontNormal, new(fNormal, 0f));
     }
 
-    /// <summary>The copies that renderers have of a material are told by their names.</summary>
-    bool IsEye(Material? material) => material.Exists() && mat.Exists() && material.name.Contains(mat.name);
+    /// <summary>The copies that renderers have of a material are told by their names. Not every material has one.</summary>
+    bool IsEye(Material? material) =>
+        material.Exists() && mat.Exists() && material.shader == mat.shader && material.name.Contains(mat.name);
 
     void Tell(Material material)
     {

@@ -23,7 +23,7 @@ public abstract partial class FullDate : CalendarValue
     /// <summary>The time of its midnight since 1970.</summary>
     public Duration SinceEpoch => new(ToDays(), Unit.Days);
 
-    private protected override long Key => (yearMonth.Year().Value * 16L + yearMonth.Month().Value) * 256 + DayKey;
+    private protected override long Key => (yearMonth.Year().Value * 256L + yearMonth.Month().Value) * 256 + DayKey;
 
     private protected abstract long DayKey { get; }
 

@@ -68,12 +68,15 @@ public sealed class ScrollListTests : ListTest
     [Fact]
     public void ArrowKeysLeadThroughAllEntries()
     {
-        list.onInitRender += (item, _) => item.sceneObject.AddComponent<Button>();
+        Add<Image>(0f, 0f, 40f, 16f, template).sceneObject.AddComponent<Button>();
         list.AddRange(Enumerable.Range(0, 10));
         Person.Wait(1);
-        list.GetShowingItem(0)!.GetComponent<Button>()!.Select();
+        list.GetShowingItem(0)!.sceneObject.GetComponentInChildren<Button>()!.Select();
         Person.Type([.. Enumerable.Repeat(KeyCode.DownArrow, 9)]);
-        Assert.Equal(EventSystem.current.selected, list.GetShowingItem(9)?.sceneObject);
+        Assert.Equal(
+            EventSystem.current.selected,
+            list.GetShowingItem(9)?.sceneObject.GetComponentInChildren<Button>()?.sceneObject
+        );
     }
 
     [Fact]
