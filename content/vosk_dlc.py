@@ -55,7 +55,8 @@ def DownloaderTick():
 
 
 def CheckAsset(path):
-    """Hears of loads while assets are simulated, which ends before the first one."""
+    """Hears of loads before stores.py has opened the assets: nothing can come of them."""
+    raise LookupError(f'{path} cannot be loaded yet: the script needs "import stores" first.')
 
 
 def own_store():

@@ -1,5 +1,6 @@
 using System.Text;
 using System.Text.Json;
+using Engine;
 using Engine.Rendering;
 using Engine.Sound;
 using Engine.Video;
@@ -72,7 +73,7 @@ sealed class ContentFile(string path, byte[] content)
         }
         catch (JsonException e)
         {
-            throw new InvalidDataException($"{Path}, line {e.LineNumber + 1}: {e.Message}");
+            throw new InvalidDataException($"{Path}, line {e.LineNumber + 1}: {e.Sentence()}");
         }
         catch (InvalidOperationException)
         {

@@ -68,6 +68,48 @@ public class StartTests
         Assert.True(File.Exists(ended));
     }
 
+    /// <summary>A script shows a place of its own and then asks its client, whichever port that has.</summary>
+    [Fact]
+    public void ScriptsCanBeAskedWhateverSceneIsShown()
+    {
+        using var folder = new TempFolder();
+        File.WriteAllText(
+            folder["boot.py"],
+            """
+            import stores
+            from os import getpid
+            from threading import Thread
+            from urllib.request import urlopen
+            from Ambrix.AssetBundles import AssetSystem
+            from Engine import Application
+            from Ambrix import LogicConfig
+            from utils.http_extend import answer
+
+            def ask():
+                try:
+                    for port in range(8080, 8180):
+                        if urlopen(f"http://127.0.0.1:{port}", b"who", 60).read() == b"%d" % getpid():
+                            print("It has answered.")
+                            return
+                finally:
+                    asked.append(True)
+
+            def tick(*times):
+                if asked:
+                    Application.Quit()
+
+            asked = []
+            answer("who", lambda rest: str(getpid()))
+            scene = AssetSystem.LoadSceneAsync("scenes/ActionViewer.json", False)
+            scene.Completed += lambda scene: Thread(target=ask).start()
+            LogicConfig.set_LogicTick(tick)
+            """
+        );
+        using var settings = new PlayerSettings("""{ "debug.server": "127.0.0.1" }""");
+        using var client = new ClientProcess(null, "--offscreen", "--boot", folder["boot.py"]);
+        Assert.Contains("It has answered.", client.WaitForEnd().Output);
+    }
+
     [Fact]
     public void SaysWhyItCannotStart()
     {

@@ -82,7 +82,8 @@ public static class Settings
         }
         catch (JsonException e)
         {
-            throw new StartException($"The settings in {path} cannot be read: {e.Message}");
+            string line = e.LineNumber is { } above ? $"line {above + 1}: " : "";
+            throw new StartException($"The settings in {path} cannot be read: {line}{e.Sentence()}");
         }
     }
 }

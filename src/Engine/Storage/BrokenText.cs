@@ -38,7 +38,7 @@ static class BrokenText
         {
             string place = string.Join("/", open.Select(level => level.Name).Where(name => name is not null));
             string? field = open.LastOrDefault(level => level.Field is not null)?.Field;
-            Debug.LogError($"{file}, line {e.LineNumber + 1}, {place}, at {field}: {e.Message} What follows is left out.");
+            Debug.LogError($"{file}, line {e.LineNumber + 1}, {place}, at {field}: {e.Sentence()} What follows is left out.");
         }
         return sound == 0 ? "{}"u8.ToArray() : [.. text[..sound], .. Encoding.UTF8.GetBytes(closing)];
     }

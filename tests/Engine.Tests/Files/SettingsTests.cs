@@ -40,12 +40,12 @@ public sealed class SettingsTests : EngineTest
     }
 
     [Theory]
-    [InlineData("{ \"a\": ")]
-    [InlineData("[]")]
-    [InlineData("null")]
-    public void ABrokenFileIsNamed(string text)
+    [InlineData("{\n  \"a\" 5\n}", "line 2: '5' is invalid after a property name. Expected a ':'.")]
+    [InlineData("[]", "It holds no settings.")]
+    [InlineData("null", "It holds no settings.")]
+    public void ABrokenFileIsNamed(string text, string fault)
     {
         File.WriteAllText(own, text);
-        Assert.StartsWith($"The settings in {own} cannot be read: ", Assert.Throws<StartException>(Settings.Load).Message);
+        Assert.Equal($"The settings in {own} cannot be read: {fault}", Assert.Throws<StartException>(Settings.Load).Message);
     }
 }
