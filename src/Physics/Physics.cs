@@ -24,6 +24,11 @@ public static class Physics
         return hit.collider is not null;
     }
 
+    /// <inheritdoc cref="Raycast(Ray, out RaycastHit, float, int)"/>
+    /// <remarks>Scripts have masks as numbers and as <see cref="LayerMask.GetMask"/> makes them.</remarks>
+    public static bool Raycast(Ray ray, out RaycastHit hit, float maxDistance, LayerMask layerMask) =>
+        Raycast(ray, out hit, maxDistance, layerMask.value);
+
     /// <summary>All that a ray hits, each collider once, the nearest first.</summary>
     public static RaycastHit[] RaycastAll(Ray ray, float maxDistance = float.PositiveInfinity, int layerMask = ~0)
     {
@@ -31,6 +36,10 @@ public static class Physics
         RaycastAll(ray, hits, maxDistance, layerMask);
         return [.. hits];
     }
+
+    /// <inheritdoc cref="RaycastAll(Ray, float, int)"/>
+    public static RaycastHit[] RaycastAll(Ray ray, float maxDistance, LayerMask layerMask) =>
+        RaycastAll(ray, maxDistance, layerMask.value);
 
     /// <summary>Adds the hits to a list of the caller's, who can use it again.</summary>
     [NoVAzaviz]

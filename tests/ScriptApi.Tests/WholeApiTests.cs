@@ -73,6 +73,23 @@ public class WholeApiTests
         );
 
     [Fact]
+    public void RaysTakeMasksOfLayerNames() =>
+        ClientScript.Run(
+            """
+            from Engine import BoxCollider, LayerMask, Object, Physics, Ray, SceneObject
+            from vosk_math import Vector3
+            wall = SceneObject('Wall')
+            wall.AddComponent(BoxCollider)
+            wall.layer = LayerMask.NameToLayer('Terrain')
+            ray = Ray(Vector3(0, 0, -5), Vector3(0, 0, 1))
+            for names, hits in (['Terrain'], 1), (['UI'], 0):
+                mask = LayerMask.GetMask(names)
+                assert Physics.Raycast(ray, {}, 10, mask) == bool(hits) and len(Physics.RaycastAll(ray, 10, mask)) == hits
+            Object.DestroyImmediate(wall)
+            """
+        );
+
+    [Fact]
     public void WhatIsNeverMissingCanBeSetBackWithNone() =>
         ClientScript.Run(
             """

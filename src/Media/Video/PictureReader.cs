@@ -83,7 +83,7 @@ sealed class PictureReader : IDisposable
 
     void Run()
     {
-        var invariant = CultureInfo.InvariantCulture;
+        string rate = info.Rate.ToString("0.######", CultureInfo.InvariantCulture);
         var started = Decoder.Start(
             "ffmpeg",
             Decoder.From(from),
@@ -92,11 +92,12 @@ sealed class PictureReader : IDisposable
                 "-map",
                 "0:v:0",
                 "-vf",
-                $"scale={info.Width}:{info.Height}:out_range=tv,format=yuv420p",
+                // The last picture is seen for its own time only when it is repeated here.
+                $"fps={rate},scale={info.Width}:{info.Height}:out_range=tv,format=yuv420p",
                 "-fps_mode",
                 "cfr",
                 "-r",
-                info.Rate.ToString("0.######", invariant),
+                rate,
                 "-f",
                 "rawvideo",
                 "pipe:1",

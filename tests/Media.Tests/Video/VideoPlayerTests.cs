@@ -150,6 +150,22 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     [Fact]
+    public void AFilmOfOnePictureLastsAsLongAsThat()
+    {
+        string path = folder["still.mp4"];
+        Ffmpeg.Make(path, "-f", "lavfi", "-i", "color=white:s=64x48:r=0.5:d=2", "-pix_fmt", "yuv420p");
+        player.clip = new(path, File.ReadAllBytes(path));
+        player.Play();
+        double last = 0.0;
+        PlayUntil(() =>
+        {
+            last = Math.Max(last, player.time);
+            return told.Contains("end");
+        });
+        Assert.Equal(2.0, last, 0.1);
+    }
+
+    [Fact]
     public void AMutedClipIsNotHeardWhenItBeginsAnew()
     {
         player.clip = MakeClip("white", "0");

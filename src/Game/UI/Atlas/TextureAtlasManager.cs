@@ -24,7 +24,7 @@ public sealed class TextureAtlasManager : Component
         {
             if (!_instance.Exists())
                 _instance = SceneObject.FindComponent<TextureAtlasManager>();
-            return _instance ??= (SceneObject.Find(Root) ?? new SceneObject(Root)).AddComponent<TextureAtlasManager>();
+            return _instance ??= (SceneObject.Find(Root) ?? MakeRoot()).AddComponent<TextureAtlasManager>();
         }
     }
 
@@ -54,6 +54,14 @@ public sealed class TextureAtlasManager : Component
         _textureAtlas = null;
         Destroy(_instance);
         _instance = null;
+    }
+
+    /// <summary>Screens may stay when another scene comes, and their pictures with them.</summary>
+    static SceneObject MakeRoot()
+    {
+        var made = new SceneObject(Root);
+        DontDestroyOnLoad(made);
+        return made;
     }
 
     [NoVAzaviz]

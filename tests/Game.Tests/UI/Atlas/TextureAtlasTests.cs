@@ -169,6 +169,16 @@ public sealed class TextureAtlasTests : UITest
         Assert.Equal((false, 4096), (TextureAtlasManager.IsUsingDynamicTexture(), TextureAtlasManager.atlasSize));
     }
 
+    [Fact]
+    public void AScreenThatStaysKeepsItsPicturesWhenItsSceneGoes()
+    {
+        Add<Image>(0f, 0f, 40f, 40f).PackTexture(Plain(Color.red), "red");
+        Engine.Object.DontDestroyOnLoad(canvas.sceneObject);
+        Array.ForEach(SceneManager.activeScene.GetRootObjects(), Engine.Object.Destroy);
+        Frame.Run(0.0);
+        Assert.Equal(Color.red, ColorAt(0, 0));
+    }
+
     /// <summary>Otherwise it would be blurred there.</summary>
     [Fact]
     public void InALargerWindowAPictureIsPackedAnew()
