@@ -66,13 +66,13 @@ sealed partial class StageWords
         foreach (var token in Token().EnumerateMatches(text))
         {
             var word = text.AsSpan(token.Index, token.Length);
+            if (word[0] == '#')
+                ReadDirective(word);
+            if (word[0] is '#' or '/')
+                continue;
+            int number = Number(word);
             switch (word[0])
             {
-                case '/':
-                    continue;
-                case '#':
-                    ReadDirective(word);
-                    continue;
                 case '(':
                     if (depth++ == 0)
                         called = last;
@@ -94,10 +94,10 @@ sealed partial class StageWords
                         End(Number(Main));
                     break;
                 default:
-                    words.Add(Number(word));
+                    words.Add(number);
                     break;
             }
-            last = Number(word);
+            last = number;
         }
         return parts;
 
