@@ -155,6 +155,9 @@ public sealed class VideoPlayerTests : DrawingTest
         string path = folder["still.mp4"];
         Ffmpeg.Make(path, "-f", "lavfi", "-i", "color=white:s=64x48:r=0.5:d=2", "-pix_fmt", "yuv420p");
         player.clip = new(path, File.ReadAllBytes(path));
+        player.Prepare();
+        FramesUntil(() => player.isPrepared);
+        Waiting.Until(() => player.playback!.IsAllRead, static () => { });
         player.Play();
         double last = 0.0;
         PlayUntil(() =>
