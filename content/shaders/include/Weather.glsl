@@ -20,8 +20,6 @@ void Cover(inout Surface s, float amount, vec3 position)
 // Rain darkens what soaks it up and lies as a film on the rest.
 void Wet(inout Surface s)
 {
-    if (!_SCENE_RAIN)
-        return;
     float wet = g_SceneRain * smoothstep(-0.4, 0.5, s.normal.y);
     s.albedo *= 1.0 - 0.45 * wet * (1.0 - s.smoothness) * (1.0 - s.metallic);
     s.smoothness = mix(s.smoothness, min(s.smoothness + 0.45, 0.9), wet);

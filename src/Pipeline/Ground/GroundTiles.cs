@@ -37,9 +37,11 @@ static class GroundTiles
             // Files come when they come: nobody waits for all of them, nor for a camera that stands still.
             if (isKnown || space.Settings.isFromFiles)
                 space.IsShown = space.IsComplete;
-            if (!space.IsShown)
+            bool isPartial = !isKnown || space.HasGaps;
+            // To fill one gap the processor blends all of the ground, and has no use for tiles that show the same.
+            if (!space.IsShown || isPartial && !space.Settings.isFromFiles && Engine.Screen.window is { Driver.IsSoftware: true })
                 continue;
-            hasGaps |= !isKnown || space.HasGaps;
+            hasGaps |= isPartial;
             hasColors = true;
             Tell(cmd, space);
         }

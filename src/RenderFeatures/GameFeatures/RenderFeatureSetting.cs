@@ -12,7 +12,6 @@ namespace NimbraRenderer;
 public sealed partial class RenderFeatureSetting : INBRPRenderFeature
 {
     // Shaders leave out what is switched off.
-    const string HasRain = "_SCENE_RAIN";
     const string HasCover = "_SCENE_COVER";
     const string HasActorAmbient = "_FIGURE_AMBIENT";
     const string HasActorShadows = "_FIGURE_SHADOWS";
@@ -59,9 +58,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         ctx.cmd.DisableKeyword(GlobalShaderID.useSceneMacroKeyword);
         ctx.cmd.DisableKeyword(HasActorAmbient);
         ctx.cmd.DisableKeyword(HasActorShadows);
-        bool hasWeather = setting.IsActive() && weather.IsActive();
-        ctx.cmd.SetKeyword(HasCover, hasWeather);
-        ctx.cmd.SetKeyword(HasRain, hasWeather && weather.precipitation.value > 0f);
+        ctx.cmd.SetKeyword(HasCover, setting.IsActive() && weather.IsActive());
         if (setting.IsActive())
         {
             SetSceneParameters(ctx.cmd, setting);
