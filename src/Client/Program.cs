@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 using Client;
 using Engine.Platform;
 
-Console.SetError(new Terminal(Console.Error));
+Console.SetError(new Terminal(Console.OpenStandardError()));
 
 // The client begins here: Game.Build makes everything in order, GameLoop shows one frame after the other, and with the first
 // frame StartGame starts the scripts.

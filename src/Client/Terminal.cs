@@ -4,11 +4,11 @@ namespace Client;
 
 /// <summary>
 /// What the client says on the terminal. A desktop may have put a file in its place, whose disk can be full: the words are lost then, and
-/// the game goes on.
+/// the game goes on. The runtime's own writer would first find out what the terminal is like, which takes a while.
 /// </summary>
-sealed class Terminal(TextWriter terminal) : TextWriter
+sealed class Terminal(Stream terminal) : TextWriter
 {
-    public override Encoding Encoding => terminal.Encoding;
+    public override Encoding Encoding => Encoding.UTF8;
 
     public override void Write(char value) => Write(value.ToString());
 
@@ -16,7 +16,7 @@ sealed class Terminal(TextWriter terminal) : TextWriter
     {
         try
         {
-            terminal.Write(value);
+            terminal.Write(Encoding.GetBytes(value ?? ""));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }
     }

@@ -8,8 +8,7 @@ public class TerminalTests
     public void AFullDiskBehindItHurtsNobody()
     {
         using var full = new FileStream("/dev/full", FileMode.Open, FileAccess.Write, FileShare.ReadWrite, bufferSize: 0);
-        using var writer = new StreamWriter(full) { AutoFlush = true };
-        using var terminal = new Terminal(writer);
+        using var terminal = new Terminal(full);
         terminal.WriteLine("lost");
         terminal.Write('x');
     }

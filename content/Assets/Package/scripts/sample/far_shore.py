@@ -6,7 +6,6 @@ content. A small server on this machine gives it out from there, as one far away
 
 from itertools import count
 from select import select
-from subprocess import DEVNULL, PIPE, Popen
 
 import xlog
 from Ambrix import LogicConfig
@@ -44,12 +43,16 @@ def tick(frame, now):
     global server, package
     if package or not is_near():
         return
-    if not server:
-        folder = Application.get_dataPath() + "/packages"
-        server = Popen(["python3", "-c", SERVER, folder], stdin=PIPE, stdout=PIPE, stderr=DEVNULL)
+    server = server or start_server()
     # It says its port once it listens.
     if select([server.stdout], [], [], 0)[0]:
         package = download(f"http://127.0.0.1:{int(server.stdout.readline())}/lake.json")
+
+
+def start_server():
+    from subprocess import DEVNULL, PIPE, Popen  # takes a moment, which the start of the game need not wait for
+
+    return Popen(["python3", "-c", SERVER, Application.get_dataPath() + "/packages"], stdin=PIPE, stdout=PIPE, stderr=DEVNULL)
 
 
 def is_near():

@@ -5,8 +5,6 @@
 A script answers a question of its own by answer("how many", function): the function gets the rest of the question, and returns a text.
 """
 
-from urllib.parse import unquote_plus
-
 from Engine import SceneObject
 from VoskProject import VAzavizManager
 
@@ -19,6 +17,8 @@ def answer(question, function):
 
 def Query(query):
     """The client calls this with what was asked, and sends back what is left here as the result."""
+    from urllib.parse import unquote_plus  # takes a moment, and is seldom needed
+
     VAzavizManager.get_Instance().SetGMResultStr(find_answer(" ".join(unquote_plus(query).split())))
 
 
