@@ -155,14 +155,13 @@ public sealed class VideoPlayerTests : DrawingTest
         string path = folder["still.mp4"];
         Ffmpeg.Make(path, "-f", "lavfi", "-i", "color=white:s=64x48:r=0.5:d=2", "-pix_fmt", "yuv420p");
         player.clip = new(path, File.ReadAllBytes(path));
-        player.Prepare();
-        FramesUntil(() => player.isPrepared);
-        Waiting.Until(() => player.playback!.IsAllRead, static () => { });
         player.Play();
         double last = 0.0;
         PlayUntil(() =>
         {
             last = Math.Max(last, player.time);
+            // However busy the machine is, the decoder keeps up.
+            Waiting.Until(() => player.playback?.IsReady != false, static () => { });
             return told.Contains("end");
         });
         Assert.Equal(2.0, last, 0.1);
