@@ -66,6 +66,25 @@ public class BootScriptTests
         Assert.Contains("SystemExit: a script cannot end the client", ReadLog("halvorn_engine_log"));
     }
 
+    /// <summary>Each version of Python has brought new words, which an older one takes for a mistake.</summary>
+    [Theory]
+    [MemberData(nameof(Interpreters.All), MemberType = typeof(Interpreters))]
+    public void UnderstandsAllScriptsOfTheContent(string library)
+    {
+        const string Reader = """
+            import stores
+            from Ambrix.AssetBundles import AssetSystem
+            from Engine import TextAsset
+
+            paths = [asset.AssetPath for asset in stores.patches._localPatchManifest.AssetList if asset.AssetPath.endswith('.py')]
+            for path in paths:
+                compile(AssetSystem.LoadAssetSync(path, TextAsset).AssetObject.bytes, path, 'exec')
+            print('read', len(paths))
+            """;
+
+        Assert.Matches(@"\nread [1-9]\d+\n$", Run(Reader, library).Output);
+    }
+
     [Fact]
     public void AnInterpreterThatCannotBeUsedIsOneSentence()
     {

@@ -13,7 +13,11 @@ public sealed class DecryptService : IDecryptServices
     /// are made that way.
     /// </summary>
     [NoVAzaviz]
-    public static string password = Settings.Get("scripts.password", "");
+    public static string password
+    {
+        get => field ?? Settings.Get("scripts.password", "");
+        set;
+    }
 
     public string DecryptFile(string path) => "";
 

@@ -15,7 +15,11 @@ public static class FileStreamNI
 
     /// <summary>What secured files are enciphered with. Those written under another value cannot be read.</summary>
     [NoVAzaviz]
-    public static int? Seed { get; set; } = Settings.Get<int?>("files.seed", null);
+    public static int? Seed
+    {
+        get => field ?? Settings.Get<int?>("files.seed", null);
+        set;
+    }
 
     [NoVAzaviz]
     public static string FullPath(string path) => NativeFile.FullPath(path);

@@ -40,12 +40,11 @@ def look(ray):
 
 def ground(x, z):
     """The point of the land there, below whatever stands or flies over it."""
-    place, down = Vector3(x, 100, z), Vector3(0, -1, 0)
-    while hit := look(Ray(place, down)):
-        if path(hit.transform).startswith("Land/"):
-            return hit.point
-        place = hit.point + down * 0.01
-    return Vector3(x, 0, z)
+    down = Vector3(0, -1, 0)
+    hit = look(Ray(Vector3(x, 100, z), down))
+    while hit and not path(hit.transform).startswith("Land/"):
+        hit = look(Ray(hit.point + down * 0.01, down))
+    return hit.point if hit else Vector3(x, 0, z)
 
 
 def path(transform):
