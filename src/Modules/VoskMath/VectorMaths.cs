@@ -121,7 +121,7 @@ static class VectorMaths
             return MoveTowards(current, target, mostLength);
         Vector3 turned =
             cosine < -NearlyParallel
-                ? Turn(direction, Orthonormal(direction), mostRadians)
+                ? Turn(direction, Orthonormal(direction), MathF.Min(MathF.PI, mostRadians))
                 : Turn(direction, NormalizedOrZero(Vector3.Cross(direction, goal)), MathF.Min(MathF.Acos(cosine), mostRadians));
         float change = wanted - length;
         return turned * (MathF.Abs(change) <= mostLength ? wanted : length + MathF.CopySign(mostLength, change));

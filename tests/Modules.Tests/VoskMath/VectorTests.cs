@@ -61,7 +61,7 @@ public class VectorTests
     [InlineData(
         "near(V.RotateTowards(V.right, V.up, pi / 2, 0), V.up) and near(V.RotateTowards(V.right, V.up * 3, pi, 1), V.up * 2)"
     )]
-    [InlineData("near(V.RotateTowards(V.zero, V.up, 1, .5), V.up * .5)")]
+    [InlineData("near(V.RotateTowards(V.zero, V.up, 1, .5), V.up * .5) and near(V.RotateTowards(V.up, V.down, 5, 0), V.down)")]
     [InlineData(
         "[round(V(x, 0, z).GetYEulerRadian(), 3) for x, z in ((0, 1), (0, -1), (1, 1), (1, -1), (-1, 1), (-1, -1))] == [1.571, 4.712, .785, 5.498, 2.356, 3.927]"
     )]

@@ -67,6 +67,8 @@ public class FormsTests
             hero.item.gem.power = 5
             position.x = 1
             assert hero.Serialize(ALL, False, True) == {'item': {'gem': {'power': 5} }, 'position': [1, 0, 0]} and hero.item is item
+            position.x = 0
+            assert hero.Serialize(ALL, False, False)['position'] == [0, 0, 0]    # whoever still has another one needs to know
             hero.item = Item()
             assert hero.Serialize(ALL, False, False)['item'] == {'count': 1}
             """
