@@ -183,6 +183,9 @@ public sealed partial class CameraManager : Component
         {
             case CameraModeState.Enter:
                 mode.Enter(virtualCamera);
+                // A script that heard of the beginning may have ended it, before it had made all that it needs.
+                if (!cameraModeStack.Contains(mode) && !postProcessingModeDict.ContainsValue(mode))
+                    mode.DestroyOwn();
                 break;
             case CameraModeState.Update:
                 mode.Update(virtualCamera);

@@ -209,6 +209,18 @@ public sealed class RigTests : CameraTest
         Assert.Equal((0.3f, 1000f), (camera.nearClipPlane, camera.farClipPlane));
     }
 
+    [Fact]
+    public void ARigWithoutPointsLeavesThePlanesAloneWhenItIsToShowAPack()
+    {
+        var bare = new SceneObject("bare").AddComponent<CameraComp>();
+        bare.SetTarget(player, lookAt, 10f);
+        Assert.Throws<InvalidOperationException>(() => bare.EnterOpenPackMode(0.1f, 30f, 1f, default, default, 0.5f, 50f));
+        Frames(0.1);
+        bare.ExitOpenPackMode(0.1f);
+        Frames(0.1);
+        Assert.Equal((0.3f, 1000f), (camera.nearClipPlane, camera.farClipPlane));
+    }
+
     static SceneObject Actor(Vector3 position)
     {
         var actor = new SceneObject("actor");

@@ -65,10 +65,12 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     {
         if (HotFix.Replaces(111, this, virtualCamera))
             return;
-        base.Enter(virtualCamera);
         hasEnded = false;
         fieldOfView = virtualCamera.fieldOfView;
         begun = shot.IsAsked ? null : shot;
+        base.Enter(virtualCamera);
+        if (hasEnded) // by a script that heard of the beginning
+            return;
         TakeRig(virtualCamera);
         if (shot.IsAsked)
             LoadAndSetActiveCam();

@@ -16,21 +16,25 @@ public sealed partial class CameraComp
     {
         if (HotFix.Replaces(363, this, duration, fov, scale, start, end, near, far))
             return;
+        if (this.start is null || this.end is null)
+            throw new InvalidOperationException("A camera rig needs a \"StartPoint\" and an \"EndPoint\" to show a pack.");
         isOpenPackMode = true;
         isPackReturning = false;
         if (start != Vector3.zero)
-            this.start!.localPosition = start;
+            this.start.localPosition = start;
         if (end != Vector3.zero)
-            this.end!.localPosition = end;
+            this.end.localPosition = end;
         pack = new() { timeStart = Time.time, duration = duration };
         ref CameraInfo to = ref pack.cameraEnd;
-        (to.position, to.Far, to.fov, to.Near) = (this.end!.localPosition, far, fov, near);
+        (to.position, to.Far, to.fov, to.Near) = (this.end.localPosition, far, fov, near);
         SetCameraInfo(false);
     }
 
     public void ExitOpenPackMode(float duration)
     {
         if (HotFix.Replaces(364, this, duration))
+            return;
+        if (start is null) // it has never shown one
             return;
         isOpenPackMode = true;
         pack.backToAimMode = true;

@@ -1,0 +1,28 @@
+namespace ScriptApi.Tests;
+
+public class CameraTests
+{
+    /// <summary>A script that hears of the beginning may want another view.</summary>
+    [Fact]
+    public void ACameraModeThatIsEndedAsItBeginsLeavesNothing() =>
+        ClientScript.Run(
+            """
+            from Engine import Camera, Object, SceneObject
+            from vosk_math import Vector3
+            from VoskEngine import CameraAltarOpt, CameraCinemachineMode, CameraManager, CombatCameraHelper
+
+            eye = SceneObject("eye")
+            camera = eye.AddComponent(Camera)
+            camera.fieldOfView = 50
+            manager = eye.AddComponent(CameraManager)
+            for mode in CameraCinemachineMode(camera), CameraAltarOpt(1, eye.transform, 5):
+                mode.enterCallback = lambda live: manager.PopMode()
+                manager.AddMode(mode)
+                assert manager.runCameraMode is None
+            assert camera.fieldOfView == 50
+            assert not eye.GetComponent(CombatCameraHelper).enableCinemachine
+            assert SceneObject.Find("AltarOptParent") is None
+            Object.DestroyImmediate(eye)
+            """
+        );
+}
