@@ -59,7 +59,7 @@ public sealed partial class MaterialHelper
             RealRemoveMaterial(record);
     }
 
-    /// <summary>Brings back the original materials, and nothing else. What is still being loaded will not take their place.</summary>
+    /// <summary>Brings back the original materials. What still waits for a load will neither take their place nor change them.</summary>
     public void RestoreMaterial(string renderName = "")
     {
         if (HotFix.Replaces(485, this, renderName))
@@ -67,14 +67,14 @@ public sealed partial class MaterialHelper
         Trace("RestoreMaterial renderName: {0}", renderName);
         List<Renderer> restored = GetRenders(renderName);
         restored.ForEach(Restore);
-        foreach (List<SetMaterialRecord> waiting in setMaterialRecords.Values)
+        foreach (List<SetMaterialRecord> waiting in setMaterialRecords.Values.Append(wantedTextures))
             for (int i = waiting.Count - 1; i >= 0; i--)
-                if (waiting[i] is { type: MaterialOpType.Add } added)
+                if (waiting[i] is { type: not (MaterialOpType.Replace or MaterialOpType.Remove) } change)
                 {
                     // The other renderers still get it.
-                    var others = GetRenders(added.renderName).Except(restored);
+                    var others = GetRenders(change.renderName).Except(restored);
                     waiting.RemoveAt(i);
-                    waiting.InsertRange(i, others.Select(other => added with { renderName = other.name }));
+                    waiting.InsertRange(i, others.Select(other => change with { renderName = other.name }));
                 }
     }
 

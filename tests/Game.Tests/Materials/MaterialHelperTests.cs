@@ -122,9 +122,13 @@ public class MaterialHelperTests : EngineTest
     {
         looks.ReplaceMaterial(Ice);
         looks.AddMaterial(Fire);
+        looks.SetMaterialParamFloat("_Smoothness", 0.9f);
+        looks.SetMaterialTexture("_BaseMap", Red);
         looks.RestoreMaterial();
         Settle();
         Assert.Equal("Cloth Skin", Shown(body));
+        Assert.NotEqual(0.9f, body.material!.GetFloat("_Smoothness"));
+        Assert.Null(body.material.GetTexture("_BaseMap"));
         looks.ReplaceMaterial(Ice, renderName: "Body");
         looks.ReplaceMaterial(Ice);
         Assert.Equal(("Ice Ice", "Ice"), (Shown(body), Shown(hat)));
