@@ -109,8 +109,6 @@ public sealed partial class MaterialHelper
             shownReplacements[renderer] = record.matPath;
             Trace("RealReplaceMaterial 2 {0}", renderer.name);
         }
-        if (record.isReplaceTex)
-            ReplaceTextureUseDefaultMat(record.matPath, record.renderName);
     }
 
     void RealAddMaterial(SetMaterialRecord record)
@@ -132,8 +130,6 @@ public sealed partial class MaterialHelper
             additions.Add(renderer.materials[place]);
             Trace("AddMaterial {0}", renderer.name);
         }
-        if (record.isReplaceTex)
-            ReplaceTextureUseDefaultMat(record.matPath, record.renderName);
     }
 
     void RealRemoveMaterial(SetMaterialRecord record)
@@ -175,6 +171,9 @@ public sealed partial class MaterialHelper
     {
         AddParamRecord(record.matPath, record);
         LoadMaterial(record.matPath);
+        // Not only when it has been loaded: what is asked for from now on counts more.
+        if (record.isReplaceTex)
+            ReplaceTextureUseDefaultMat(record.matPath, record.renderName);
     }
 
     /// <summary>Reads the materials of a renderer. False when one of them is made from the new one.</summary>

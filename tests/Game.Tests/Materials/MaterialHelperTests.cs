@@ -118,6 +118,20 @@ public class MaterialHelperTests : EngineTest
     }
 
     [Fact]
+    public void ATextureCountsMoreThanThoseThatANewMaterialTakesOver()
+    {
+        hat.material!.SetTexture("_BaseMap", new Texture2D(1, 1));
+        looks.InitOriginalMaterial();
+        looks.ReplaceMaterial(Ice, isReplaceTex: true);
+        looks.SetMaterialTexture("_BaseMap", Blue);
+        looks.AddMaterial(Fire);
+        Finish(Blue, typeof(Texture));
+        Finish(Ice);
+        Settle();
+        Assert.Equal("Blue", hat.material!.GetTexture("_BaseMap")!.name);
+    }
+
+    [Fact]
     public void WhatIsStillLoadingCanBeCalledOff()
     {
         looks.ReplaceMaterial(Ice);
