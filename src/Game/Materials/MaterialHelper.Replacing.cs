@@ -44,14 +44,16 @@ public sealed partial class MaterialHelper
         Trace("RemoveMaterial {0}, {1}", matPath, renderName);
         ClearMaterialCoroutine(matPath, renderName);
         // Now, not when it has been loaded: somebody may want it again before.
-        foreach (Renderer renderer in GetRenders(renderName))
-            if (replacedMaterial.GetValueOrDefault(renderer) == matPath)
-            {
-                replacedMaterial.Remove(renderer);
-                // The one before it has stayed until it would come.
-                if (shownReplacements.TryGetValue(renderer, out string? shown) && shown != matPath)
-                    TakeAway(renderer, shown);
-            }
+        List<Renderer> bare = GetRenders(renderName).FindAll(renderer => replacedMaterial.GetValueOrDefault(renderer) == matPath);
+        foreach (Renderer renderer in bare)
+        {
+            replacedMaterial.Remove(renderer);
+            // The one before it has stayed until it would come.
+            if (shownReplacements.TryGetValue(renderer, out string? shown) && shown != matPath)
+                TakeAway(renderer, shown);
+        }
+        // What was to go with it is not for the original ones.
+        CallOff(bare, static change => change is { type: > MaterialOpType.Replace, matPath: "" or Default });
         var record = new SetMaterialRecord(MaterialOpType.Remove, matPath, renderName);
         if (NeedWaitForLoading(matPath))
             AddParamRecord(matPath, record);
@@ -67,15 +69,23 @@ public sealed partial class MaterialHelper
         Trace("RestoreMaterial renderName: {0}", renderName);
         List<Renderer> restored = GetRenders(renderName);
         restored.ForEach(Restore);
+        CallOff(restored, static change => change.type is not (MaterialOpType.Replace or MaterialOpType.Remove));
+    }
+
+    /// <summary>Changes that still wait for a load are not made to these renderers any more.</summary>
+    void CallOff(List<Renderer> renderers, Predicate<SetMaterialRecord> which)
+    {
         foreach (List<SetMaterialRecord> waiting in setMaterialRecords.Values.Append(wantedTextures))
             for (int i = waiting.Count - 1; i >= 0; i--)
-                if (waiting[i] is { type: not (MaterialOpType.Replace or MaterialOpType.Remove) } change)
-                {
-                    // The other renderers still get it.
-                    var others = GetRenders(change.renderName).Except(restored);
-                    waiting.RemoveAt(i);
-                    waiting.InsertRange(i, others.Select(other => change with { renderName = other.name }));
-                }
+            {
+                SetMaterialRecord change = waiting[i];
+                List<Renderer> meant = GetRenders(change.renderName);
+                if (!which(change) || !meant.Exists(renderers.Contains))
+                    continue;
+                // The others still get it.
+                waiting.RemoveAt(i);
+                waiting.InsertRange(i, meant.Except(renderers).Select(other => change with { renderName = other.name }));
+            }
     }
 
     void Restore(Renderer renderer)

@@ -184,11 +184,13 @@ public class MaterialHelperTests : EngineTest
         Settle();
         Assert.Equal(("Ice Ice", "Ice"), (Shown(body), Shown(hat)));
 
-        // Nor does what it was to replace come back.
+        // Nor does what it was to replace come back, and the flash of a hit does not stay on the figure itself.
         looks.ReplaceMaterial(Fire);
+        looks.SetMaterialParamFloat("_Smoothness", 0.9f);
         looks.RemoveMaterial(Fire);
         Settle();
         Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
+        Assert.NotEqual(0.9f, hat.material!.GetFloat("_Smoothness"));
     }
 
     /// <summary>A horse that freezes freezes its rider, too, who has a helper of his own.</summary>
