@@ -93,7 +93,10 @@ public abstract class ClipLoadingDriver : Component
         else if (allAnimLoaded && overrideController.Exists())
         {
             if (animator!.controller == overrideController)
+            {
+                shownRequest = templateRequest;
                 CallLoadCallback();
+            }
             else
                 CheckAnimLoaded();
         }

@@ -47,11 +47,11 @@ public sealed partial class MixAnimationMecanim
             );
         bool loops = loopInfo[family, actionSelect];
         actionTriggerEnd = actionLoopEndHash[family];
-        animator!.SetBool(actionLoopHash[family], loops);
-        animator.SetInteger(actionSelectHash, actionSelect);
+        animator!.SetInteger(actionSelectHash, actionSelect);
         actionIndex = family;
         ClearSpellState();
         TakeBackSpell();
+        animator.SetBool(actionLoopHash[family], loops);
         animator.ResetTrigger(actionTriggerEnd);
         animator.SetTrigger(actionCmdHash[family]);
         if (!loops)
@@ -136,7 +136,12 @@ public sealed partial class MixAnimationMecanim
         inSpell = false;
         ReleaseSpell();
         if (animator.Exists())
+        {
             animator.SetBool(inSpellHash, false);
+            // Nothing would end an action of the same family that is no spell.
+            if (Array.IndexOf(actionCmd, spellCmd) is >= 0 and var family)
+                animator.SetBool(actionLoopHash[family], false);
+        }
         ClearEffects();
     }
 

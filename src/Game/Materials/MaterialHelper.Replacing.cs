@@ -44,14 +44,16 @@ public sealed partial class MaterialHelper
         Trace("RemoveMaterial {0}, {1}", matPath, renderName);
         ClearMaterialCoroutine(matPath, renderName);
         // Now, not when it has been loaded: somebody may want it again before.
-        foreach (Renderer renderer in GetRenders(renderName))
-            if (replacedMaterial.GetValueOrDefault(renderer) == matPath)
-            {
-                replacedMaterial.Remove(renderer);
-                // The one before it has stayed until it would come.
-                if (shownReplacements.TryGetValue(renderer, out string? shown) && shown != matPath)
-                    TakeAway(renderer, shown);
-            }
+        List<Renderer> bare = GetRenders(renderName).FindAll(renderer => replacedMaterial.GetValueOrDefault(renderer) == matPath);
+        foreach (Renderer renderer in bare)
+        {
+            replacedMaterial.Remove(renderer);
+            // The one before it has stayed until it would come.
+            if (shownReplacements.TryGetValue(renderer, out string? shown) && shown != matPath)
+                TakeAway(renderer, shown);
+        }
+        // What was to go with it is not for the original ones.
+        CallOff(bare, static change => change is { type: > MaterialOpType.Replace, matPath: "" or Default });
         var record = new SetMaterialRecord(MaterialOpType.Remove, matPath, renderName);
         if (NeedWaitForLoading(matPath))
             AddParamRecord(matPath, record);
@@ -59,7 +61,7 @@ public sealed partial class MaterialHelper
             RealRemoveMaterial(record);
     }
 
-    /// <summary>Brings back the original materials, and nothing else. What is still being loaded will not take their place.</summary>
+    /// <summary>Brings back the original materials. What still waits for a load will neither take their place nor change them.</summary>
     public void RestoreMaterial(string renderName = "")
     {
         if (HotFix.Replaces(485, this, renderName))
@@ -67,15 +69,23 @@ public sealed partial class MaterialHelper
         Trace("RestoreMaterial renderName: {0}", renderName);
         List<Renderer> restored = GetRenders(renderName);
         restored.ForEach(Restore);
-        foreach (List<SetMaterialRecord> waiting in setMaterialRecords.Values)
+        CallOff(restored, static change => change.type is not (MaterialOpType.Replace or MaterialOpType.Remove));
+    }
+
+    /// <summary>Changes that still wait for a load are not made to these renderers any more.</summary>
+    void CallOff(List<Renderer> renderers, Predicate<SetMaterialRecord> which)
+    {
+        foreach (List<SetMaterialRecord> waiting in setMaterialRecords.Values.Append(wantedTextures))
             for (int i = waiting.Count - 1; i >= 0; i--)
-                if (waiting[i] is { type: MaterialOpType.Add } added)
-                {
-                    // The other renderers still get it.
-                    var others = GetRenders(added.renderName).Except(restored);
-                    waiting.RemoveAt(i);
-                    waiting.InsertRange(i, others.Select(other => added with { renderName = other.name }));
-                }
+            {
+                SetMaterialRecord change = waiting[i];
+                List<Renderer> meant = GetRenders(change.renderName);
+                if (!which(change) || !meant.Exists(renderers.Contains))
+                    continue;
+                // The others still get it.
+                waiting.RemoveAt(i);
+                waiting.InsertRange(i, meant.Except(renderers).Select(other => change with { renderName = other.name }));
+            }
     }
 
     void Restore(Renderer renderer)
@@ -109,8 +119,6 @@ public sealed partial class MaterialHelper
             shownReplacements[renderer] = record.matPath;
             Trace("RealReplaceMaterial 2 {0}", renderer.name);
         }
-        if (record.isReplaceTex)
-            ReplaceTextureUseDefaultMat(record.matPath, record.renderName);
     }
 
     void RealAddMaterial(SetMaterialRecord record)
@@ -132,8 +140,6 @@ public sealed partial class MaterialHelper
             additions.Add(renderer.materials[place]);
             Trace("AddMaterial {0}", renderer.name);
         }
-        if (record.isReplaceTex)
-            ReplaceTextureUseDefaultMat(record.matPath, record.renderName);
     }
 
     void RealRemoveMaterial(SetMaterialRecord record)
@@ -175,6 +181,9 @@ public sealed partial class MaterialHelper
     {
         AddParamRecord(record.matPath, record);
         LoadMaterial(record.matPath);
+        // Not only when it has been loaded: what is asked for from now on counts more.
+        if (record.isReplaceTex)
+            ReplaceTextureUseDefaultMat(record.matPath, record.renderName);
     }
 
     /// <summary>Reads the materials of a renderer. False when one of them is made from the new one.</summary>

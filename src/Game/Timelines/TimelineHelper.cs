@@ -146,6 +146,9 @@ public sealed partial class TimelineHelper : Component
             return;
         if (_state == PlayState.fadeinBlack)
             _state = PlayState.fadeoutBlack;
+        // A cut-in may have been set up meanwhile, and not be played after all.
+        else if (isVeiled)
+            ShowVeil(false);
     }
 
     public void SkipTimeline()

@@ -140,6 +140,11 @@ public sealed class ClipLoadingTests : CharacterTest
             Assert.Null(other.clipOverrides!["Move"]);
             other.CreateAnimatorController(["Move"], [FileOf("Move")]);
             Assert.NotNull(other.clipOverrides["Move"]);
+            AssetSystem.UnloadUnusedAssets();
+            other.LoadAnimatorController("ready.json", note.Function);
+            other.CreateAnimatorController(["Move"], [FileOf("Move")]);
+            RunUntil(() => note.Heard.Count(',') == 6);
+            Assert.NotNull(other.clipOverrides["Move"]);
             Array.ForEach(loaded, static load => load.Release());
         });
 

@@ -229,6 +229,15 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         hero.Attack();
         Run(2);
         Assert.True(hero.IsSpellEmpty());
+
+        hero.PlaySpell("atk", 2);
+        Run(0.5);
+        hero.BreakAction();
+        hero.PlaySpellRaw("atk", "AttackLoopEnd", 2);
+        Run(0.1);
+        Assert.False(hero.IsSpellEmpty());
+        Run(2);
+        Assert.True(hero.IsSpellEmpty());
     }
 
     [Fact]

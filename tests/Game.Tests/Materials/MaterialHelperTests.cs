@@ -118,13 +118,31 @@ public class MaterialHelperTests : EngineTest
     }
 
     [Fact]
+    public void ATextureCountsMoreThanThoseThatANewMaterialTakesOver()
+    {
+        hat.material!.SetTexture("_BaseMap", new Texture2D(1, 1));
+        looks.InitOriginalMaterial();
+        looks.ReplaceMaterial(Ice, isReplaceTex: true);
+        looks.SetMaterialTexture("_BaseMap", Blue);
+        looks.AddMaterial(Fire);
+        Finish(Blue, typeof(Texture));
+        Finish(Ice);
+        Settle();
+        Assert.Equal("Blue", hat.material!.GetTexture("_BaseMap")!.name);
+    }
+
+    [Fact]
     public void WhatIsStillLoadingCanBeCalledOff()
     {
         looks.ReplaceMaterial(Ice);
         looks.AddMaterial(Fire);
+        looks.SetMaterialParamFloat("_Smoothness", 0.9f);
+        looks.SetMaterialTexture("_BaseMap", Red);
         looks.RestoreMaterial();
         Settle();
         Assert.Equal("Cloth Skin", Shown(body));
+        Assert.NotEqual(0.9f, body.material!.GetFloat("_Smoothness"));
+        Assert.Null(body.material.GetTexture("_BaseMap"));
         looks.ReplaceMaterial(Ice, renderName: "Body");
         looks.ReplaceMaterial(Ice);
         Assert.Equal(("Ice Ice", "Ice"), (Shown(body), Shown(hat)));
@@ -166,11 +184,13 @@ public class MaterialHelperTests : EngineTest
         Settle();
         Assert.Equal(("Ice Ice", "Ice"), (Shown(body), Shown(hat)));
 
-        // Nor does what it was to replace come back.
+        // Nor does what it was to replace come back, and the flash of a hit does not stay on the figure itself.
         looks.ReplaceMaterial(Fire);
+        looks.SetMaterialParamFloat("_Smoothness", 0.9f);
         looks.RemoveMaterial(Fire);
         Settle();
         Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
+        Assert.NotEqual(0.9f, hat.material!.GetFloat("_Smoothness"));
     }
 
     /// <summary>A horse that freezes freezes its rider, too, who has a helper of his own.</summary>

@@ -236,6 +236,12 @@ public sealed class TimelineHelperTests : EffectTest
         Settle();
         TakeProblem();
         Assert.False(CutinAsset.enable);
+        // Nor has one to be played that has come.
+        helper.FadeInBlack();
+        Frame.Run(0.1);
+        helper.Setup(template);
+        helper.FadeOutBlack();
+        Assert.False(CutinAsset.enable);
         helper.FadeInBlack();
         Frame.Run(0.1);
         Object.Destroy(helper.sceneObject);
