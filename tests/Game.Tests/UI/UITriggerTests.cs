@@ -27,6 +27,13 @@ public sealed class UITriggerTests : UITest
         trigger.doubleClickTime = 0f;
         Person.Wait(1);
         Heard("it click");
+        // Two that were just too slow for a double one.
+        trigger.doubleClickTime = 1000f;
+        Click(0f, 0f);
+        Person.Press();
+        trigger.doubleClickTime = 0f;
+        Person.LetGo();
+        Heard("it click", "it click");
         trigger.interactable = false;
         Click(0f, 0f);
         Heard();

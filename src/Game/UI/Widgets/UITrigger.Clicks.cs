@@ -40,7 +40,12 @@ public sealed partial class UITrigger
             onDoubleClick.Invoke(m_EventData);
         }
         else
-            (m_LastPointerClick, m_LastClickTimes) = (m_EventData!.clicked, Time.realtimeSinceStartup);
+        {
+            // The time for the one before may have ended in this very frame.
+            CheckClick();
+            if (IsUsable)
+                (m_LastPointerClick, m_LastClickTimes) = (m_EventData!.clicked, Time.realtimeSinceStartup);
+        }
     }
 
     /// <summary>The time for a second click is over.</summary>
