@@ -67,6 +67,11 @@ public sealed class UITriggerTests : UITest
         heard.Clear();
         Person.Wait(2);
         Heard();
+
+        // A panel that is closed for it hears no more.
+        trigger.onLongPointerDown.AddEventListener(_ => trigger.sceneObject.SetActive(false));
+        Person.Press();
+        Heard("long");
     }
 
     [Fact]

@@ -81,7 +81,9 @@ public sealed partial class UITrigger
             m_LastPointerDownTimes = 0.0;
             onLongPointerDown.Invoke(m_EventData!);
         }
-        if (onLongPointerContinueDown.count >= 1 && now - m_LastPointerContinueDownTimes >= longPointerDownContinueTime)
+        // Whoever was told may have closed the panel.
+        bool isHeld = m_IsPointerDown && IsUsable;
+        if (isHeld && onLongPointerContinueDown.count >= 1 && now - m_LastPointerContinueDownTimes >= longPointerDownContinueTime)
         {
             m_LastPointerContinueDownTimes = now;
             onLongPointerContinueDown.Invoke(m_EventData!);
