@@ -67,7 +67,7 @@ public sealed partial class UITrigger
             PassRaycast(EventKind.PointerClick);
         if (HasNotifiedNext)
             HasNotifiedNext = false;
-        else if (this.Exists())
+        else
             UIWwiseEvent.PlayClick(m_uiWwiseEvent, sceneObject);
     }
 
