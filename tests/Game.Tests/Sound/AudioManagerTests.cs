@@ -2,9 +2,11 @@ using AK.Wwise;
 using Engine;
 using Engine.Sound;
 using Engine.Timelines;
+using Engine.UI;
 using EngineTests;
 using Tests;
 using VoskEngine;
+using VoskPallad;
 using static AK.Wwise.WwiseBanksManifestAsset;
 
 namespace GameTests.Sound;
@@ -135,6 +137,27 @@ public sealed class AudioManagerTests : EngineTest
             (manager.SetState("Time", "Dusk"), manager.SetState("No", "Day"), manager.SetState("Time", "Night"))
         );
         Assert.False(manager.SetLocalization("../Other"));
+    }
+
+    /// <summary>Also when the click closes the panel with all that is on it.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AClickIsHeard(bool isOnTrigger)
+    {
+        Begin();
+        var panel = new SceneObject("panel");
+        panel.AddComponent<UIWwiseEvent>().m_onClickEvent = "Once";
+        UITrigger? trigger = isOnTrigger ? panel.AddComponent<UITrigger>() : null;
+        Button? button = isOnTrigger ? null : panel.AddComponent<Button>();
+        AutoClose closing = panel.AddComponent<AutoClose>();
+        closing.Init();
+        closing.AddTriggerAutoClose(_ => Engine.Object.Destroy(panel));
+        closing.AddBtnAutoClose(() => Engine.Object.Destroy(panel));
+        trigger?.OnPointerClick(new());
+        button?.onClick.Invoke();
+        Assert.False(panel.Exists());
+        Assert.True(SoundLibrary.IsLoaded("One"));
     }
 
     [Fact]

@@ -27,6 +27,13 @@ public sealed class UITriggerTests : UITest
         trigger.doubleClickTime = 0f;
         Person.Wait(1);
         Heard("it click");
+        // Two that were just too slow for a double one.
+        trigger.doubleClickTime = 1000f;
+        Click(0f, 0f);
+        Person.Press();
+        trigger.doubleClickTime = 0f;
+        Person.LetGo();
+        Heard("it click", "it click");
         trigger.interactable = false;
         Click(0f, 0f);
         Heard();
@@ -60,6 +67,11 @@ public sealed class UITriggerTests : UITest
         heard.Clear();
         Person.Wait(2);
         Heard();
+
+        // A panel that is closed for it hears no more.
+        trigger.onLongPointerDown.AddEventListener(_ => trigger.sceneObject.SetActive(false));
+        Person.Press();
+        Heard("long");
     }
 
     [Fact]

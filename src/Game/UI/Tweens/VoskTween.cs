@@ -46,10 +46,12 @@ public static partial class VoskTween
                 continue;
             try
             {
-                if (Update(entity))
-                    EndLoop(entity);
+                bool isOver = Update(entity);
+                // What follows on the same target takes its place, and its callbacks with that.
                 if (entity.OnUpdate is not null)
                     _TweenCallBackQueue.Enqueue(entity.OnUpdate);
+                if (isOver)
+                    EndLoop(entity);
             }
             catch (Exception e)
             {

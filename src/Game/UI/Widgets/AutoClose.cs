@@ -30,8 +30,9 @@ public sealed class AutoClose : Component
         Debug.Log($"AddBtnAutoClose {_btns} {_btns.Length}");
         foreach (Button button in _btns)
         {
-            button.onClick.AddListener(call);
+            // Before the call, which may close the panel for good.
             button.onClick.AddListener(() => PlayOnClickSound(button));
+            button.onClick.AddListener(call);
         }
     }
 
@@ -47,9 +48,6 @@ public sealed class AutoClose : Component
     /// <summary>The button's own sound, or else the common one.</summary>
     public static void PlayOnClickSound(Button button)
     {
-        // The click may have closed the panel for good.
-        if (!button.Exists())
-            return;
         if (button.GetComponent<UIWwiseEvent>() is { } sound)
             sound.PlayOnClickSound();
         else

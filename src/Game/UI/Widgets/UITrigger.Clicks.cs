@@ -40,7 +40,12 @@ public sealed partial class UITrigger
             onDoubleClick.Invoke(m_EventData);
         }
         else
-            (m_LastPointerClick, m_LastClickTimes) = (m_EventData!.clicked, Time.realtimeSinceStartup);
+        {
+            // The time for the one before may have ended in this very frame.
+            CheckClick();
+            if (IsUsable)
+                (m_LastPointerClick, m_LastClickTimes) = (m_EventData!.clicked, Time.realtimeSinceStartup);
+        }
     }
 
     /// <summary>The time for a second click is over.</summary>
@@ -62,7 +67,7 @@ public sealed partial class UITrigger
             PassRaycast(EventKind.PointerClick);
         if (HasNotifiedNext)
             HasNotifiedNext = false;
-        else if (this.Exists())
+        else
             UIWwiseEvent.PlayClick(m_uiWwiseEvent, sceneObject);
     }
 
@@ -76,7 +81,9 @@ public sealed partial class UITrigger
             m_LastPointerDownTimes = 0.0;
             onLongPointerDown.Invoke(m_EventData!);
         }
-        if (onLongPointerContinueDown.count >= 1 && now - m_LastPointerContinueDownTimes >= longPointerDownContinueTime)
+        // Whoever was told may have closed the panel.
+        bool isHeld = m_IsPointerDown && IsUsable;
+        if (isHeld && onLongPointerContinueDown.count >= 1 && now - m_LastPointerContinueDownTimes >= longPointerDownContinueTime)
         {
             m_LastPointerContinueDownTimes = now;
             onLongPointerContinueDown.Invoke(m_EventData!);

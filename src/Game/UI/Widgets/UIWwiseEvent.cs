@@ -28,7 +28,8 @@ public sealed class UIWwiseEvent : Component
         string sound = string.IsNullOrEmpty(own?.m_onClickEvent)
             ? WwiseHelper.UIDefaultOnClickSoundEventName
             : own.m_onClickEvent;
-        WwiseAudioManager.Instance.PlayUISound(sound, emitter);
+        // The click may have closed the panel for good. It is heard all the same.
+        WwiseAudioManager.Instance.PlayUISound(sound, emitter.Exists() ? emitter : null);
     }
 
     /// <summary>For toggles, which are only heard when they are switched on.</summary>

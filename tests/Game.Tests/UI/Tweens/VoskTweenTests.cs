@@ -89,6 +89,7 @@ public sealed class VoskTweenTests : UITest
 
         TweenEntity first = Step(0.5f, "a")!;
         first.CompleteCallBack = () => throw new InvalidOperationException("on purpose");
+        first.OnUpdate = () => told.Add($"at {group.alpha}");
         first.AddQueue(() => Step(0.2f, "b"));
         first.AddQueue(() => Step(0.7f, "c"));
         Frame.Run(0.125);
@@ -97,7 +98,7 @@ public sealed class VoskTweenTests : UITest
         Assert.Equal(0.2f, group.alpha);
         Frame.Run(0.125);
         Assert.Equal(0.7f, group.alpha);
-        Assert.Equal(["a", "b", "c"], told);
+        Assert.Equal(["a", "b", "at 0.5", "c"], told);
 
         TweenEntity killed = Step(0f, "d")!;
         killed.AddQueue(() => Step(0f, "e"));
