@@ -34,6 +34,24 @@ public class EffectTests : EffectTest
         Assert.InRange(Seen().g, 0.01f, 0.9f);
     }
 
+    /// <summary>On the way into a volume the first step changes little.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void BlursComeWithTheWeightOfTheirVolume(bool isWide)
+    {
+        AddGlow(new(0f, 0f, 10f), new(4f, 100f, 1f), Color.white);
+        RenderFrame();
+        int edge = Enumerable.Range(Width / 2, Width / 2).First(x => Seen(x).g < 0.5f);
+        BoolParameter enable = isWide ? look.Add<DualKawaseBlur>().Enable : look.Add<GaussianBlur>().EnableParameter;
+        enable.Override(true);
+        RenderFrame();
+        Assert.InRange(Seen(edge + 2).g, 0.1f, 0.9f);
+        SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.01f;
+        RenderFrame();
+        Assert.Equal((1f, 0f), (MathF.Round(Seen(edge - 3).g, 1), MathF.Round(Seen(edge + 2).g, 1)));
+    }
+
     /// <summary>However strong it is: only edges get another colour.</summary>
     [Theory]
     [InlineData(SharpeningMode.Simple)]
