@@ -20,7 +20,7 @@ uniform float _Offset;
 out vec4 color;
 void main() { color = KawaseUp(_SourceTex, uv, _Offset); }
 
-// The last step up. A weak blur lets the picture itself show through: made small and large again it would be soft at once.
+// The last step up. While the blur comes or goes the picture itself shows through: made small and large again it is soft in any case.
 @pass Last
 @depth off
 @include "FullScreen.glsl"

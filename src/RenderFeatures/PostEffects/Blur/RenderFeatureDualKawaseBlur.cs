@@ -46,9 +46,8 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
     void Render(PassRenderContext ctx, ref DualKawaseData data)
     {
         Material material = m_DualKawaseMat!;
-        float share = volumeData.Enable.share;
-        material.SetFloat(offset, volumeData.blurRadius.value * share);
-        material.SetFloat(strength, MathF.Min(share * 4f, 1f));
+        material.SetFloat(offset, volumeData.blurRadius.value);
+        material.SetFloat(strength, volumeData.Enable.share);
         for (int i = 0; i < data.Levels; i++)
             ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Down[i], i == 0 ? data.Input : data.Down[i - 1]);
         ResourceProxy smaller = data.Down[data.Levels - 1];
