@@ -76,12 +76,13 @@ void main()
 #include "Air.glsl"
 uniform sampler2D _SSRCombineInput, _SSRAbedo, _NormalTexture, _CameraDepthTexture;
 uniform float _SSRIntensity;
+uniform float _SSRShare; // how much of the effect there is
 out vec4 color;
 
 void main()
 {
     ivec2 pixel = ivec2(gl_FragCoord.xy);
-    vec4 known = texture(_SSRCombineInput, uv);
+    vec4 known = texture(_SSRCombineInput, uv) * _SSRShare;
     color = vec4(0.0);
     if (known.a <= 0.0)
         return;

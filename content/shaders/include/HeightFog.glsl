@@ -55,6 +55,8 @@ HeightFogValues ReadHeightFog()
     return fog;
 }
 
+const float FarthestEnd = 9e5; // that fog can be set to
+
 // The fog in a direction, up to a distance in metres: rgb its light, a the share of other light that it lets through.
 vec4 HeightFogTowards(vec3 direction, float metres, HeightFogValues fog)
 {
@@ -82,12 +84,12 @@ vec4 HeightFogTowards(vec3 direction, float metres, HeightFogValues fog)
     vec2 halvings = max(thins * (1.0 - begin), -100.0);
     vec2 mean = mix((1.0 - exp2(-halvings)) / (halvings * 0.6931472), 1.0 - 0.3465736 * halvings, lessThan(abs(halvings), vec2(0.01)));
     float depth = min(dot(density, mean), 1e4) * away * (1.0 - begin);
-    if (fog.reach.y > 0.0 && away > fog.reach.y)
-        depth = 0.0;
+    // On the way into a volume the end comes from farther away. Meanwhile the fog before the sky fades.
+    float there = fog.reach.y > 0.0 && away > fog.reach.y ? max(1.0 - FarthestEnd / fog.reach.y, 0.0) : 1.0;
 
     float towards = max(dot(direction, fog.toSun.xyz), 1e-4);
     float glowing = 1.0 - exp(-depth * max(1.0 - fog.toSun.w * share, 0.0));
-    float left = max(exp(-depth), fog.reach.w);
+    float left = mix(1.0, max(exp(-depth), fog.reach.w), there);
     vec3 light = fog.light * (1.0 - left) + fog.glow.rgb * (pow(towards, fog.glow.a) * min(glowing, 1.0 - left));
     return vec4(near.rgb + light * near.a, near.a * left);
 }

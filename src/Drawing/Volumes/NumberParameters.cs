@@ -25,20 +25,12 @@ public class BoolParameter(bool value, bool overrideState = false) : VolumeParam
     internal override int GetValueHash() => share.GetHashCode();
 }
 
-[ScriptApi]
-public class IntParameter(int value, bool overrideState = false) : VolumeParameter<int>(value, overrideState)
-{
-    protected override int Blend(int from, int to, float weight) => (int)(from + (to - from) * weight);
-}
-
 /// <summary>
-/// A number with no middle between two of it, such as that of a kind, or the size of a texture, which would be made anew in every frame.
+/// A number of kinds, sizes, steps or the like. It has no middle between two values: on the way there the picture would jump with each step,
+/// and textures of that size would be made anew.
 /// </summary>
 [ScriptApi]
-public sealed class ChoiceParameter(int value, bool overrideState = false) : IntParameter(value, overrideState)
-{
-    protected override int Blend(int from, int to, float weight) => to;
-}
+public class IntParameter(int value, bool overrideState = false) : VolumeParameter<int>(value, overrideState);
 
 [ScriptApi]
 public class MinIntParameter(int value, int min, bool overrideState = false) : IntParameter(value, overrideState)

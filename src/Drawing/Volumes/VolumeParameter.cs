@@ -54,7 +54,7 @@ public abstract class VolumeParameter(bool overrideState)
 }
 
 /// <summary>
-/// A setting of any type. Types without a middle between two values (switches, enumerations, textures, plain objects)
+/// A setting of any type. Types without a middle between two values (switches, counts, enumerations, textures, objects)
 /// take the stronger volume's value as soon as it has any weight.
 /// </summary>
 public class VolumeParameter<T> : VolumeParameter

@@ -33,10 +33,10 @@ public sealed class SceneSetting : NBRPVolumeData
     public BoolParameter isActive = new(false, true);
 
     /// <summary>A <see cref="SceneType"/>.</summary>
-    public ChoiceParameter sceneType = new((int)SceneType.Detail, true);
+    public IntParameter sceneType = new((int)SceneType.Detail, true);
 
     /// <summary>A <see cref="FogType"/>.</summary>
-    public ChoiceParameter fogType = new((int)FogType.Default, true);
+    public IntParameter fogType = new((int)FogType.Default, true);
 
     /// <summary>How dark shadows in the main light are, as a share of what the light says.</summary>
     public ClampedFloatParameter realtimeShadowIntensity = new(1f, 0f, 5f);

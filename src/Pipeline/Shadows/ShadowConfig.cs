@@ -9,13 +9,13 @@ public sealed class ShadowConfig : NBRPVolumeData
 {
     public BoolParameter enable = new(false, true);
     public BoolParameter supportsMainLightShadows = new(true);
-    public ChoiceParameter mainLightShadowmapWidth = new(1024);
-    public ChoiceParameter mainLightShadowmapHeight = new(1024);
-    public ChoiceParameter mainLightShadowCascadesCount = new(1, true);
+    public IntParameter mainLightShadowmapWidth = new(1024);
+    public IntParameter mainLightShadowmapHeight = new(1024);
+    public IntParameter mainLightShadowCascadesCount = new(1, true);
     public Vector3Parameter mainLightShadowCascadesSplit = new(new(1f, 0f, 0f), true);
     public BoolParameter supportsAdditionalLightShadows = new(true);
-    public ChoiceParameter additionalLightsShadowmapWidth = new(512);
-    public ChoiceParameter additionalLightsShadowmapHeight = new(512);
+    public IntParameter additionalLightsShadowmapWidth = new(512);
+    public IntParameter additionalLightsShadowmapHeight = new(512);
     public BoolParameter supportsSoftShadows = new(true);
     public MinFloatParameter maxShadowDistance = new(10f, 0f);
     public ClampedFloatParameter shadowDepthBias = new(0f, 0f, 10f);
@@ -23,10 +23,10 @@ public sealed class ShadowConfig : NBRPVolumeData
     public MinFloatParameter cascade2Split = new(0.25f, 0f, true);
     public Vector2Parameter cascade3Split = new(new(0.1f, 0.3f), true);
     public Vector3Parameter cascade4Split = new(new(0.067f, 0.2f, 0.467f), true);
-    public ChoiceParameter maxShadowSlicesCount = new(545);
-    public ChoiceParameter AdditionalLightsDefaultShadowResolutionTierLow = new(256);
-    public ChoiceParameter AdditionalLightsDefaultShadowResolutionTierMedium = new(512);
-    public ChoiceParameter AdditionalLightsDefaultShadowResolutionTierHigh = new(1024);
+    public IntParameter maxShadowSlicesCount = new(545);
+    public IntParameter AdditionalLightsDefaultShadowResolutionTierLow = new(256);
+    public IntParameter AdditionalLightsDefaultShadowResolutionTierMedium = new(512);
+    public IntParameter AdditionalLightsDefaultShadowResolutionTierHigh = new(1024);
 
     readonly NBRPShadowConfig shadowConfig = new();
 

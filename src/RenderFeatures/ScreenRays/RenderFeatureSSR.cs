@@ -81,7 +81,8 @@ public sealed class RenderFeatureSSR : INBRPRenderFeaturePostEffect
         material.SetTexture(SSRConst.SSRBlueNoise, m_blueNoise);
         material.SetFloat(SSRConst.SSRFilterDownsample, m_FilterDownSample);
         material.SetFloat(SSRConst.FadeDistance, settings.FadeDistance.value);
-        material.SetFloat(SSRConst.SSRIntensity, settings.Intensity.value * settings.Enable.share);
+        material.SetFloat(SSRConst.SSRIntensity, settings.Intensity.value);
+        material.SetFloat(SSRConst.SSRShare, settings.Enable.share);
         material.SetFloat(SSRConst.SSRBRDFBias, 0.5f);
 
         NBRPRenderPass pass = ctx.pass;
@@ -127,5 +128,6 @@ public sealed class RenderFeatureSSR : INBRPRenderFeaturePostEffect
         public static readonly int SSRFilterDownsample = Shader.PropertyToID("_SSRFilterDownsample");
         public static readonly int FadeDistance = Shader.PropertyToID("_FadeDistance");
         public static readonly int SSRIntensity = Shader.PropertyToID("_SSRIntensity");
+        public static readonly int SSRShare = Shader.PropertyToID("_SSRShare");
     }
 }

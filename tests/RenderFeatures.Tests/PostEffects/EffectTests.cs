@@ -34,6 +34,36 @@ public class EffectTests : EffectTest
         Assert.InRange(Seen().g, 0.01f, 0.9f);
     }
 
+    /// <summary>On the way into a volume neither the first step nor the last one changes much.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void BlursComeWithTheWeightOfTheirVolume(bool isWide)
+    {
+        AddGlow(new(0f, 0f, 10f), new(4f, 100f, 1f), Color.white);
+        RenderFrame();
+        int edge = Enumerable.Range(Width / 2, Width / 2).First(x => Seen(x).g < 0.5f);
+        if (isWide)
+        {
+            look.Add<DualKawaseBlur>().Enable.Override(true);
+            look.Get<DualKawaseBlur>()!.blurPasses.Override(6);
+        }
+        else
+        {
+            look.Add<GaussianBlur>().EnableParameter.Override(true);
+            look.Get<GaussianBlur>()!.DownSampleNum.Override(0);
+        }
+        float Beside(float weight)
+        {
+            SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = weight;
+            RenderFrame();
+            return Seen(edge + 5).g;
+        }
+        Assert.InRange(Beside(1f), 0.1f, 0.9f);
+        Assert.Equal(Beside(1f), Beside(0.98f), 0.03f);
+        Assert.Equal(0f, Beside(0.02f), 0.03f);
+    }
+
     /// <summary>However strong it is: only edges get another colour.</summary>
     [Theory]
     [InlineData(SharpeningMode.Simple)]

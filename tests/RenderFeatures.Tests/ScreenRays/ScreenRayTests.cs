@@ -45,6 +45,12 @@ public class ScreenRayTests : EffectTest
         var (mirrored, besideThen) = Look();
         Assert.True(mirrored.r - mirrored.g > plain.r - plain.g + 0.05f, $"{plain} became {mirrored}");
         Assert.Equal(beside.g, besideThen.g, 0.01f);
+
+        // On the way into its volume it begins with little.
+        SceneObject.Find("Look")!.GetComponent<Volume>()!.weight = 0.01f;
+        var (border, _) = Look();
+        Assert.Equal(plain.r, border.r, 0.01f);
+        Assert.Equal(plain.g, border.g, 0.01f);
     }
 
     [Fact]

@@ -322,4 +322,34 @@ public class HeightFogTests : EffectTest
         RenderFrame();
         Assert.Equal(expected, VolumeManager.stack.GetComponent<ExponentialHeightFog>().FogCutOffDistance.value, 0.1f);
     }
+
+    /// <summary>On the way into a volume that changes the fog, the first step changes little.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void TheFogBeforeTheSkyChangesWithTheWeight(bool becomesVolumetric)
+    {
+        AddSun(30f, 0f);
+        look.Add<SkyAtmosphere>().Enable.Override(true);
+        camera.clearFlags = CameraClearFlags.Skybox;
+        camera.transform.forward = Vector3.back;
+        Volume other = new SceneObject("Other").AddComponent<Volume>();
+        other.priority = 1f;
+        ExponentialHeightFog there = other.profile.Add<ExponentialHeightFog>();
+        there.Enable.Override(true);
+        if (becomesVolumetric)
+            there.VolumetricFog.Override(true);
+        else
+            there.FogCutOffDistance.Override(9000f);
+        Color Sky(float weight)
+        {
+            other.weight = weight;
+            for (int i = 0; i < 4; i++)
+                RenderFrame();
+            return Seen();
+        }
+        Color without = Sky(0f);
+        Assert.NotEqual(without.r, Sky(1f).r, 0.1f);
+        Assert.Equal(without.r, Sky(0.01f).r, 0.03f);
+    }
 }

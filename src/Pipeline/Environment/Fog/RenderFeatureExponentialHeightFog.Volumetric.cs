@@ -46,7 +46,10 @@ public sealed partial class RenderFeatureExponentialHeightFog
     Vector2 m_SVPosToVolumeUV;
 
     /// <summary>The fog shows beams of light, so it needs shadows even where nothing else does.</summary>
-    public bool HasVolumetricFog => Fog.VolumetricFog.value && m_volumetricShader.Exists();
+    public bool HasVolumetricFog => Fog.VolumetricFog.share > 0f && m_volumetricShader.Exists();
+
+    /// <summary>How far the cells reach. While a volume brings them, they spread from the eye.</summary>
+    static float Reach => Fog.ViewDistance.value * Fog.VolumetricFog.share;
 
     static void SetUpVolumetricFog(PassSetUpContext ctx, ref VolumetricFogData data)
     {
@@ -78,7 +81,7 @@ public sealed partial class RenderFeatureExponentialHeightFog
     {
         Camera camera = ctx.graph.FrameData.cameraData.camera;
         Vector3Int size = m_volumetricFogGridSize = data.GridSize;
-        m_gridZParams = GetVolumetricFogGridZParams(camera.nearClipPlane, Fog.ViewDistance.value, size.z);
+        m_gridZParams = GetVolumetricFogGridZParams(camera.nearClipPlane, Reach, size.z);
         m_SVPosToVolumeUV = new(1f / (size.x * data.PixelSize), 1f / (size.y * data.PixelSize));
         SetVolume(ctx.cmd, isThere: true);
         SetFog(ctx, camera.transform.position.y);
@@ -133,7 +136,7 @@ public sealed partial class RenderFeatureExponentialHeightFog
         Vector3Int size = m_volumetricFogGridSize;
         cmd.SetGlobalVector(gridSize, new(size.x, size.y, size.z, 0f));
         cmd.SetGlobalVector(volumeUV, new(m_SVPosToVolumeUV.x, m_SVPosToVolumeUV.y, 0f, 0f));
-        cmd.SetGlobalFloat(maxDistance, Fog.ViewDistance.value);
+        cmd.SetGlobalFloat(maxDistance, Reach);
     }
 
     void SetMaterial(PassRenderContext ctx, int pixelSize)

@@ -13,10 +13,12 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
     static readonly string[] downNames = BloomSettings.Names("DualKawaseDown", MostLevels);
     static readonly string[] upNames = BloomSettings.Names("DualKawaseUp", MostLevels);
     static readonly int offset = Shader.PropertyToID("_Offset");
+    static readonly int sharp = Shader.PropertyToID("_SharpTex");
+    static readonly int strength = Shader.PropertyToID("_Strength");
 
     readonly RenderFunc<DualKawaseData> render;
 
-    /// <summary>Passes: down, up.</summary>
+    /// <summary>Passes: down, up, the last step up.</summary>
     public Material? m_DualKawaseMat;
 
     public RenderFeatureDualKawaseBlur() => render = Render;
@@ -44,7 +46,8 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
     void Render(PassRenderContext ctx, ref DualKawaseData data)
     {
         Material material = m_DualKawaseMat!;
-        material.SetFloat(offset, volumeData.blurRadius.value * volumeData.Enable.share);
+        material.SetFloat(offset, volumeData.blurRadius.value);
+        material.SetFloat(strength, volumeData.Enable.share);
         for (int i = 0; i < data.Levels; i++)
             ctx.pass.DoFullScreenBlit(ctx, material, 0, data.Down[i], i == 0 ? data.Input : data.Down[i - 1]);
         ResourceProxy smaller = data.Down[data.Levels - 1];
@@ -53,7 +56,8 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
             ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Up[i], smaller);
             smaller = data.Up[i];
         }
-        ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Output, smaller);
+        Params last = ctx.pass.GetParam().Add(InputIDConst.SourceTexture, smaller).Add(sharp, data.Input);
+        ctx.pass.DoFullScreenBlit(ctx, material, 2, data.Output, last);
     }
 
     struct DualKawaseData
