@@ -28,6 +28,8 @@ sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames =
                     {
                         Frames = count,
                     },
+                // A name for the desk of remote debugging. The tool that connects to it looks for that itself.
+                "-pellixClientRole" when rest.TryDequeue(out _) => options,
                 "--boot" => throw new ArgumentException("--boot needs the name of a file."),
                 "--frames" => throw new ArgumentException("--frames needs a number above 0."),
                 _ => throw new ArgumentException(

@@ -6,7 +6,10 @@ public class OptionsTests
 {
     [Fact]
     public void OptionsComeInAnyOrder() =>
-        Assert.Equal(new Options("a.py", true, 3), Options.Parse(["--frames", "3", "--offscreen", "--boot", "a.py"]));
+        Assert.Equal(
+            new Options("a.py", true, 3),
+            Options.Parse(["--frames", "3", "-pellixClientRole", "left", "--offscreen", "--boot", "a.py"])
+        );
 
     [Theory]
     [InlineData("--link")]

@@ -23,7 +23,7 @@ public static class LogManager
     static readonly ErrorSink errors = new(Report);
     static string logFilePath = "";
 
-    static HttpClient Client => field ??= new() { Timeout = longestUpload };
+    static HttpClient Client => field ??= MakeClient();
 
     /// <summary>The log file of this run; empty before the start.</summary>
     public static string GetLoggerFile() => HotFix.Replaces(423, out string result) ? result : logFilePath;
@@ -112,8 +112,16 @@ public static class LogManager
         {
             Content = new StringContent(stackTrace, new MediaTypeHeaderValue("application/x-www-form-urlencoded")),
         };
-        using var answer = Client.Send(request);
+        // The main thread, which waits here, must not be needed for it.
+        using var answer = Task.Run(() => Client.SendAsync(request)).GetAwaiter().GetResult();
         answer.EnsureSuccessStatusCode();
+    }
+
+    static HttpClient MakeClient()
+    {
+        HttpClient client = WebClients.Create(new());
+        client.Timeout = longestUpload;
+        return client;
     }
 
     static void SendToServer(string path, string text)

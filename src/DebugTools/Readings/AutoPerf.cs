@@ -82,7 +82,9 @@ public sealed class AutoPerf : Component
     [NoVAzaviz]
     public override void Update()
     {
-        if (!HotFix.Replaces(541, this) && profile && Time.realtimeSinceStartup - timeProfileFileCreate >= timeInterval)
+        if (HotFix.Replaces(541, this) || recording is null)
+            return;
+        if (Time.realtimeSinceStartup - timeProfileFileCreate >= timeInterval)
             RedirectProfileFile();
     }
 

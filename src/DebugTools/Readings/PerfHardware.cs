@@ -12,10 +12,14 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
 {
     const string Clock = "/sys/devices/system/cpu/cpu0/cpufreq/";
 
+    /// <summary>What measures processors. The system's first thermometer is often that of the case, or stands still.</summary>
+    static readonly string[] processorSensors = ["coretemp", "k10temp", "zenpower", "cpu_thermal"];
+
     static readonly SlowReading<long> memory = new(() => ProcessMemory.Proportional);
 
     readonly CancellationTokenSource ending = new();
     Thread? _cpuThread;
+    string? thermometer;
 
     /// <summary>Seconds from one value of <see cref="CpuUsage"/> to the next.</summary>
     public float updateInterval = 1f;
@@ -47,7 +51,7 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
     {
         if (HotFix.Replaces(557, out string result, this))
             return result;
-        return ReadNumber("/sys/class/thermal/thermal_zone0/temp") is { } thousandths
+        return ReadNumber(thermometer ??= FindThermometer()) is { } thousandths
             ? (thousandths / 1000.0).ToString("F1", CultureInfo.InvariantCulture)
             : "";
     }
@@ -120,6 +124,17 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
             return 0.0;
         string[] times = File.ReadLines(Source).First().Split(' ', StringSplitOptions.RemoveEmptyEntries)[1..9];
         return times.Where((_, kind) => kind is not (Idle or WaitingForDisk)).Sum(double.Parse) / TicksPerSecond;
+    }
+
+    static string FindThermometer()
+    {
+        const string Sensors = "/sys/class/hwmon";
+        string? own = Directory.Exists(Sensors)
+            ? Directory
+                .GetDirectories(Sensors)
+                .FirstOrDefault(sensor => processorSensors.Contains(File.ReadAllText(sensor + "/name").Trim()))
+            : null;
+        return own is null ? "/sys/class/thermal/thermal_zone0/temp" : own + "/temp1_input";
     }
 
     static long? ReadNumber(string file)

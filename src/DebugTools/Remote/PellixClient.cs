@@ -28,6 +28,10 @@ public sealed class PellixClient : Component
     volatile bool isPaused;
     volatile WebSocketProxy? m_WebSocketProxy;
 
+    /// <summary>By this the desk tells clients on the same machine apart. It stands on the command line.</summary>
+    static string? ClientRole =>
+        Environment.GetCommandLineArgs().SkipWhile(arg => arg != "-pellixClientRole").ElementAtOrDefault(1);
+
     /// <summary>How long the client waits before it looks whether the connection is still there.</summary>
     internal static TimeSpan Pause { get; set; } = TimeSpan.FromSeconds(5);
 
@@ -54,6 +58,8 @@ public sealed class PellixClient : Component
             ["deviceOS"] = DeviceInfo.operatingSystem,
             ["ipList"] = FormatDeviceIPs(),
         };
+        if (ClientRole is { Length: > 0 } role)
+            query["clientRole"] = role;
         string text = string.Join('&', query.Select(pair => $"{pair.Key}={Uri.EscapeDataString(pair.Value)}"));
         m_Uri = new($"{settings.ServiceUri.TrimEnd('/')}/{settings.ProjectKey}/{DeviceInfo.deviceUniqueIdentifier}?{text}");
         keeping = Task.Run(KeepConnected);

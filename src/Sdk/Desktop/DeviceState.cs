@@ -16,24 +16,22 @@ sealed class DeviceState : PlatformService
     /// <summary>What makes a sound device one for a single pair of ears. The system does not say it otherwise.</summary>
     static readonly string[] headsets = ["headphone", "headset", "earphone", "earbud", "airpods"];
 
+    /// <summary>Laptops ask the battery itself, which takes milliseconds, and scripts may ask in every frame.</summary>
+    static readonly SlowReading<(bool Charges, double Level)> power = new(ReadPower);
+
     double screenBrightness = 1.0;
     double windowBrightness = 1.0;
     CancellationTokenSource? battery;
     CancellationTokenSource? headset;
 
     [Answers("isCharging")]
-    JsonNode IsCharging() => Charges();
+    JsonNode IsCharging() => power.Value.Charges;
 
     [Answers("getBatteryLevel")]
-    unsafe JsonNode BatteryLevel()
-    {
-        int percent;
-        SDL_GetPowerInfo(null, &percent);
-        return percent < 0 ? 1.0 : percent / 100.0;
-    }
+    JsonNode BatteryLevel() => power.Value.Level;
 
     [Answers("batteryRegisterReceiver", Event = "batteryRegisterResult")]
-    JsonObject WatchBattery() => Watch(ref battery, "batteryRegisterResult", Charges);
+    JsonObject WatchBattery() => Watch(ref battery, "batteryRegisterResult", () => ReadPower().Charges);
 
     [Answers("batteryUnregisterReciver", InTurn = true)]
     void LeaveBattery() => battery?.Cancel();
@@ -63,9 +61,15 @@ sealed class DeviceState : PlatformService
     [Answers("getCurrentWindowBrightness")]
     JsonNode WindowBrightness() => windowBrightness;
 
-    static unsafe bool Charges() =>
-        SDL_GetPowerInfo(null, null)
-            is not (SDL.SDL_PowerState.SDL_POWERSTATE_ON_BATTERY or SDL.SDL_PowerState.SDL_POWERSTATE_ERROR);
+    static unsafe (bool Charges, double Level) ReadPower()
+    {
+        int percent;
+        SDL.SDL_PowerState state = SDL_GetPowerInfo(null, &percent);
+        return (
+            state is not (SDL.SDL_PowerState.SDL_POWERSTATE_ON_BATTERY or SDL.SDL_PowerState.SDL_POWERSTATE_ERROR),
+            percent < 0 ? 1.0 : percent / 100.0
+        );
+    }
 
     static bool HasHeadset() => headsets.Any(word => SoundDevice.name.Contains(word, StringComparison.OrdinalIgnoreCase));
 
