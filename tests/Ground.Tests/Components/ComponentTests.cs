@@ -95,6 +95,10 @@ public sealed class ComponentTests : EngineTest
         ground.m_Terrain = terrain;
         ground.m_MapTileSize = 3;
         ground.ExtractTerrainSizeInfo();
+        // Without a collider nothing is known, which is not to say that there is no ground.
+        ground.GenerateTileHeights();
+        Assert.Null(ground.m_TileHeightInfo);
+        Assert.Contains("has no collider", TakeProblem());
         terrain.AddComponent<MeshCollider>();
         // On another layer: it is no ground.
         AddGround("Table", new(5f, 4f, 15f), 4f).AddComponent<MeshCollider>();
