@@ -117,6 +117,19 @@ public sealed class ComponentTests : EngineTest
         Assert.Equal(new(float.MaxValue, -float.MaxValue), RVTComponent.GetMinMaxHeight(0, 0, 0, default, 1f));
     }
 
+    [Theory]
+    [InlineData(0f, 2)]
+    [InlineData(9000f, 2)] // more pages than can be told apart
+    [InlineData(100f, 0)]
+    public void GroundThatCannotBeCutIntoTilesIsRefused(float size, int tileSize)
+    {
+        TerrainInfo info = new(AddGround("Ground", default, 1f).GetComponent<MeshRenderer>()!, material);
+        DetailSceneRVTVolume volume = new();
+        volume.InitVolume(default, new(default, new(size, 1f, 60f)), 10f, info, tileSize, 128, null);
+        Assert.False(volume.m_Valid);
+        TakeProblem();
+    }
+
     /// <summary>The whole scene and the camera have moved: it asks for the same pages.</summary>
     [Fact]
     public void AMovedSceneKeepsItsPages()
