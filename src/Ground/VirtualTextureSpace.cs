@@ -66,7 +66,9 @@ public sealed class VirtualTextureSpace
         foreach (var (page, request) in wanted)
             Use(page.Within(int.Min(page.Level + coarser, MaxLevel)), request, frame);
         int served = PaintMissing(frame);
-        IsComplete = Settings.isFromFiles || served == missing.Count || IsComplete && !IsFarBehind(coarser);
+        // Where nothing is asked for, there may still be ground of which nobody has told.
+        bool hasAll = wanted.Count > 0 && served == missing.Count;
+        IsComplete = Settings.isFromFiles || hasAll || IsComplete && !IsFarBehind(coarser);
     }
 
     /// <summary>As many as can be painted in a frame. Those that wait for a file do not hold up the others.</summary>

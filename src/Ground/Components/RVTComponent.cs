@@ -139,16 +139,25 @@ public abstract class RVTComponent : Component
                 : RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular
         );
 
-    /// <summary>The table of heights of a map. A tile without ground has its lowest and highest in reverse: nobody asks for it.</summary>
-    protected static Vector2[] MeasureTiles(int countX, int countZ, int tileSize, Vector3 origin, float delta)
+    /// <summary>
+    /// The table of heights of a map. A tile without ground has its lowest and highest in reverse: nobody asks for it. Null, and a line in
+    /// the log, when no ray has found any ground.
+    /// </summary>
+    protected Vector2[]? MeasureTiles(int countX, int countZ, int tileSize, Vector3 origin, float delta)
     {
         var heights = new Vector2[countX * countZ];
+        bool hasGround = false;
         for (int i = 0; i < heights.Length; i++)
         {
-            if (!MeasureTile(i % countX, i / countX, tileSize, origin, delta, out heights[i]))
+            if (MeasureTile(i % countX, i / countX, tileSize, origin, delta, out heights[i]))
+                hasGround = true;
+            else
                 heights[i] = new(1f, -1f);
         }
-        return heights;
+        if (hasGround)
+            return heights;
+        Debug.LogError($"The ground of {name} cannot be measured: it has no collider.");
+        return null;
     }
 
     /// <summary>What lies on the ground of this scene, whether it is shown or not.</summary>

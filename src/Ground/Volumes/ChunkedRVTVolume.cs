@@ -5,9 +5,6 @@ namespace NimbraRenderer.RVT;
 /// <summary>A wide map in square chunks, each with as many tiles along a side as some doublings of 1.</summary>
 public abstract class ChunkedRVTVolume : RVTVolumeBase
 {
-    /// <summary>A request has 12 bits for each coordinate of its page.</summary>
-    const int MostPages = 4096;
-
     protected int m_MapChunkSize { get; private set; }
     protected int m_MapTileSize { get; private set; }
 

@@ -35,7 +35,8 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
     )
     {
         size = new(mapBounds.size.x, mapBounds.size.z);
-        if (mapTileSize < 1 || physicalTileSize < 1 || size.x <= 0f || size.y <= 0f)
+        float longest = (float)MostPages * mapTileSize;
+        if (physicalTileSize < 1 || !(size.x > 0f && size.x <= longest && size.y > 0f && size.y <= longest))
         {
             Debug.LogError(
                 $"Scene {m_SceneName} has no ground that could be cut into tiles of {mapTileSize} with {physicalTileSize} texels."

@@ -21,6 +21,9 @@ public abstract class RVTVolumeBase
     /// <summary>The coarsest pages that are asked for are this many levels above the finest.</summary>
     protected const int CoarsestLevel = 5;
 
+    /// <summary>Along a side of the map: a request has 12 bits for each coordinate of its page.</summary>
+    protected const int MostPages = 4096;
+
     /// <summary>Along a side of their texture.</summary>
     const int MostHeightTiles = 16;
 

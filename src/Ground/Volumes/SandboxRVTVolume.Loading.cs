@@ -6,7 +6,12 @@ namespace NimbraRenderer.RVT;
 public partial class SandboxRVTVolume
 {
     readonly List<Change> news = [];
-    readonly HashSet<int> loaded = [];
+
+    /// <summary>The loaded chunks, with their ground once it has been found.</summary>
+    readonly Dictionary<int, MeshRenderer?> loaded = [];
+
+    /// <summary>Ground of chunks that are gone which is still to be seen, and has to be painted as long as that is so.</summary>
+    readonly Dictionary<int, MeshRenderer> leaving = [];
 
     /// <summary>Loaded chunks whose ground has not been found, with the names of the objects that would be it.</summary>
     readonly Dictionary<int, string> waiting = [];
@@ -30,11 +35,12 @@ public partial class SandboxRVTVolume
     public void OnTerrainChunkUnLoaded(int x, int z)
     {
         int key = TerrainChunkKey.Encode(x, z);
-        if (!loaded.Remove(key))
+        if (!loaded.Remove(key, out MeshRenderer? ground))
             return;
         waiting.Remove(key);
         withoutMaterial.Remove(key);
-        news.Add(new(key, null, []));
+        if (ground is not null)
+            leaving[key] = ground;
     }
 
     /// <summary>Looks again for ground that was not there before. To be called in every frame.</summary>
@@ -49,6 +55,7 @@ public partial class SandboxRVTVolume
 
     public override bool TakeChanges()
     {
+        ForgetWhatHasLeft();
         bool isAny = news.Count > 0;
         foreach (Change change in news)
             changes.Enqueue(change);
@@ -71,7 +78,7 @@ public partial class SandboxRVTVolume
             Debug.LogError($"Sandbox terrain chunk {x}-{z} is not on the map");
             return false;
         }
-        if (!loaded.Add(key))
+        if (!loaded.TryAdd(key, null))
         {
             Debug.LogError($"Sandbox terrain chunk loaded duplicate: {x}-{z} ???");
             return false;
@@ -98,7 +105,22 @@ public partial class SandboxRVTVolume
         }
         terrain.layer = LayerMask.NameToLayer("Terrain");
         waiting.Remove(key);
-        news.Add(new(key, new(terrain.GetComponent<MeshRenderer>()!, material), GetChunkItemInfo(terrain.transform)));
+        leaving.Remove(key);
+        MeshRenderer shown = terrain.GetComponent<MeshRenderer>()!;
+        loaded[key] = shown;
+        news.Add(new(key, new(shown, material), GetChunkItemInfo(terrain.transform)));
+    }
+
+    /// <summary>Its object may also be the ground of another chunk by now.</summary>
+    void ForgetWhatHasLeft()
+    {
+        foreach (var (key, ground) in leaving)
+        {
+            if (ground.Exists() && ground.isActiveAndEnabled && !loaded.ContainsValue(ground))
+                continue;
+            leaving.Remove(key);
+            news.Add(new(key, null, []));
+        }
     }
 
     /// <summary>What lies on a chunk: the objects right below its ground that are on the layer "Decal".</summary>

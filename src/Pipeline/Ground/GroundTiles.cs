@@ -49,7 +49,8 @@ static class GroundTiles
             cmd.SetGlobalVector(origin, ground!.PackedVTOriginUniform);
         cmd.SetKeyword(ColorKeyword, hasColors);
         cmd.SetKeyword(HeightKeyword, hasHeights);
-        cmd.SetKeyword(GapsKeyword, hasGaps);
+        // Ground of which nobody has told the map has no tiles either. A graphics card looks out for it in no time.
+        cmd.SetKeyword(GapsKeyword, hasGaps || Screen.window is { Driver.IsSoftware: false });
     }
 
     /// <summary>

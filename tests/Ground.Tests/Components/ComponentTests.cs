@@ -95,6 +95,10 @@ public sealed class ComponentTests : EngineTest
         ground.m_Terrain = terrain;
         ground.m_MapTileSize = 3;
         ground.ExtractTerrainSizeInfo();
+        // Without a collider nothing is known, which is not to say that there is no ground.
+        ground.GenerateTileHeights();
+        Assert.Null(ground.m_TileHeightInfo);
+        Assert.Contains("has no collider", TakeProblem());
         terrain.AddComponent<MeshCollider>();
         // On another layer: it is no ground.
         AddGround("Table", new(5f, 4f, 15f), 4f).AddComponent<MeshCollider>();
@@ -111,6 +115,19 @@ public sealed class ComponentTests : EngineTest
         }
         Assert.Equal(new(0f, 0f), RVTComponent.GetMinMaxHeight(50, 50, 2, default, 1f));
         Assert.Equal(new(float.MaxValue, -float.MaxValue), RVTComponent.GetMinMaxHeight(0, 0, 0, default, 1f));
+    }
+
+    [Theory]
+    [InlineData(0f, 2)]
+    [InlineData(9000f, 2)] // more pages than can be told apart
+    [InlineData(100f, 0)]
+    public void GroundThatCannotBeCutIntoTilesIsRefused(float size, int tileSize)
+    {
+        TerrainInfo info = new(AddGround("Ground", default, 1f).GetComponent<MeshRenderer>()!, material);
+        DetailSceneRVTVolume volume = new();
+        volume.InitVolume(default, new(default, new(size, 1f, 60f)), 10f, info, tileSize, 128, null);
+        Assert.False(volume.m_Valid);
+        TakeProblem();
     }
 
     /// <summary>The whole scene and the camera have moved: it asks for the same pages.</summary>

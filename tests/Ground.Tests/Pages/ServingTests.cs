@@ -11,6 +11,8 @@ public sealed class ServingTests : EngineTest
     {
         PaintedGround ground = new(tilesPerSide: 8);
         TexturePage[] seen = [.. Square(0, 14, 6, 4)];
+        ground.Update([]);
+        Assert.False(ground.Space.IsComplete);
         ground.Update(seen);
         // Those around come before them, as many as are painted in a frame.
         Assert.Equal([4, 4, 3, 3, 3, 3, 2, 2], ground.Latest.Select(page => page.Level));

@@ -26,7 +26,8 @@ public sealed class SandboxVolumeTests : EngineTest
     public void AChunkIsPaintedOnceItsGroundIsThere()
     {
         volume.OnTerrainChunkLoaded(3, 1);
-        volume.OnTerrainChunkLoaded(-1, -3, MakeGround(-1, -3));
+        SceneObject first = MakeGround(-1, -3);
+        volume.OnTerrainChunkLoaded(-1, -3, first);
         Assert.Equal([(-1, -3)], ChunksAskedFor());
         volume.OnTerrainChunkLoaded(3, 1);
         Assert.Equal("Sandbox terrain chunk loaded duplicate: 3-1 ???", TakeProblem());
@@ -38,9 +39,23 @@ public sealed class SandboxVolumeTests : EngineTest
 
         volume.OnTerrainChunkUnLoaded(-1, -3);
         volume.OnTerrainChunkUnLoaded(0, 0); // was never loaded
+        Assert.Equal([(-1, -3), (3, 1)], ChunksAskedFor()); // it is still to be seen
+        Engine.Object.Destroy(first);
         Assert.Equal([(3, 1)], ChunksAskedFor());
         volume.OnTerrainChunkLoaded(-1, -3, MakeGround(-1, -3));
         Assert.Equal([(-1, -3), (3, 1)], ChunksAskedFor());
+    }
+
+    /// <summary>As where few objects serve for all chunks in turn.</summary>
+    [Fact]
+    public void GroundCanBecomeThatOfAnotherChunk()
+    {
+        SceneObject piece = MakeGround(0, 0);
+        volume.OnTerrainChunkLoaded(0, 0, piece);
+        Assert.Equal([(0, 0)], ChunksAskedFor());
+        volume.OnTerrainChunkUnLoaded(0, 0);
+        volume.OnTerrainChunkLoaded(1, 0, piece);
+        Assert.Equal([(1, 0)], ChunksAskedFor());
     }
 
     [Fact]

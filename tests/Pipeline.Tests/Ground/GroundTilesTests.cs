@@ -96,6 +96,20 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
+    /// <summary>Scripts may say so a little early.</summary>
+    [Fact]
+    public void GroundOfAChunkThatIsGoneIsShownAsLongAsItIsThere()
+    {
+        Engine.Frame.Run(0.0);
+        map.OnTerrainUnLoaded(-1, -1);
+        for (int i = 0; i < 30; i++)
+        {
+            Draw();
+            AssertLooksBlended();
+        }
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+    }
+
     [Fact]
     public void WorksOnlyWhereSomethingIsMissing()
     {
