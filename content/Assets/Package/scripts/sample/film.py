@@ -31,7 +31,7 @@ def leave():
 
 
 def hang(clip):
-    picture = RenderTexture(clip.width, clip.height, 0)
+    picture = RenderTexture(640, 360, 0)  # as large as the film: who asks a clip for its size has to wait
     sheet = SceneObject("Film")
     sheet.transform.SetParent(SceneObject.Find("House 1").transform, False)
     sheet.transform.localPosition = Vector3(4.6, 1, 0)
