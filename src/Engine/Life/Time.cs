@@ -12,6 +12,9 @@ public static class Time
     /// <summary>The most that game time moves on in a frame: after a long pause things go on instead of jumping.</summary>
     const double LongestStep = 1.0 / 3.0;
 
+    /// <summary>Faster than this, a frame would have more to make up for than it has time.</summary>
+    const float GreatestScale = 100f;
+
     static readonly long started = Stopwatch.GetTimestamp();
     static double lastFrame;
     static double fixedTime;
@@ -37,11 +40,15 @@ public static class Time
     /// <summary>Game time since the last scene that replaced the others was loaded.</summary>
     public static double timeSinceSceneLoad => time - sceneLoaded;
 
-    /// <summary>How fast game time runs: 1 as the clock, 0 not at all.</summary>
+    /// <summary>How fast game time runs: 1 as the clock, 0 not at all, 100 at the most.</summary>
     public static float timeScale
     {
         get;
-        set => field = value >= 0f ? value : throw new ArgumentOutOfRangeException(nameof(value), value, "time cannot run back");
+        set =>
+            field =
+                value >= 0f
+                    ? Math.Min(value, GreatestScale)
+                    : throw new ArgumentOutOfRangeException(nameof(value), value, "time cannot run back");
     } = 1f;
 
     /// <summary>The length of the fixed steps in game time.</summary>
