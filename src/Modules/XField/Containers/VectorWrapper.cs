@@ -56,6 +56,7 @@ public sealed partial class VectorWrapper : ComplexDataType
 
     internal override bool IsBlank => PyVector3.Read(Content.Ref).Equals(Vector3.zero);
 
+    /// <summary>A load has given it its components, and there is nothing to let go of.</summary>
     internal override void LetGo(BorrowedRef key, BorrowedRef old) => MarkAsSet();
 
     internal override void Restore(BorrowedRef key, BorrowedRef old) => Components(Content.Ref) = PyVector3.Read(old);
