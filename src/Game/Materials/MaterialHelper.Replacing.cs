@@ -53,7 +53,7 @@ public sealed partial class MaterialHelper
                 TakeAway(renderer, shown);
         }
         // What was to go with it is not for the original ones.
-        CallOff(bare, static change => change is { type: > MaterialOpType.Replace, matPath: "" or Default });
+        CallOff(bare, static change => change is { type: > MaterialOpType.Replace, matPath: "" });
         var record = new SetMaterialRecord(MaterialOpType.Remove, matPath, renderName);
         if (NeedWaitForLoading(matPath))
             AddParamRecord(matPath, record);

@@ -146,15 +146,12 @@ public abstract class RVTComponent : Component
     protected Vector2[]? MeasureTiles(int countX, int countZ, int tileSize, Vector3 origin, float delta)
     {
         var heights = new Vector2[countX * countZ];
-        bool hasGround = false;
         for (int i = 0; i < heights.Length; i++)
         {
-            if (MeasureTile(i % countX, i / countX, tileSize, origin, delta, out heights[i]))
-                hasGround = true;
-            else
+            if (!MeasureTile(i % countX, i / countX, tileSize, origin, delta, out heights[i]))
                 heights[i] = new(1f, -1f);
         }
-        if (hasGround)
+        if (Array.Exists(heights, static tile => tile.x <= tile.y))
             return heights;
         Debug.LogError($"The ground of {name} cannot be measured: it has no collider.");
         return null;

@@ -26,7 +26,10 @@ static class GroundTiles
         bool isPainted = IsFollowed(frame.cameraData.camera) && graph.HasActiveRenderFeature<RenderFeatureRVT>();
         VirtualTextureSystem? ground = isPainted ? frame.addtionalCameraData.rvtSys : null;
         bool hasColors = false;
-        bool hasGaps = false;
+        // A graphics card looks out in no time for ground without tiles, such as that of which nobody has told the map. To fill one gap the
+        // processor blends all of the ground, and has no use for tiles that show the same.
+        bool isSlow = Screen.window is { Driver.IsSoftware: true };
+        bool hasGaps = !isSlow;
         for (int i = 0; ground is { m_EnableRVT: true } && i < ground.SpaceCount(); i++)
         {
             VirtualTextureSpace space = ground.GetSpace(i);
@@ -38,8 +41,7 @@ static class GroundTiles
             if (isKnown || space.Settings.isFromFiles)
                 space.IsShown = space.IsComplete;
             bool isPartial = !isKnown || space.HasGaps;
-            // To fill one gap the processor blends all of the ground, and has no use for tiles that show the same.
-            if (!space.IsShown || isPartial && !space.Settings.isFromFiles && Engine.Screen.window is { Driver.IsSoftware: true })
+            if (!space.IsShown || isPartial && isSlow && !space.Settings.isFromFiles)
                 continue;
             hasGaps |= isPartial;
             hasColors = true;
@@ -49,8 +51,7 @@ static class GroundTiles
             cmd.SetGlobalVector(origin, ground!.PackedVTOriginUniform);
         cmd.SetKeyword(ColorKeyword, hasColors);
         cmd.SetKeyword(HeightKeyword, hasHeights);
-        // Ground of which nobody has told the map has no tiles either. A graphics card looks out for it in no time.
-        cmd.SetKeyword(GapsKeyword, hasGaps || Screen.window is { Driver.IsSoftware: false });
+        cmd.SetKeyword(GapsKeyword, hasGaps);
     }
 
     /// <summary>

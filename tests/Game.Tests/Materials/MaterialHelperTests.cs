@@ -187,10 +187,12 @@ public class MaterialHelperTests : EngineTest
         // Nor does what it was to replace come back, and the flash of a hit does not stay on the figure itself.
         looks.ReplaceMaterial(Fire);
         looks.SetMaterialParamFloat("_Smoothness", 0.9f);
+        looks.SetMaterialTexture("_BaseMap", Red, "default");
         looks.RemoveMaterial(Fire);
         Settle();
         Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
         Assert.NotEqual(0.9f, hat.material!.GetFloat("_Smoothness"));
+        Assert.Equal("Red", hat.material.GetTexture("_BaseMap")?.name);
     }
 
     /// <summary>A horse that freezes freezes its rider, too, who has a helper of his own.</summary>

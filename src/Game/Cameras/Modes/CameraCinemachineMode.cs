@@ -67,10 +67,11 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             return;
         hasEnded = false;
         fieldOfView = virtualCamera.fieldOfView;
-        begun = shot.IsAsked ? null : shot;
+        // A script that hears of the beginning may end the mode, or ask it for a shot.
         base.Enter(virtualCamera);
-        if (hasEnded) // by a script that heard of the beginning
+        if (hasEnded)
             return;
+        begun = shot.IsAsked ? null : shot;
         TakeRig(virtualCamera);
         if (shot.IsAsked)
             LoadAndSetActiveCam();

@@ -47,7 +47,7 @@ public static partial class VoskTween
             try
             {
                 bool isOver = Update(entity);
-                // What follows on the same target takes its place, and its callbacks with that.
+                // First, since its callbacks go with it when another tween follows on the same target.
                 if (entity.OnUpdate is not null)
                     _TweenCallBackQueue.Enqueue(entity.OnUpdate);
                 if (isOver)

@@ -19,6 +19,9 @@ partial class ComplexDataType
 
     internal void MarkAsRead() => madeByReading = true;
 
+    /// <summary>Somebody has given it values, which may look like none: a vector's can all be zero.</summary>
+    private protected void MarkAsSet() => madeByReading = false;
+
     /// <summary>
     /// Makes another container a part of this one. It can only have one place, since its changes are sent and saved under one
     /// name.

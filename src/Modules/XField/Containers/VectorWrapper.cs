@@ -12,9 +12,6 @@ namespace Modules.XField;
 [PyType("xfield.VectorWrapper")]
 public sealed partial class VectorWrapper : ComplexDataType
 {
-    /// <summary>Somebody has given it its components, which may be zeros.</summary>
-    bool isSet;
-
     VectorWrapper(BorrowedRef vector)
         : base(new PyObject(vector)) { }
 
@@ -41,7 +38,7 @@ public sealed partial class VectorWrapper : ComplexDataType
     [Py("__call__")]
     void TellChange()
     {
-        isSet = true;
+        MarkAsSet();
         TellParent(FieldModes.BothKinds);
     }
 
@@ -57,9 +54,10 @@ public sealed partial class VectorWrapper : ComplexDataType
 
     internal override NewRef WriteSyncChanges(long mask) => Serialize(mask, toDb: false, ignoreDefault: false);
 
-    internal override bool IsBlank => !isSet && PyVector3.Read(Content.Ref).Equals(Vector3.zero);
+    internal override bool IsBlank => PyVector3.Read(Content.Ref).Equals(Vector3.zero);
 
-    internal override void LetGo(BorrowedRef key, BorrowedRef old) => isSet = true;
+    /// <summary>A load has given it its components, and there is nothing to let go of.</summary>
+    internal override void LetGo(BorrowedRef key, BorrowedRef old) => MarkAsSet();
 
     internal override void Restore(BorrowedRef key, BorrowedRef old) => Components(Content.Ref) = PyVector3.Read(old);
 
