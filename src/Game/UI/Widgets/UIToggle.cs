@@ -125,7 +125,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
             m_Group.NotifyToggleOn(this, sendCallback);
         }
         if (m_IsOn)
-            m_Group?.chosen = this;
+            m_Group?.Choose(this, sendCallback);
         if (sendCallback)
             onValueChanged.Invoke(m_IsOn);
         SetToggleGoActive();

@@ -44,6 +44,18 @@ public sealed class UIToggleGroup : UIComponent
                 other.Set(false, sendCallback);
     }
 
+    /// <summary>
+    /// A toggle has been switched on. The one before it may be inactive, and would otherwise say only later that it is off: in a list its
+    /// row could belong to another entry by then.
+    /// </summary>
+    internal void Choose(UIToggle toggle, bool sendCallback)
+    {
+        UIToggle? former = chosen;
+        chosen = toggle;
+        if (former != toggle && former.Exists() && former.group == this && !former.IsActive())
+            former.Set(false, sendCallback);
+    }
+
     /// <summary>A toggle that is on becomes active. Meanwhile another one may have been switched on.</summary>
     internal void TakeBack(UIToggle toggle)
     {

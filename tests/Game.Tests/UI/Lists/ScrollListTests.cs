@@ -389,6 +389,38 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal([0f, -100f], Seen().Select(item => item.anchoredPosition.y));
     }
 
+    /// <summary>As the mail that is being read, when the list is filled anew because another one has come in.</summary>
+    [Fact]
+    public void TheChosenEntryStaysChosenInAnotherItem()
+    {
+        var group = canvas.sceneObject.AddComponent<UIToggleGroup>();
+        group.allowSwitchOff = true;
+        template.sceneObject.AddComponent<UIToggle>().group = group;
+        var shown = new Dictionary<UIToggle, int>();
+        int? chosen = 2;
+        list.onRenderItem += (item, data, _, _) =>
+        {
+            UIToggle toggle = item.GetComponent<UIToggle>()!;
+            if (!shown.ContainsKey(toggle))
+                toggle.onValueChanged.AddListener(isOn => chosen = isOn ? shown[toggle] : null);
+            shown[toggle] = (int)data!;
+            toggle.SetIsOnWithoutNotify(shown[toggle] == chosen);
+        };
+        foreach (
+            int[] entries in (int[][])
+                [
+                    [2, 1, 0],
+                    [3, 2, 1, 0],
+                ]
+        )
+        {
+            list.Clear();
+            list.AddRange(entries);
+            Person.Wait(1);
+            Assert.Equal((2, 2), (chosen, shown[group.ActiveToggles().Single()]));
+        }
+    }
+
     [Fact]
     public void ValuesAreFoundByWhatTheyAre()
     {
