@@ -42,7 +42,8 @@ public sealed partial class AnimationInstance : Component
     internal bool takesPart => aniIndex >= 0 || isMeshRender && parentInstance.Exists();
 
     /// <summary>What somebody carries is not seen without him.</summary>
-    internal bool isSeen => visible && (parentInstance is not { } carrier || carrier.takesPart && carrier.isSeen);
+    internal bool isSeen =>
+        visible && isActiveAndEnabled && (parentInstance is not { } carrier || carrier.takesPart && carrier.isSeen);
 
     /// <summary>Whether it is drawn in the place of a renderer, which then has to stay off.</summary>
     [NoVAzaviz]
@@ -72,8 +73,10 @@ public sealed partial class AnimationInstance : Component
                 attachment.sceneObject.SetActive(false);
     }
 
-    public override void OnDestroy()
+    // Also when it was never active: it may have become part of the crowd all the same.
+    protected override void TakeApart()
     {
+        base.TakeApart();
         parentInstance?.Deattach(this);
         foreach (AnimationInstance attachment in listAttachment.ToArray())
             Deattach(attachment);

@@ -95,6 +95,8 @@ sealed class RunningTimeline
         // A director that has been destroyed in this frame has nothing left to work on.
         if (!director.Exists())
             return;
+        // When the game goes on, so does what comes to its end in this very frame.
+        HoldClips();
         isMoving = true;
         if (clips is null)
             Build();

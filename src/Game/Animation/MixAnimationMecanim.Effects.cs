@@ -64,6 +64,9 @@ public sealed partial class MixAnimationMecanim
             return;
         if (spellCmd == Ultimate)
             return;
+        // Nobody would end what a spell calls for that is over and only fades away.
+        if (!inSpell && animator.Exists() && animator.GetNextState(fullLayerIdx).IsName(emptyState))
+            return;
         effects = EffectManager.GetInstance();
         // Motions that go on for long play effects again and again, and no spell clears them.
         effectNeedClear.RemoveAll(effect => !effects.HasEffect(effect.Id));

@@ -156,6 +156,13 @@ public sealed partial class EffectManager
     int Create(string path, PyObject? callbackDestroy, bool isLineEffect, Action<SceneObject, int> place)
     {
         int id = GenerateEffectId();
-        return CreateEffectCS(path, effect => place((SceneObject)effect!, id), callbackDestroy, id, isLineEffect);
+        return CreateEffectCS(path, Place, callbackDestroy, id, isLineEffect);
+
+        void Place(object? effect)
+        {
+            // Somebody may have destroyed it since, and it only fades away.
+            if (GetEffectById(id) is { } wanted && wanted == effect)
+                place(wanted, id);
+        }
     }
 }

@@ -103,13 +103,15 @@ sealed class SoundBehaviour : PlayableBehaviour
         if (givesBack && next == Event)
         {
             // The same music goes on, for another clip or for whoever chose it before.
-            if (pieces.Find(piece => piece.Event == Event && piece.playing == 0) is { } heir)
-                heir.playing = playing;
+            SoundBehaviour? heir = pieces.Find(piece => piece.Event == Event && piece.playing == 0);
+            heir?.playing = playing;
+            if (isHeld)
+                OnHold(playable, heir is { isHeld: true });
             playing = 0;
             return;
         }
         // What has no end of its own ends with the clip, and so does what was to be over by then: the game may run fast.
-        if (playing != 0 && (!playable.isOver || Manager.GetEventLength(Event) - playable.duration < SmallestJump))
+        if (playing != 0 && (isHeld || !playable.isOver || Manager.GetEventLength(Event) - playable.duration < SmallestJump))
             Manager.StopPlayingID(playing, Fade);
         playing = 0;
         if (!givesBack)

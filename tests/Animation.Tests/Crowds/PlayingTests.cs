@@ -225,6 +225,22 @@ public class PlayingTests : DrawingTest
     }
 
     [Fact]
+    public void WhatSomebodyCarriedWhoWasNeverSeenIsFreeWhenHeHasGone()
+    {
+        AnimationInstance figure = Add(AnimationFileTests.Make());
+        figure.sceneObject.SetActive(false);
+        AnimationInstance unseen = Engine.Object.Instantiate(figure);
+        var hat = new SceneObject("Hat");
+        hat.AddComponent<MeshFilter>().sharedMesh = new();
+        hat.AddComponent<MeshRenderer>();
+        var thing = hat.AddComponent<AnimationInstance>();
+        unseen.Attach("hand", thing);
+        Engine.Object.Destroy(unseen.sceneObject);
+        Frame.Run(0.01);
+        Assert.Equal((null, true), (thing.parentInstance, hat.activeSelf));
+    }
+
+    [Fact]
     public void ARiderHasPosesOfHisOwn()
     {
         AnimationInstance rider = Add(AnimationFileTests.Make());

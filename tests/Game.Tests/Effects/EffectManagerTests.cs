@@ -92,6 +92,21 @@ public sealed class EffectManagerTests : EffectTest
     }
 
     [Fact]
+    public void NobodyHearsOfAnEffectThatWasDestroyedBeforeItWasInItsPlace() =>
+        WithScripts(() =>
+        {
+            Effects.CreateLocEffect(Fading, Vector3.zero, Vector3.zero, null, null);
+            Settle();
+            var note = new Note();
+            int id = Effects.CreateLocEffect(Fading, Vector3.zero, Vector3.zero, note.Function, null);
+            Assert.NotNull(Effects.GetEffectById(id));
+            Effects.DestroyEffectById(id);
+            Frame.Run(0.0);
+            Assert.Equal("[]", note.Heard);
+            Effects.Clear();
+        });
+
+    [Fact]
     public void ALineMayBeDestroyedBeforeItHasBegun()
     {
         int id = Effects.CreateEffectCS(Beam, null, null, -1, isLineEffect: true);

@@ -82,6 +82,19 @@ public sealed class SpellTests : EffectTest
         }
     }
 
+    [Fact]
+    public void ASpellThatIsBrokenOffHasNoMoreEffectsWhileItFadesAway()
+    {
+        MixAnimationMecanim hero = Caster();
+        hero.AddAnimEvent("Atk0LoopEnd", "_playeffect", 0.2f, Fire);
+        hero.PlaySpell("atk", 0);
+        Run(0.1);
+        hero.BreakAction(transitionTime: 0.3f);
+        Run(0.5);
+        Settle();
+        Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
+    }
+
     /// <summary>Nobody would end them there.</summary>
     [Fact]
     public void ACopyOfTheCasterHasNoneOfTheEffects()

@@ -306,6 +306,36 @@ public sealed class AudioManagerTests : EngineTest
         }
     }
 
+    [Theory]
+    [InlineData(WwiseProvider.AudioAPIType.PlaySound)]
+    [InlineData(WwiseProvider.AudioAPIType.PlayMusic)]
+    public void WhatOutlastsItsClipDoesNotStandStillForEver(WwiseProvider.AudioAPIType type)
+    {
+        Begin();
+        bool isMusic = type == WwiseProvider.AudioAPIType.PlayMusic;
+        SceneObject? emitter = isMusic ? manager.DefaultMusicEmitter : null;
+        var director = new SceneObject("Source").AddComponent<TimelineDirector>();
+        var asset = new SoundPlayableAsset { eventName = "Once", apiType = type };
+        director.asset = new()
+        {
+            tracks = [new SoundTrack { clips = [new() { duration = 0.2, asset = asset }, new() { start = 9, asset = asset }] }],
+        };
+        director.Play();
+        Frame.Run(0.1);
+        Time.timeScale = 0f;
+        Frame.Run(0.1);
+        if (isMusic)
+        {
+            manager.PlayMusic("Once");
+            director.Stop();
+        }
+        Time.timeScale = 1f;
+        Frame.Run(0.3);
+        Assert.True(manager.IsSoundEventPlaying(emitter, "Once"));
+        Pass(1.2);
+        Assert.False(manager.IsSoundEventPlaying(emitter, "Once"));
+    }
+
     /// <summary>A cut-in goes over into what comes next, with the same music.</summary>
     [Fact]
     public void MusicOfATimelineThatAScriptChoosesTooGoesOn()

@@ -23,5 +23,9 @@ public sealed class CrowdTests : DrawingTest
                 show(!isShown);
             }
         }
+        person.SetActive(false);
+        materials.SetRendererEnabled(true);
+        Frame.Run(0.01);
+        Assert.Equal(0, AnimationInstanceMgr.Instance.activeInstanceCount);
     }
 }
