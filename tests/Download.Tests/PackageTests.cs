@@ -387,4 +387,26 @@ public class PackageTests : DownloadTest
         CheckFiles();
         Assert.Single(Server.Requests, asked => asked.Path == "near");
     }
+
+    [Fact]
+    public void WhatHasArrivedForAnotherBatchIsNotMissing()
+    {
+        using var isHere = new ManualResetEventSlim();
+        Server.Add("wanted", Bytes(1, 10), "near");
+        Server.Add("slow", Bytes(2, 10));
+        Server.FaultOf = asked =>
+        {
+            if (asked.Path == "slow")
+                isHere.Wait();
+            return asked is { Path: "wanted", Before: 0 } ? new() { Status = 404 } : Fault.None;
+        };
+        var all = Package(sequential: true).Start();
+        Until(() => Server.Requests.Any(asked => asked.Path == "slow"));
+        int? status = null;
+        all.Downloader.DownloadByLabel("near", new() { OnBatchEndHandler = (_, _, _, end, _) => status = end }, false);
+        Until(() => status == -3);
+        isHere.Set();
+        Until(() => all.Ends.Count == 1);
+        Assert.Equal(["start 2", "end -3"], all.Told);
+    }
 }

@@ -78,6 +78,8 @@ public abstract class AssetProviderBase
     {
         IsDestroyed = true;
         Callback = null;
+        // Whoever still has the handle does not use the asset any more.
+        (AssetObject, AllAssets) = (null, null);
     }
 
     public virtual void WaitForAsyncComplete()

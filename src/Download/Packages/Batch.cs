@@ -101,7 +101,9 @@ sealed class BatchRun(Batch batch)
             return;
         if (batch.Listener?.OnBatchProgressHandler is null || Interlocked.Exchange(ref isTold, 0) == 0)
             return;
+        // A new list can come before the report is heard.
         long received = batch.ReceivedBytes;
+        long total = batch.TotalBytes;
         int[] done = batch.RangesOf(here: true);
         Reports.Add(() =>
         {
@@ -112,7 +114,7 @@ sealed class BatchRun(Batch batch)
             batch.Listener?.OnBatchProgressHandler?.Invoke(
                 batch.Id,
                 received,
-                batch.TotalBytes,
+                total,
                 bytesPerSecond,
                 RangeStrUtil.ResInfosFromRangeIndexList(batch.Package.Id, done)
             );

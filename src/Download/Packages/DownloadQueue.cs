@@ -152,8 +152,11 @@ static class DownloadQueue
                 }
                 run.Waiting.Pop();
             }
-            if (run.Active == 0 && run.Waiting.Count == 0)
-                End(run, run.Fault?.Code ?? (int)DownloadStatus.Succeed, run.Fault?.Message ?? "");
+            if (run.Active > 0 || run.Waiting.Count > 0)
+                continue;
+            // What failed for this batch may have arrived for another one.
+            var fault = run.Batch.Resources.All(resource => resource.IsHere) ? null : run.Fault;
+            End(run, fault?.Code ?? (int)DownloadStatus.Succeed, fault?.Message ?? "");
         }
     }
 

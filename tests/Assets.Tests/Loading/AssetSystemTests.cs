@@ -156,15 +156,37 @@ public sealed class AssetSystemTests : AssetTest
         PackAndStart();
         FindAndDrop();
         var handle = AssetSystem.LoadAssetSync("stones/b.txt", typeof(TextAsset));
+        var text = handle.AssetObject;
         handle.Release();
         AssetSystem.UpdatePoll();
         GC.Collect();
         AssetSystem.UnloadUnusedAssets();
         Assert.Equal(2, AssetSystem.GetLoaderCount());
-        GC.KeepAlive(handle);
+        GC.KeepAlive(text);
 
         [MethodImpl(MethodImplOptions.NoInlining)]
         static void FindAndDrop() => Assert.True(Resources.Load<TextAsset>("stones/a").Exists());
+    }
+
+    [Fact]
+    public void AHandleThatWasGivenBackKeepsNoAssetInMemory()
+    {
+        Write("stones/a.json", Rock.Text(1));
+        PackAndStart();
+        var handle = FindAndLoad();
+        handle.Release();
+        AssetSystem.UpdatePoll();
+        GC.Collect();
+        AssetSystem.UnloadUnusedAssets();
+        Assert.Equal(0, AssetSystem.GetLoaderCount());
+        GC.KeepAlive(handle);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static AssetOperationHandle FindAndLoad()
+        {
+            Assert.True(Resources.Load<Rock>("stones/a").Exists());
+            return AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
+        }
     }
 
     [Fact]
