@@ -21,6 +21,8 @@ public sealed class AssetSceneProvider : BundledProvider
         States == EAssetStates.Success
         && Enumerable.Range(0, SceneManager.sceneCount).All(index => SceneManager.GetSceneAt(index).path != file);
 
+    internal bool ReplacesOthers => mode == LoadSceneMode.Single;
+
     internal bool IsDownloading => Bundles.Loaders.Any(loader => loader.IsDownloading);
 
     public override float Progress => operation?.progress ?? 0;

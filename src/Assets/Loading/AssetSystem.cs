@@ -199,10 +199,10 @@ public static partial class AssetSystem
             return result;
         string path = GetAssetRealPatah(scenePath);
         var key = new ProviderKey(path, Type: null, IsAll: false);
-        // Whoever loads a scene that was given back in this frame, or has been unloaded, wants it anew.
+        // Whoever loads a scene that was given back in this frame, has been unloaded or is about to be, wants it anew.
         if (
             providers.TryGetValue(key, out var provider)
-            && (provider.CanDestroy() || provider is AssetSceneProvider { IsOver: true })
+            && (provider.CanDestroy() || provider is AssetSceneProvider scene && (scene.IsOver || IsBeingReplaced(scene)))
         )
         {
             RemoveProvider(providers.IndexOf(key));
@@ -226,6 +226,13 @@ public static partial class AssetSystem
             .Values.OfType<AssetSceneProvider>()
             .TakeWhile(other => other != scene)
             .All(other => other.States >= EAssetStates.Checking || other.IsDownloading);
+
+    /// <summary>Whether an open scene goes as soon as another one comes, which is on its way.</summary>
+    static bool IsBeingReplaced(AssetSceneProvider scene) =>
+        scene.IsDone
+        && providers
+            .Values.OfType<AssetSceneProvider>()
+            .Any(other => other is { IsDone: false, IsDownloading: false, ReplacesOthers: true });
 
     public static AssetOperationHandle LoadAssetAsync(string assetPath, Type assetType)
     {

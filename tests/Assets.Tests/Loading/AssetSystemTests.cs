@@ -340,6 +340,12 @@ public sealed class AssetSystemTests : AssetTest
         RunUntil(() => handle.IsDone);
         Assert.Equal("town", SceneManager.activeScene.name);
 
+        // The player turns back while the next scene is still on its way.
+        var next = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
+        handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
+        RunUntil(() => next.IsDone && handle.IsDone);
+        Assert.Equal("town", SceneManager.activeScene.name);
+
         // What was asked for after one that replaces the others stands beside it.
         AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
         handle = AssetSystem.LoadSceneAsync("scenes/hill.json", add: true);

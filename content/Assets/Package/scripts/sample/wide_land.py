@@ -81,9 +81,12 @@ def travel(name):
 
 
 def switch_off(scene):
-    switched_off[scene.name] = [thing for thing in scene.GetRootObjects() if thing.activeSelf and not is_everywhere(thing)]
-    for thing in switched_off[scene.name]:
-        thing.SetActive(False)
+    things = switched_off[scene.name] = []
+    for thing in scene.GetRootObjects():
+        # What plays a story ends it here, and takes its people away.
+        if thing.activeSelf and not is_everywhere(thing):
+            thing.SetActive(False)
+            things.append(thing)
 
 
 def is_everywhere(thing):
