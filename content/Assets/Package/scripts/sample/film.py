@@ -1,7 +1,5 @@
 """A film on the wall of a house, with its sound, which one hears when one is near."""
 
-from shutil import which
-
 from Engine import Material, Mesh, MeshFilter, MeshRenderer, RenderTexture, SceneObject, Shader, Vector2
 from Engine.Video import VideoClip, VideoPlayer
 from vosk_math import Vector3
@@ -16,6 +14,8 @@ players = []
 
 
 def missing():
+    from shutil import which  # takes a moment, which the start of the game need not wait for
+
     return None if which("ffmpeg") else "ffmpeg"
 
 
