@@ -98,6 +98,11 @@ public class ShaderTests : DrawingTest
     [Theory]
     [InlineData(false, "float Shown() { return 1; }\nfloat Other() { if (true) { }\n#ifdef ON\n#endif\nreturn 0; }")]
     [InlineData(false, "float Shown() { return 1; }\n#ifdef ON\nfloat Other() { return Shown(); }\n#endif")]
+    [InlineData(false, "#ifdef ON\nuniform float other;\n#endif\nfloat Shown() { return 1; }")]
+    [InlineData(
+        true,
+        "#ifdef ON\nuniform float size, other;\n#else\nuniform float other;\n#endif\nfloat Shown() { return other; }"
+    )]
     [InlineData(true, "float Other()\n{\n#ifdef ON\n#endif\nreturn 0;\n}\nfloat Shown() { return Other(); }")]
     [InlineData(
         true,

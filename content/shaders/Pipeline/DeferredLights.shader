@@ -7,6 +7,7 @@
 #include "Object.glsl"
 #include "Lights.glsl"
 #include "Surface.glsl"
+#define IN_FOG false
 #include "Air.glsl"
 
 // A surface in reach has the volume's front before it and its back behind it, so it is turned over once.

@@ -39,6 +39,7 @@ void main()
 @blend One One Zero One
 @include "FullScreen.glsl"
 #include "GBufferPacking.glsl"
+#define IN_FOG false
 #include "Air.glsl"
 uniform sampler2D _SSGICombineInput, _AbedoTexture, _CameraDepthTexture;
 uniform float _SSGIIntensity;

@@ -73,6 +73,7 @@ void main()
 @include "FullScreen.glsl"
 #include "GBufferPacking.glsl"
 #include "Environment.glsl"
+#define IN_FOG false
 #include "Air.glsl"
 uniform sampler2D _SSRCombineInput, _SSRAbedo, _NormalTexture, _CameraDepthTexture;
 uniform float _SSRIntensity;

@@ -2,7 +2,7 @@
 @queue Transparent
 @property texture2D _MainTex = white
 @property color _Color = 1 1 1 1
-@switches USE_HEIGHT_FOG ApplyVolumetricFog
+@switches ApplyVolumetricFog
 #include "Camera.glsl"
 #include "Object.glsl"
 #include "Air.glsl"

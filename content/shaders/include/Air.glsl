@@ -8,21 +8,19 @@ layout(std140) uniform Air
     vec4 _Haze; // the light of the air itself; how fast other light is lost, as an exponent of 2 for each unit of the way. Zero: clear
     vec4 _HazeGlow; // light that the air adds to its own where one looks towards the sun; a: how far from the eye the haze begins
 
-    // The fogs that lie over the whole picture already, for what is drawn on it later: set behind their passes, zero before them.
+    // The fogs that lie over the whole picture already, for what is drawn on it later. Zero: no such fog, or not yet.
     vec4 g_SceneFog; // the distance from which on there is fog, its density, the height from which on it thins out, and how fast
     vec4 g_SceneFogColor; // alpha: 0 where the sky is free of it
     vec4 g_FogInscatterColor; // light that shows around a direction
     vec4 g_FogInscatterVector; // the direction, and how narrow the light is
     vec4 _WeatherFog; // distance and range over which fog closes in, height and range over which it thins out; a range of 0: none
     vec4 _WeatherFogColor; // alpha: how much of it there is
+    float _HasHeightFog; // 1: that of HeightFog.glsl as well
 };
 
-// Only shaders that declare these switches do without such fog while there is none.
-#ifndef SCENE_FOG
-#define SCENE_FOG true
-#endif
-#ifndef WEATHER_FOG
-#define WEATHER_FOG true
+// Off for solid things, over which the fogs are drawn later. Shaders that do not declare the switch are for things behind which they lie.
+#ifndef IN_FOG
+#define IN_FOG true
 #endif
 
 // All air is told in the same way. rgb: the light that it adds; a: the share of other light that it lets through.
@@ -58,13 +56,12 @@ vec4 AirBefore(vec3 position)
     float left = exp2(max(away - _HazeGlow.a, 0.0) * _Haze.a);
     float towards = max(dot(way, _MainLightPosition.xyz), 0.0) / max(away, 1e-4);
     vec4 air = vec4((_Haze.rgb + _HazeGlow.rgb * (towards * towards * towards)) * (1.0 - left), left);
-    if (SCENE_FOG)
-        air = Before(SceneFog(way, g_SceneFogColor.rgb), air);
-#ifdef USE_HEIGHT_FOG
-    if (USE_HEIGHT_FOG)
+    if (!IN_FOG)
+        return air;
+    air = Before(SceneFog(way, g_SceneFogColor.rgb), air);
+    if (_HasHeightFog > 0.0)
         air = Before(HeightFogOn(way), air);
-#endif
-    return WEATHER_FOG ? Before(WeatherFog(way, _WeatherFog, _WeatherFogColor), air) : air;
+    return Before(WeatherFog(way, _WeatherFog, _WeatherFogColor), air);
 }
 
 vec3 ThroughAir(vec3 light, vec3 position)

@@ -1,6 +1,5 @@
 // Draws the sky behind everything: three corners without a mesh that cover the picture at the far plane, or a mesh around the eye. The
 // shader has a function SkyColor for its fragments; with PREPARES_SKY it also has a PrepareSky for what is the same all over the sky.
-@switches SCENE_FOG
 @pass Sky
 @cull off
 @depth LessEqual keep
@@ -42,6 +41,6 @@ out vec4 color;
 void main()
 {
     vec3 way = normalize(skyDirection);
-    vec4 fog = SCENE_FOG && g_SceneFogColor.a > 0.0 ? SceneFog(way * 1e4, g_SceneFogColor.rgb) : vec4(0.0, 0.0, 0.0, 1.0);
+    vec4 fog = g_SceneFogColor.a > 0.0 ? SceneFog(way * 1e4, g_SceneFogColor.rgb) : vec4(0.0, 0.0, 0.0, 1.0);
     color = vec4(SkyColor(way) * fog.a + fog.rgb, 1.0);
 }

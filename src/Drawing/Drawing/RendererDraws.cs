@@ -100,7 +100,11 @@ sealed class RendererDraws
             int count = item.Count;
             for (i++; merges && i < draws.Length && items[draws[i].item].IsLike(item); i++)
                 count += items[draws[i].item].Count;
-            DrawState.WithoutLamps = lit is not null && !HaveLamps(lit, draws[first..i]);
+            // Programs of their own are not worth their compilation for what is seen through: it covers little of the picture.
+            DrawState.WithoutLamps =
+                lit is not null
+                && RenderQueueRange.opaque.Contains(pass.Material.renderQueue)
+                && !HaveLamps(lit, draws[first..i]);
             MeshDraws.Draw(
                 item.Mesh,
                 item.SubMesh,

@@ -208,6 +208,23 @@ public sealed class StreamMesh : MeshBase
         layout.Connect(vertexArray, OwnVertices);
         if (keepsVertices)
             layout.ConnectLastPosition(vertexArray, LastVertices);
+        if (Device.Driver.IsSoftware)
+            Settle();
+    }
+
+    /// <summary>
+    /// When a vertex array has changed five times, the driver reads it in another way, for which it compiles the shaders once more. Here
+    /// that happens before anything is drawn.
+    /// </summary>
+    void Settle()
+    {
+        const int Changes = 5;
+        for (int i = 0; i < Changes; i++)
+        {
+            Device.Gl.VertexArrayVertexBuffer(vertexArray, OwnVertices, vertices.Buffer, i, (uint)layout.Stride);
+            Bindings.VertexArray(vertexArray);
+            Device.Gl.DrawArrays(PrimitiveType.Triangles, 0, 0);
+        }
     }
 
     void CheckIndices()

@@ -58,6 +58,7 @@ sealed partial class StageWords
         var parts = new List<Part>();
         var conditions = new Stack<int[]>();
         var words = new HashSet<int>();
+        var declared = new List<int>();
         int last = Number(""),
             called = last;
         int depth = 0;
@@ -88,23 +89,42 @@ sealed partial class StageWords
                     if (--depth == 0 && isFunction)
                         End(called);
                     break;
+                case ';' when depth == 0:
+                    EndDeclaration();
+                    break;
                 case ';':
-                    // Declarations are there whatever main does.
-                    if (depth == 0)
-                        End(Number(Main));
                     break;
                 default:
                     words.Add(number);
+                    if (depth == 0)
+                        declared.Add(number);
                     break;
             }
             last = number;
         }
         return parts;
 
+        // A plain uniform makes a difference to those who name it; other declarations are there whatever main does.
+        void EndDeclaration()
+        {
+            if (declared.Count > 2 && declared[0] == Number("uniform") && last != Number("}"))
+                foreach (int name in declared[2..])
+                    Add(name, [.. words]);
+            else
+                Add(Number(Main), words);
+            Begin();
+        }
+
         void End(int name)
         {
             Add(name, words);
+            Begin();
+        }
+
+        void Begin()
+        {
             words = [];
+            declared.Clear();
             isFunction = false;
         }
 

@@ -33,7 +33,9 @@ public sealed class RenderFeatureForwardDecal : INBRPRenderFeature
         ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
     }
 
-    static void Render(PassRenderContext ctx, ref DummyData data) =>
+    static void Render(PassRenderContext ctx, ref DummyData data)
+    {
+        ctx.cmd.EnableKeyword(NBRPShaderKeywords.InFog);
         ctx.context.DrawSceneRenderers(
             ctx.graph.FrameData.cullResult,
             NBRPRenderUtils.CreateDrawingSettings(
@@ -43,4 +45,6 @@ public sealed class RenderFeatureForwardDecal : INBRPRenderFeature
             ),
             FilteringSettings.defaultValue
         );
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);
+    }
 }

@@ -6,7 +6,6 @@ namespace NimbraRenderer;
 /// <summary>What the passes have in common that light objects while they draw them.</summary>
 static class ForwardPasses
 {
-    const string UseHeightFog = "USE_HEIGHT_FOG";
     const string InScene = "_IN_SCENE";
     const string PlanarReflectionPass = "SSPR";
     const string PlanarReflection = "SSPROutput";
@@ -44,7 +43,9 @@ static class ForwardPasses
     public static void BeginTransparent(PassRenderContext ctx)
     {
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
-        ctx.cmd.SetKeyword(UseHeightFog, ctx.graph.HasActiveRenderFeature<RenderFeatureExponentialHeightFog>());
+        ctx.cmd.EnableKeyword(NBRPShaderKeywords.InFog);
+        if (ctx.graph.HasActiveRenderFeature<RenderFeatureExponentialHeightFog>())
+            RenderFeatureExponentialHeightFog.BeginThingsInFog(ctx.cmd);
         CameraData camera = ctx.graph.FrameData.cameraData;
         ctx.cmd.SetKeyword(InScene, !camera.drawsOver && !camera.camera.orthographic);
         // What is behind them has been smoothed over several frames already; they have not, and would tremble.
@@ -54,7 +55,8 @@ static class ForwardPasses
     /// <summary>What is drawn over the finished scene, such as the UI, stands in no fog.</summary>
     public static void EndTransparent(PassRenderContext ctx)
     {
-        ctx.cmd.DisableKeyword(UseHeightFog);
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);
+        RenderFeatureExponentialHeightFog.EndThingsInFog(ctx.cmd);
         ctx.cmd.DisableKeyword(InScene);
     }
 

@@ -36,6 +36,7 @@ public sealed class DRenderFeatureForwardDecal : INBRPRenderFeature
         ctx.cmd.SetGlobalColor(decalLight, VolumeManager.stack.GetComponent<SceneSetting>().decalGIIntensity.value.linear);
         if (!ctx.graph.HasRenderPass(RenderFeatureCopyDepth.CopyDepth))
             ctx.SetGlobalTexture(ctx.graph.DepthBuffer!, InputIDConst.DepthTexture);
+        ctx.cmd.EnableKeyword(NBRPShaderKeywords.InFog);
         ctx.context.DrawSceneRenderers(
             ctx.graph.FrameData.cullResult,
             NBRPRenderUtils.CreateDrawingSettings(
@@ -45,5 +46,6 @@ public sealed class DRenderFeatureForwardDecal : INBRPRenderFeature
             ),
             FilteringSettings.defaultValue
         );
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);
     }
 }

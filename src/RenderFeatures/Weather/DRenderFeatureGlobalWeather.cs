@@ -16,9 +16,6 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
     public static readonly string WEATHER_CLOUDSHADOW = "WEATHER_CLOUDSHADOW";
     const string End = "GlobalWeatherEnd";
 
-    /// <summary>Shaders reckon with such fog.</summary>
-    const string HasFog = "WEATHER_FOG";
-
     const int BeforeTransparentThings = (int)InjectPoint.RenderFowardTransparent - 1;
 
     static readonly int fogColor = Shader.PropertyToID("_FogColor");
@@ -111,7 +108,6 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
         NBRPDrawUtils.DrawFullScreen(ctx, globalWeatherMaterial!);
 
         GlobalWeather weather = Weather;
-        ctx.cmd.SetKeyword(HasFog, weather.m_DepthFog.value || weather.m_HeightFog.value);
         // A range of 0 stands for none.
         Vector4 fog = FogOf(weather);
         fog.y = weather.m_DepthFog.value ? fog.y : 0f;
@@ -125,7 +121,6 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
     /// <summary>What is drawn over the finished scene, such as the UI, stands in no fog.</summary>
     static void Clear(PassRenderContext ctx, ref DummyData data)
     {
-        ctx.cmd.DisableKeyword(HasFog);
         ctx.cmd.SetGlobalVector(weatherFogColor, default);
     }
 }

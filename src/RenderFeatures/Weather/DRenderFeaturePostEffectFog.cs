@@ -16,9 +16,6 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
     const string CloudPass = "FogBeforeSky";
     const int AfterAllSkies = (int)InjectPoint.RenderSkyAtmosphere + 1;
 
-    /// <summary>Shaders reckon with such fog.</summary>
-    const string HasFog = "SCENE_FOG";
-
     static readonly string[] kinds = ["", "FOG_VOLUMES", "FOG_SKYBOX", "FOG_HDSTAGE"];
 
     readonly SetUpFunc<DummyData> setUp;
@@ -96,7 +93,6 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
             weather.fogHeightStart.value,
             weather.fogHeightDensity.value
         );
-        cmd.EnableKeyword(HasFog);
         cmd.SetGlobalVector(GlobalShaderID.fogParams, m_SceneFog);
         cmd.SetGlobalColor(GlobalShaderID.fogColor, weather.fogColor.value.linear with { a = type == FogType.Skybox ? 0f : 1f });
         switch (type)
@@ -148,7 +144,6 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
     /// <summary>What is drawn over the finished scene, such as the UI, stands in no fog.</summary>
     static void Clear(PassRenderContext ctx, ref DummyData data)
     {
-        ctx.cmd.DisableKeyword(HasFog);
         ctx.cmd.SetGlobalVector(GlobalShaderID.fogParams, default);
         ctx.cmd.SetGlobalVector(GlobalShaderID.fogInscatterColor, default);
     }

@@ -46,6 +46,9 @@ public static class NBRPShaderKeywords
     public const string BRIGHTNESS = "_BRIGHTNESS";
     public const string SSPRENANLE = "_SSPRENABLE";
 
+    /// <summary>What is drawn next comes after the fogs that lie over the whole picture.</summary>
+    public const string InFog = "IN_FOG";
+
     /// <summary>One for each <see cref="RenderPathQuality"/>, in its order.</summary>
     public static readonly string[] QUALITY =
     [

@@ -83,7 +83,7 @@ public sealed partial class RenderFeatureExponentialHeightFog
         Vector3Int size = m_volumetricFogGridSize = data.GridSize;
         m_gridZParams = GetVolumetricFogGridZParams(camera.nearClipPlane, Reach, size.z);
         m_SVPosToVolumeUV = new(1f / (size.x * data.PixelSize), 1f / (size.y * data.PixelSize));
-        SetVolume(ctx.cmd, isThere: true);
+        SetVolume(ctx.cmd);
         SetFog(ctx, camera.transform.position.y);
         SetMaterial(ctx, data.PixelSize);
         SetLights(ctx, data);
@@ -126,12 +126,9 @@ public sealed partial class RenderFeatureExponentialHeightFog
         );
     }
 
-    /// <summary>Tells the shaders where to look up the fog near the eye, or that there is nothing to look up.</summary>
-    void SetVolume(CommandBuffer cmd, bool isThere)
+    /// <summary>Tells the shaders where to look up the fog near the eye.</summary>
+    void SetVolume(CommandBuffer cmd)
     {
-        cmd.SetKeyword(ApplyVolumetricFog, isThere);
-        if (!isThere)
-            return;
         cmd.SetGlobalVector(gridZParams, m_gridZParams);
         Vector3Int size = m_volumetricFogGridSize;
         cmd.SetGlobalVector(gridSize, new(size.x, size.y, size.z, 0f));

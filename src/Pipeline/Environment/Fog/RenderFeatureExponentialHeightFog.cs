@@ -12,6 +12,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
 {
     const string PassName = "ExponentialHeightFog";
     const string LightShaftPass = "LightShaftOcclusion";
+    const string UseHeightFog = "USE_HEIGHT_FOG";
     const string UsesLightShafts = "_USE_LIGHT_SHAFT_OCCLUSION";
     const float CentimetresPerMetre = 100f;
 
@@ -22,6 +23,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     /// <summary>In centimetres: a camera higher than this above the fog counts as one that is just so high.</summary>
     const float HighestObserver = 65536f;
 
+    static readonly int hasHeightFog = Shader.PropertyToID("_HasHeightFog");
     static readonly int m_occlusion = Shader.PropertyToID("OcclusionTexture");
     static readonly int m_distantSkylight = Shader.PropertyToID("DistantSkyLightLutTexture");
     static readonly int skyDistance = Shader.PropertyToID("FogSkyDistance");
@@ -90,6 +92,20 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         LitInputs.ReadFrom(ctx, VolumetricPass, IntegratedLightScattering, m_integratedLightScattering);
     }
 
+    /// <summary>What is drawn next stands in the fog, each thing at its own distance.</summary>
+    internal static void BeginThingsInFog(CommandBuffer cmd)
+    {
+        cmd.EnableKeyword(UseHeightFog);
+        cmd.SetGlobalFloat(hasHeightFog, 1f);
+    }
+
+    internal static void EndThingsInFog(CommandBuffer cmd)
+    {
+        cmd.DisableKeyword(UseHeightFog);
+        cmd.DisableKeyword(ApplyVolumetricFog);
+        cmd.SetGlobalFloat(hasHeightFog, 0f);
+    }
+
     /// <summary>For passes that draw the fog behind everything.</summary>
     internal static void DeclareSkylight(PassSetUpContext ctx)
     {
@@ -143,7 +159,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         NBRPRenderUtils.SetScreenToWorld(cmd, view, proj);
         cmd.SetGlobalFloat(skyDistance, fFar);
         SetFog(ctx, cameraY);
-        SetVolume(cmd, !isCapture && ctx.graph.HasRenderPass(VolumetricPass));
+        cmd.SetKeyword(ApplyVolumetricFog, !isCapture && ctx.graph.HasRenderPass(VolumetricPass));
         if (isCapture)
         {
             cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
