@@ -1,0 +1,63 @@
+"""Looks at all that the sample shows, at each quality of the picture, and ends. ./play runs it beside the first game, with whose process,
+GAME, it ends too.
+"""
+
+import os
+
+import StartGame  # the game as ever
+import sample
+from Ambrix import LogicConfig
+from Engine import Application, Camera, Screen, Time
+from vosk_math import Vector3
+
+GROUPS = "people", "nature", "stories"
+LEFT_OUT = "sample.far_shore", "sample.wide_land"  # downloads, and another land
+STAY = 6  # frames
+COMPANY = 4  # things that are seen at once
+
+steps = None
+
+
+def look():
+    """Each yield lets some frames pass."""
+    from sample import day, machine, offers, quality, weather
+
+    if not machine.is_drawn_by_processor():
+        return
+    Screen.SetResolution(320, 180, False)
+    Time.set_timeScale(6)
+    sights = [s for s in offers.offers() if s.ENTRY["group"] in GROUPS and s.__name__ not in LEFT_OUT]
+    camera = Camera.get_main().transform
+    for level in quality.LOW, quality.MEDIUM, quality.HIGH:
+        quality.choose(level)
+        for hour, sky in zip(day.STOPS, weather.SKIES):
+            day.make(hour)
+            weather.make(sky)
+            yield STAY
+        for number, sight in enumerate(sights + [None] * COMPANY):
+            if sight:
+                if "place" in sight.ENTRY:
+                    camera.position, camera.eulerAngles = Vector3(*sight.ENTRY["place"]), Vector3(*sight.ENTRY["turn"], 0)
+                offers.start(sight)
+            if number >= COMPANY:
+                offers.stop(sights[number - COMPANY])
+            yield STAY
+
+
+def tick(*times):
+    global steps, left
+    sample.tick(*times)
+    if not sample.scripts:
+        return
+    if not steps:
+        steps, left = look(), 1
+    left -= 1
+    if not left:
+        left = next(steps, None)
+    if not left:
+        Application.Quit()
+    elif not os.path.exists("/proc/" + os.environ["GAME"]):
+        Application.Quit(1)
+
+
+LogicConfig.set_LogicTick(tick)
