@@ -30,9 +30,8 @@ def look():
     camera = Camera.get_main().transform
     for level in quality.LOW, quality.MEDIUM, quality.HIGH:
         quality.choose(level)
-        for hour, sky in zip(day.STOPS, weather.SKIES):
-            day.make(hour)
-            weather.make(sky)
+        for make, air in [(day.make, hour) for hour in day.STOPS] + [(weather.make, sky) for sky in weather.SKIES]:
+            make(air)
             yield STAY
         for number, sight in enumerate(sights + [None] * COMPANY):
             if sight:
