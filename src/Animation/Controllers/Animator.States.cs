@@ -69,6 +69,10 @@ public sealed partial class Animator
 
     public bool IsInTransition(int layer) => LayerAt(layer)?.Next is not null;
 
+    /// <summary>The layer whose clip or state calls somebody right now, also when that has been left since; -1 when none does.</summary>
+    [NoVAzaviz]
+    public int callingLayer => player?.Happenings.Told?.Index ?? -1;
+
     /// <summary>The clips that the playing state has a use for right now.</summary>
     public AnimationClip[] GetCurrentClips(int layer) => LayerAt(layer) is { } found ? found.ClipsOf(found.Current) : [];
 

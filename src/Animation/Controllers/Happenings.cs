@@ -8,7 +8,9 @@ sealed class Happenings
 {
     readonly List<Happening> waiting = [];
     int first;
-    bool isTelling;
+
+    /// <summary>The layer of which somebody hears right now; null while nothing is told.</summary>
+    public LayerPlayer? Told { get; private set; }
 
     /// <summary>Begins an evaluation: what happens in it comes after all that is still waiting.</summary>
     public void Begin() => first = waiting.Count;
@@ -24,12 +26,12 @@ sealed class Happenings
     /// <summary>Tells all of it. Where somebody evaluates the controller meanwhile, that is told by the call that is at it.</summary>
     public void Tell(Animator? animator)
     {
-        if (isTelling || waiting.Count == 0)
+        if (Told is not null || waiting.Count == 0)
             return;
-        isTelling = true;
         for (int i = 0; i < waiting.Count && animator.Exists(); i++)
         {
             first = waiting.Count;
+            Told = waiting[i].Layer;
             try
             {
                 waiting[i].Tell(animator);
@@ -41,7 +43,7 @@ sealed class Happenings
         }
         waiting.Clear();
         first = 0;
-        isTelling = false;
+        Told = null;
     }
 }
 

@@ -64,8 +64,8 @@ public sealed partial class MixAnimationMecanim
             return;
         if (spellCmd == Ultimate)
             return;
-        // Nobody would end what a spell calls for that is over and only fades away.
-        if (!inSpell && animator.Exists() && animator.GetNextState(fullLayerIdx).IsName(emptyState))
+        // Nobody would end what a spell calls for that is over and fades away, or has done so in this frame.
+        if (!inSpell && animator.Exists() && animator.callingLayer == fullLayerIdx && Newest(fullLayerIdx).IsName(emptyState))
             return;
         effects = EffectManager.GetInstance();
         // Motions that go on for long play effects again and again, and no spell clears them.

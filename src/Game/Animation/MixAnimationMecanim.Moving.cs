@@ -21,12 +21,14 @@ public sealed partial class MixAnimationMecanim
     {
         get
         {
-            AnimatorStateInfo playing = animator!.IsInTransition(locoLayerIdx)
-                ? animator.GetNextState(locoLayerIdx)
-                : animator.GetCurrentState(locoLayerIdx);
+            AnimatorStateInfo playing = Newest(locoLayerIdx);
             return stateEnd != 0 && playing.fullPathHash == stateEnd && playing.normalizedTime < 1f;
         }
     }
+
+    /// <summary>The state that plays or, while another one fades in, that.</summary>
+    AnimatorStateInfo Newest(int layer) =>
+        animator!.IsInTransition(layer) ? animator.GetNextState(layer) : animator.GetCurrentState(layer);
 
     /// <param name="moveState">1 walks, 2 dodges, 3 changes places.</param>
     public void Run(int moveState = 1)

@@ -82,17 +82,31 @@ public sealed class SpellTests : EffectTest
         }
     }
 
-    [Fact]
-    public void ASpellThatIsBrokenOffHasNoMoreEffectsWhileItFadesAway()
+    /// <summary>Also when it has faded away in the frame in which its clip calls for one.</summary>
+    [Theory]
+    [InlineData(0.3f)]
+    [InlineData(0.08f)]
+    public void ASpellThatIsBrokenOffHasNoMoreEffectsWhileItFadesAway(float seconds)
     {
         MixAnimationMecanim hero = Caster();
         hero.AddAnimEvent("Atk0LoopEnd", "_playeffect", 0.2f, Fire);
         hero.PlaySpell("atk", 0);
         Run(0.1);
-        hero.BreakAction(transitionTime: 0.3f);
+        hero.BreakAction(transitionTime: seconds);
         Run(0.5);
         Settle();
         Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
+    }
+
+    [Fact]
+    public void WhoCastsNothingHasTheEffectsOfItsMotion()
+    {
+        MixAnimationMecanim hero = Character("Move");
+        hero.AddAnimEvent("Move", "_playeffect", 0.2f, Fire);
+        hero.Run();
+        Run(0.6);
+        Settle();
+        Assert.NotEmpty(Shown());
     }
 
     /// <summary>Nobody would end them there.</summary>
