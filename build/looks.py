@@ -1,8 +1,4 @@
-"""Looks at all that the sample shows, at each quality of the picture, and ends. ./play runs it beside the first game, with whose process,
-GAME, it ends too.
-"""
-
-import os
+"""Looks at all that the sample shows, at each quality of the picture, and ends. ./play runs it beside the first game."""
 
 import StartGame  # the game as ever
 import sample
@@ -55,8 +51,6 @@ def tick(*times):
         left = next(steps, None)
     if not left:
         Application.Quit()
-    elif not os.path.exists("/proc/" + os.environ["GAME"]):
-        Application.Quit(1)
 
 
 LogicConfig.set_LogicTick(tick)

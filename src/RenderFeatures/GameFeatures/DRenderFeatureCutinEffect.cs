@@ -126,6 +126,7 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
         }
         if (!Shows(ctx.graph, Figures))
             return;
+        ctx.cmd.EnableKeyword(NBRPShaderKeywords.InFog);
         if (isAlphaClip)
         {
             ctx.cmd.SetGlobalColor(_outlineColor, outlineColor.linear);
@@ -138,6 +139,7 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
         Draw(ctx, shaderTagId, RenderQueueRange.transparent, Figures);
         if (!isAlphaClip && Shows(ctx.graph, cutinsettings.layerOutline.value))
             DrawOutlines(ctx);
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);
     }
 
     void DrawOutlines(PassRenderContext ctx)

@@ -48,6 +48,22 @@ public class CutinTests : EffectTest
         Assert.Equal(1f, Seen(5, 5).r);
     }
 
+    [Fact]
+    public void FiguresStayInTheFog()
+    {
+        GlobalWeather weather = look.Add<GlobalWeather>();
+        weather.m_IsActive.value = true;
+        weather.m_FogDepthStart.value = 1f;
+        weather.m_FogDepthRange.value = 10f;
+        RenderFrame();
+        Color before = Seen();
+        figure.layer = LayerMask.NameToLayer("Cutin");
+        RenderFrame();
+        Assert.Contains("CutinEffect", passes.Names);
+        Assert.InRange(before.r, 0.1f, 0.9f);
+        Assert.Equal(before.r, Seen().r, 0.02f);
+    }
+
     /// <summary>A camera that adds to the picture does not darken it once more.</summary>
     [Fact]
     public void SeveralCamerasHaveOneVeil()
