@@ -93,7 +93,9 @@ public sealed class MissingBundleTests : AssetTest
         RunUntil(() => handle.IsOk);
     }
 
-    /// <summary>A patch with another version of a bundle, or without it, comes before or after what the load waits for.</summary>
+    /// <summary>
+    /// A patch comes before or after the bundle that a load waits for. It has a version that refers to a further bundle, or none any more.
+    /// </summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(false, true)]
@@ -102,7 +104,8 @@ public sealed class MissingBundleTests : AssetTest
     public void APatchKeepsNobodyWaiting(bool hasArrived, bool isDropped)
     {
         const string Stones = "Assets/Package/stones";
-        Write("stones/a.json", Rock.Text(2));
+        Write("moss/a.json", Rock.Text(3));
+        Write("stones/a.json", Rock.Text(2, "Assets/Package/moss/a.json"));
         ContentPacker.Pack(Folder["patch"], Folder["content"]);
         var patch = PatchManifest.Deserialize(File.ReadAllText(Folder["patch/PatchManifest.bytes"]));
         string hash = patch.FindBundle(Stones)!.Hash;
@@ -124,7 +127,7 @@ public sealed class MissingBundleTests : AssetTest
             DownloadSystem.Update();
             return handle.IsDone;
         });
-        Assert.Equal(isDropped ? null : 2, (handle.AssetObject as Rock)?.weight);
+        Assert.Equal(isDropped ? null : 3, (handle.AssetObject as Rock)?.next?.weight);
     }
 
     /// <summary>Packs a rock in each folder and one in "here", and leaves those folders' bundles to the server.</summary>
