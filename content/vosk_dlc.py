@@ -1,7 +1,7 @@
 """Fetches the bundles that the manifest names and no store on this machine holds.
 
 The client calls these functions by their names. It asks once for a bundle that is missing, and then looks each frame whether it
-has arrived. Whatever needs the bundle waits until then.
+has arrived. Whatever needs the bundle waits until then. When a patch brings another version of it, the client asks again.
 """
 
 import os
@@ -106,7 +106,6 @@ def store(name, number, path, hash):
         added = False
     if added:
         AssetPathHelper.DeleteAssetPath(path)
-        DownloadBundle(name, False)  # a patch may have brought another one meanwhile
     else:
         xlog.warn(f"The bundle {name} cannot be stored and is tried again in {PAUSE} s. Is the disk full?")
         later.append((monotonic() + PAUSE, partial(store, name, number, path, hash)))

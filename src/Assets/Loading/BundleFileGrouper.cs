@@ -9,7 +9,8 @@ namespace Ambrix.AssetBundles;
 sealed class BundleFileGrouper
 {
     readonly BundleFileLoader owner;
-    readonly BundleFileLoader[] dependencies;
+    readonly List<BundleFileLoader> dependencies;
+    PatchManifest manifest = PatchManager.Instance._localPatchManifest;
 
     public BundleFileGrouper(string assetPath)
     {
@@ -20,7 +21,7 @@ sealed class BundleFileGrouper
         [
             .. bundles
                 .GetAllDependencies(assetPath)
-                .Union(PatchManager.Instance._localPatchManifest.BundlesNeededBy(own))
+                .Union(manifest.BundlesNeededBy(own))
                 .Where(name => name != own)
                 .Select(AssetSystem.GetOrCreateBundleFileLoader),
         ];
@@ -36,7 +37,22 @@ sealed class BundleFileGrouper
     public IEnumerable<string> FailedDependencies =>
         dependencies.Where(loader => loader.States == ELoaderStates.Fail).Select(loader => loader.BundleName);
 
-    public bool IsDone() => owner.IsDone() && Array.TrueForAll(dependencies, static loader => loader.IsDone());
+    public bool IsDone() => owner.IsDone() && dependencies.TrueForAll(static loader => loader.IsDone());
+
+    /// <summary>Adds what the bundles refer to since the latest patch, for a load that still waits for them.</summary>
+    public void FollowPatch()
+    {
+        if (manifest == PatchManager.Instance._localPatchManifest)
+            return;
+        manifest = PatchManager.Instance._localPatchManifest;
+        var added = manifest
+            .BundlesNeededBy(OwnerName)
+            .Select(AssetSystem.GetOrCreateBundleFileLoader)
+            .Except(dependencies)
+            .ToList();
+        added.ForEach(loader => loader.Reference());
+        dependencies.AddRange(added);
+    }
 
     public void WaitForAsyncComplete()
     {

@@ -27,6 +27,7 @@ public sealed class BundleFileLoader(string bundleName)
     const int MostSteps = 999;
 
     AssetBundleCreateRequest? cacheRequest;
+    string? askedHash;
     bool isWaitForAsyncComplete;
 
     /// <summary>How long those wait for a download who cannot go on without the bundle.</summary>
@@ -55,6 +56,9 @@ public sealed class BundleFileLoader(string bundleName)
 
     /// <summary>The scripts are fetching the bundle, which can take any time.</summary>
     internal bool IsDownloading => States is ELoaderStates.Download or ELoaderStates.CheckDownload;
+
+    /// <summary>Tells the versions of the bundle apart.</summary>
+    string? Hash => PatchManager.Instance._localPatchManifest.FindBundle(BundleName)?.Hash;
 
     public void SetSceneBundle()
     {
@@ -100,16 +104,16 @@ public sealed class BundleFileLoader(string bundleName)
                     XLog.Info($"BundleInfo No Found {BundleName}");
                 break;
             case ELoaderStates.Download:
+                askedHash = Hash;
                 if (is_download)
                     ScriptCalls.DownloadBundle(BundleName, isWaitForAsyncComplete);
                 States = is_download ? ELoaderStates.CheckDownload : ELoaderStates.CheckFile;
                 break;
             case ELoaderStates.CheckDownload:
-                if (!AssetSystem.Bundles.CheckWebContent(BundleName, out ulong foundOffset, out string? foundPosition))
-                    break;
-                offset = foundOffset;
-                position = foundPosition;
-                States = ELoaderStates.CheckFile;
+                if (Locate() != EAssetLocation.WEB)
+                    States = ELoaderStates.CheckFile;
+                else if (Hash != askedHash)
+                    States = ELoaderStates.Download; // a patch has brought another version
                 break;
             case ELoaderStates.CheckFile:
                 // Its turn may come long after it was found, and the store may have moved or removed it meanwhile.

@@ -42,6 +42,7 @@ public abstract class BundledProvider : AssetProviderBase
 
     void CheckBundles()
     {
+        Bundles.FollowPatch();
         if (IsWaitForAsyncComplete)
             Bundles.WaitForAsyncComplete();
         if (!Bundles.IsDone())

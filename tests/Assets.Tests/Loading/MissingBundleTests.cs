@@ -1,4 +1,5 @@
 using Ambrix.AssetBundles;
+using Packer;
 using Tests;
 
 namespace Assets.Tests.Loading;
@@ -7,6 +8,7 @@ namespace Assets.Tests.Loading;
 public sealed class MissingBundleTests : AssetTest
 {
     readonly List<string> asked = [];
+    readonly Dictionary<string, byte[]> bundles = [];
     FileServer? server;
     Action? onTick;
 
@@ -91,6 +93,43 @@ public sealed class MissingBundleTests : AssetTest
         RunUntil(() => handle.IsOk);
     }
 
+    /// <summary>
+    /// A patch comes before or after the bundle that a load waits for. It has a version that refers to a further bundle, or none any more.
+    /// </summary>
+    [Theory]
+    [InlineData(false, false)]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void APatchKeepsNobodyWaiting(bool hasArrived, bool isDropped)
+    {
+        const string Stones = "Assets/Package/stones";
+        Write("moss/a.json", Rock.Text(3));
+        Write("stones/a.json", Rock.Text(2, "Assets/Package/moss/a.json"));
+        ContentPacker.Pack(Folder["patch"], Folder["content"]);
+        var patch = PatchManifest.Deserialize(File.ReadAllText(Folder["patch/PatchManifest.bytes"]));
+        string hash = patch.FindBundle(Stones)!.Hash;
+        using (var store = new PackedFile(Folder["patch/hlres"]))
+            bundles.Add(hash, store.TryReadFile(hash)!);
+
+        PackWithout("stones");
+        string former = Patches._localPatchManifest.FindBundle(Stones)!.Hash;
+        var handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
+        RunUntil(() =>
+        {
+            DownloadSystem.Update();
+            return hasArrived ? Patches._VFS!.Contains(former) : asked.Count > 0;
+        });
+
+        Patches._localPatchManifest = isDropped ? new() : patch;
+        RunUntil(() =>
+        {
+            DownloadSystem.Update();
+            return handle.IsDone;
+        });
+        Assert.Equal(isDropped ? null : 3, (handle.AssetObject as Rock)?.next?.weight);
+    }
+
     /// <summary>Packs a rock in each folder and one in "here", and leaves those folders' bundles to the server.</summary>
     void PackWithout(params string[] folders)
     {
@@ -100,10 +139,10 @@ public sealed class MissingBundleTests : AssetTest
         foreach (string folder in folders)
         {
             string hash = Patches._localPatchManifest.FindBundle("Assets/Package/" + folder)!.Hash;
-            byte[] bundle = Patches._VFS!.TryReadFile(hash)!;
-            server ??= new(_ => bundle);
+            bundles[hash] = Patches._VFS!.TryReadFile(hash)!;
             Patches._VFS!.RemoveFile(hash);
         }
+        server = new(hash => bundles[hash]);
     }
 
     /// <summary>What the game's scripts do.</summary>
