@@ -44,7 +44,7 @@ sealed class UpdateWorker
     }
 
     /// <summary>
-    /// Between two frames: has it look for more when what it found last has been painted. The next tiles are ready for the next frame then.
+    /// After the cameras: has it look for more when what it found last has been painted. The next tiles are ready for the next frame then.
     /// </summary>
     public void GoOn()
     {

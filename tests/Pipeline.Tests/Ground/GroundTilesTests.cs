@@ -122,6 +122,28 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.Contains("Runtime VirtualTexture", passes.Names);
     }
 
+    /// <summary>What comes next is found while the picture goes to the window, which takes longest.</summary>
+    [Fact]
+    public void PaintsInEveryFrameUntilAllIsThere()
+    {
+        Engine.Frame.Rendering.Add(CameraRendering.RenderFrame);
+        Engine.Frame.Present.Add(WaitForWorker, order: -1);
+        try
+        {
+            Engine.Frame.Run(0.0);
+            do
+            {
+                Engine.Frame.Run(0.0);
+                Assert.Contains("Runtime VirtualTexture", passes.Names);
+            } while (!map.RVTSystem.GetSpace(0).IsShown);
+        }
+        finally
+        {
+            Engine.Frame.Rendering.Remove(CameraRendering.RenderFrame);
+            Engine.Frame.Present.Remove(WaitForWorker);
+        }
+    }
+
     /// <summary>As when another scene becomes the active one while the camera still draws.</summary>
     [Fact]
     public void TilesThatAreGivenBackAreMadeAgainWhereTheSceneGoesOn()
@@ -227,7 +249,9 @@ public sealed class GroundTilesTests : PipelineTest
     void Draw()
     {
         Engine.Frame.Run(0.0);
-        Assert.True(SpinWait.SpinUntil(() => map.RVTSystem.m_Updated, 60000));
+        WaitForWorker();
         CameraRendering.RenderFrame();
     }
+
+    void WaitForWorker() => Assert.True(SpinWait.SpinUntil(() => map.RVTSystem.m_Updated, 60000));
 }
