@@ -31,7 +31,7 @@ sealed class UpdateWorker
     public void Wake(in View view)
     {
         latest = view;
-        system.IsBehind = view != this.view with { Frame = view.Frame };
+        system.IsBehind = volume.HasNews || view != this.view with { Frame = view.Frame };
         if (!system.m_Updated || system.PendingData())
             return;
         bool hasChanged = volume.TakeChanges() || system.IsRefreshing;

@@ -124,11 +124,8 @@ public sealed class GroundTilesTests : PipelineTest
 
     /// <summary>What comes next is found while the picture goes to the window, which takes longest.</summary>
     [Fact]
-    public void PaintsInEveryFrameUntilAllIsThere()
-    {
-        Engine.Frame.Rendering.Add(CameraRendering.RenderFrame);
-        Engine.Frame.Present.Add(WaitForWorker, order: -1);
-        try
+    public void PaintsInEveryFrameUntilAllIsThere() =>
+        DrawAsTheGame(() =>
         {
             Engine.Frame.Run(0.0);
             do
@@ -136,12 +133,21 @@ public sealed class GroundTilesTests : PipelineTest
                 Engine.Frame.Run(0.0);
                 Assert.Contains("Runtime VirtualTexture", passes.Names);
             } while (!map.RVTSystem.GetSpace(0).IsShown);
-        }
-        finally
+        });
+
+    /// <summary>Those are all that was missing before it came.</summary>
+    [Fact]
+    public void GroundThatComesWhileTheLastTilesArePaintedLooksBlended()
+    {
+        Engine.Object.DestroyImmediate(late);
+        DrawAsTheGame(() =>
         {
-            Engine.Frame.Rendering.Remove(CameraRendering.RenderFrame);
-            Engine.Frame.Present.Remove(WaitForWorker);
-        }
+            do Engine.Frame.Run(0.0);
+            while (!map.RVTSystem.GetSpace(0).IsComplete);
+            AddChunk(-1, -1);
+            Engine.Frame.Run(0.0);
+            AssertLooksBlended();
+        });
     }
 
     /// <summary>As when another scene becomes the active one while the camera still draws.</summary>
@@ -251,6 +257,22 @@ public sealed class GroundTilesTests : PipelineTest
         Engine.Frame.Run(0.0);
         WaitForWorker();
         CameraRendering.RenderFrame();
+    }
+
+    /// <summary>Cameras draw within the frame, and the worker is done when the picture is at the window.</summary>
+    void DrawAsTheGame(Action test)
+    {
+        Engine.Frame.Rendering.Add(CameraRendering.RenderFrame);
+        Engine.Frame.Present.Add(WaitForWorker, order: -1);
+        try
+        {
+            test();
+        }
+        finally
+        {
+            Engine.Frame.Rendering.Remove(CameraRendering.RenderFrame);
+            Engine.Frame.Present.Remove(WaitForWorker);
+        }
     }
 
     void WaitForWorker() => Assert.True(SpinWait.SpinUntil(() => map.RVTSystem.m_Updated, 60000));
