@@ -110,6 +110,7 @@ public partial class SandboxRVTVolume
         leaving.Remove(key);
         MeshRenderer shown = terrain.GetComponent<MeshRenderer>()!;
         loaded[key] = shown;
+        TerrainInfo.SetPainted(shown);
         news.Add(new(key, new(shown, material), GetChunkItemInfo(terrain.transform)));
     }
 

@@ -18,9 +18,10 @@ public sealed class GroundTilesTests : PipelineTest
         vec3 MovedVertex(vec3 position) { return position; }
         #else
         void CutOut(Point p) { }
+        uniform float _Shade;
         Ground BlendGround(vec2 place)
         {
-            return Ground(vec3(place / 64.0 + 0.5, 0.5 + 0.3 * sin(place.x * 0.7)), vec2(0.0), 0.0);
+            return Ground(vec3(place / 64.0 + 0.5, 0.5 + 0.3 * sin(place.x * 0.7)) * (1.0 - _Shade), vec2(0.0), 0.0);
         }
         #endif
         @pass Forward
@@ -148,6 +149,25 @@ public sealed class GroundTilesTests : PipelineTest
             Engine.Frame.Run(0.0);
             AssertLooksBlended();
         });
+    }
+
+    [Fact]
+    public void OnlyGroundThatTheMapKnowsIsReadFromTiles()
+    {
+        Engine.Object.DestroyImmediate(late.GetComponent<SandBoxTerrain>()!);
+        for (int i = 0; i < 20; i++)
+            Draw();
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+        AssertLooksBlended();
+        // The tiles keep what they were painted with.
+        Color[] before = PixelsOf(picture);
+        Shader.SetGlobalFloat("_Shade", 0.5f);
+        Draw();
+        Color[] after = PixelsOf(picture);
+        Shader.SetGlobalFloat("_Shade", 0f);
+        int last = picture.width - 1;
+        Assert.NotEqual(before[0], after[0]);
+        Assert.Equal(before[last], after[last]);
     }
 
     /// <summary>As when another scene becomes the active one while the camera still draws.</summary>
