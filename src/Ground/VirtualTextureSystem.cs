@@ -30,7 +30,7 @@ public sealed class VirtualTextureSystem
     /// <summary>The worker has nothing in hand.</summary>
     public volatile bool m_Updated = true;
 
-    /// <summary>Main thread: what the worker has found out is for another view than the camera has now.</summary>
+    /// <summary>Main thread: what the worker has found out is for another view, or for less ground, than the camera has now.</summary>
     public bool IsBehind { get; set; }
 
     /// <summary>The ground may be drawn from the tiles.</summary>

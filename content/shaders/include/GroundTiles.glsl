@@ -1,8 +1,9 @@
 // Ground that is blended once, in tiles, and then read: src/Ground. After this a shader says what its ground is like,
 //     Ground BlendGround(vec2 place)   at a place in the world: x and z
 // asks ReadGround for it wherever it is lit, and includes passes/GroundTile.glsl. Where there is no tile yet, the ground is blended.
+// Only what has the keyword IN_TILES reads them: ground that its map knows.
 // Beside ENABLE_RVT, RVT_GAPS says that there may be such places; where the processor draws, looking out for them costs as much as blending.
-@switches ENABLE_RVT RVT_GAPS
+@switches ENABLE_RVT RVT_GAPS IN_TILES
 @keywords SCENE_MACRO_MAP
 #include "GroundOrigin.glsl"
 #include "SharpGround.glsl"
@@ -32,7 +33,7 @@ uint FindTile(vec2 page, float level)
 
 Ground ReadGround(vec2 place)
 {
-    if (ENABLE_RVT)
+    if (ENABLE_RVT && IN_TILES)
     {
         vec2 page = (place - _VTOriginUniform.xy) * (_VTOriginUniform.z * _VTSizeUniform.w);
         page = clamp(page, vec2(0.0), vec2(_VTSizeUniform.w - 0.001));

@@ -10,6 +10,9 @@ static class DrawState
     static int pass;
     static int version;
     static bool plain;
+
+    // Of the property block, which may have nothing else.
+    static int keyword;
     static RenderStateBlock replaced;
 
     static readonly int lamps = KeywordSet.Id("_ADDITIONAL_LIGHTS");
@@ -47,8 +50,19 @@ static class DrawState
 
     public static void Apply(Material wanted, int wantedPass, PropertySheet? block)
     {
-        if (ReferenceEquals(wanted, material) && wantedPass == pass && block is null && plain && wanted.Version == version)
+        int wantedKeyword = block?.Keyword ?? 0;
+        if (block is { Count: 0 })
+            block = null;
+        if (
+            ReferenceEquals(wanted, material)
+            && wantedPass == pass
+            && wantedKeyword == keyword
+            && block is null
+            && plain
+            && wanted.Version == version
+        )
             return;
+        keyword = wantedKeyword;
         Set(wanted, wantedPass, block);
         material = wanted;
         pass = wantedPass;
@@ -63,6 +77,8 @@ static class DrawState
         var shader = wanted.shader;
         var shaderPass = shader.Pass(wantedPass);
         var keywords = shader.Keywords.Global | wanted.KeywordMask;
+        if (keyword != 0)
+            keywords |= shader.Keywords.Mask(keyword);
         if (WithoutLamps)
         {
             var leaner = keywords | shader.Keywords.Mask(noLamps);

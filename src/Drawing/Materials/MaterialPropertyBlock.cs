@@ -9,7 +9,7 @@ public sealed class MaterialPropertyBlock
 {
     internal PropertySheet Values { get; } = new();
 
-    public bool isEmpty => Values.Count == 0;
+    public bool isEmpty => Values.Count == 0 && Values.Keyword == 0;
 
     public void Clear() => Values.Clear();
 
@@ -40,6 +40,10 @@ public sealed class MaterialPropertyBlock
     /// </summary>
     [NoVAzaviz]
     public void SetWholeTexture(int id, Texture? value) => Values.Set(id, ValueKind.Texture, value, PropertySheet.EndsAtEdges);
+
+    /// <summary>Switches one keyword on, whatever the material and the globals say.</summary>
+    [NoVAzaviz]
+    public void SetKeyword(string keyword) => Values.Keyword = KeywordSet.Id(keyword);
 
     public void SetBuffer(int id, ComputeBuffer? value) => Values.Set(id, ValueKind.Buffer, value);
 

@@ -47,6 +47,9 @@ sealed class PropertySheet(bool large = false)
     /// <summary>Changes whenever a value does.</summary>
     public int Version { get; private set; }
 
+    /// <summary>The one that a property block switches on; 0: none.</summary>
+    public int Keyword { get; set; }
+
     public ReadOnlySpan<int> Ids => ids.AsSpan(0, Count);
 
     public bool Has(int id) => Find(id) >= 0;
@@ -156,6 +159,7 @@ sealed class PropertySheet(bool large = false)
 
     public void Clear()
     {
+        Keyword = 0;
         if (Count == 0)
             return;
         foreach (int id in Ids)
@@ -168,6 +172,8 @@ sealed class PropertySheet(bool large = false)
 
     public void CopyFrom(PropertySheet other)
     {
+        if (other.Keyword != 0)
+            Keyword = other.Keyword;
         for (int i = 0; i < other.Count; i++)
         {
             ref var slot = ref other.slots[i];

@@ -65,6 +65,14 @@ sealed class KeywordList
         return mask;
     }
 
+    /// <summary>A single keyword, which the shader may not know.</summary>
+    public KeywordMask Mask(int keyword)
+    {
+        int bit = keywords.IndexOf(keyword);
+        int switchBit = switches.IndexOf(keyword);
+        return new(bit < 0 ? 0ul : 1ul << bit, switchBit < 0 ? 0u : 1u << switchBit);
+    }
+
     static void Add(SourceLine line, List<int> list, string[] names, int most)
     {
         foreach (string name in names)

@@ -65,6 +65,7 @@ public sealed class DetailSceneRVT : RVTComponent
             return volume;
         }
         TerrainInfo ground = new(shown, material);
+        TerrainInfo.SetPainted(shown);
         volume.InitVolume(m_Origin, m_Bounds, m_HeightScale, ground, m_MapTileSize, m_PhysicalTileSize, m_TileHeightInfo);
         volume.InitItemInfo(CollectItemInfo());
         return volume;

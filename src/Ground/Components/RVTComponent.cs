@@ -92,11 +92,12 @@ public abstract class RVTComponent : Component
 
     public void UpdatePreviewRVT() { }
 
-    public override void OnEnable() => Frame.Present.Add(GoOn);
+    // Right after the cameras: the next tiles are found while the picture is still being finished.
+    public override void OnEnable() => Frame.Rendering.Add(GoOn, order: 1);
 
     public override void OnDisable()
     {
-        Frame.Present.Remove(GoOn);
+        Frame.Rendering.Remove(GoOn);
         RVTSystem.m_EnableRVT = false;
     }
 

@@ -31,7 +31,7 @@ sealed class UpdateWorker
     public void Wake(in View view)
     {
         latest = view;
-        system.IsBehind = view != this.view with { Frame = view.Frame };
+        system.IsBehind = volume.HasNews || view != this.view with { Frame = view.Frame };
         if (!system.m_Updated || system.PendingData())
             return;
         bool hasChanged = volume.TakeChanges() || system.IsRefreshing;
@@ -44,7 +44,7 @@ sealed class UpdateWorker
     }
 
     /// <summary>
-    /// Between two frames: has it look for more when what it found last has been painted. The next tiles are ready for the next frame then.
+    /// After the cameras: has it look for more when what it found last has been painted. The next tiles are ready for the next frame then.
     /// </summary>
     public void GoOn()
     {

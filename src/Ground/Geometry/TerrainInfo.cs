@@ -5,6 +5,9 @@ namespace NimbraRenderer.RVT;
 /// <summary>What a piece of ground is painted with, and where it lies.</summary>
 public sealed class TerrainInfo(MeshRenderer shown, Material material)
 {
+    /// <summary>The keyword of ground that the tiles show. Any other is blended as it is drawn, whatever tiles there are at its place.</summary>
+    public const string InTiles = "IN_TILES";
+
     public readonly Matrix4x4 worldMat = shown.transform.localToWorldMatrix;
     public readonly Mesh? mesh = shown.GetComponent<MeshFilter>()?.sharedMesh;
 
@@ -13,6 +16,15 @@ public sealed class TerrainInfo(MeshRenderer shown, Material material)
 
     public Material material { get; private set; } = material;
     public Texture? normalMap { get; private set; } = material.GetTexture("_NormalMap");
+
+    /// <summary>From now on the tiles show a piece of ground.</summary>
+    public static void SetPainted(MeshRenderer shown)
+    {
+        MaterialPropertyBlock values = new();
+        shown.GetPropertyBlock(values);
+        values.SetKeyword(InTiles);
+        shown.SetPropertyBlock(values);
+    }
 
     /// <summary>Main thread, while the worker has nothing in hand: true when the ground has got another material, which counts from now on.</summary>
     public bool TakeNewMaterial()

@@ -96,6 +96,7 @@ public sealed class LandSurface : Component
         tree = new(chunks, cells, wanted.Reach / m_CellSize);
         ForgetShape();
         mesh = SurfaceMesh.Make(tree.Cells);
+        m_Material!.EnableKeyword(TerrainInfo.InTiles);
         roughShape = MakeRoughShape(chunks, land.m_MapOrigin.y);
     }
 

@@ -77,6 +77,9 @@ public abstract class RVTVolumeBase
     /// <summary>Makes the spaces.</summary>
     public abstract void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType);
 
+    /// <summary>Main thread: ground has come of which the worker does not know yet.</summary>
+    public virtual bool HasNews => false;
+
     /// <summary>Main thread, while the worker has nothing in hand: the next update goes by what has been changed until now.</summary>
     /// <returns>Whether anything has.</returns>
     public virtual bool TakeChanges() => false;

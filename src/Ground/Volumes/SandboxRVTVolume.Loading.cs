@@ -17,6 +17,8 @@ public partial class SandboxRVTVolume
     readonly Dictionary<int, string> waiting = [];
     readonly HashSet<int> withoutMaterial = [];
 
+    public override bool HasNews => news.Count > 0;
+
     /// <summary>A chunk has been loaded. Its ground is the object with the name of the scene and the chunk, as in "Sandbox_3_1".</summary>
     public void OnTerrainChunkLoaded(int x, int z)
     {
@@ -108,6 +110,7 @@ public partial class SandboxRVTVolume
         leaving.Remove(key);
         MeshRenderer shown = terrain.GetComponent<MeshRenderer>()!;
         loaded[key] = shown;
+        TerrainInfo.SetPainted(shown);
         news.Add(new(key, new(shown, material), GetChunkItemInfo(terrain.transform)));
     }
 

@@ -26,8 +26,8 @@ static class GroundTiles
         bool isPainted = IsFollowed(frame.cameraData.camera) && graph.HasActiveRenderFeature<RenderFeatureRVT>();
         VirtualTextureSystem? ground = isPainted ? frame.addtionalCameraData.rvtSys : null;
         bool hasColors = false;
-        // A graphics card looks out in no time for ground without tiles, such as that of which nobody has told the map. To fill one gap the
-        // processor blends all of the ground, and has no use for tiles that show the same.
+        // A graphics card looks out for gaps in no time, whether there may be any or not. To fill one gap the processor blends all of the
+        // ground, and has no use for tiles that show the same.
         bool isSlow = Screen.window is { Driver.IsSoftware: true };
         bool hasGaps = !isSlow;
         for (int i = 0; ground is { m_EnableRVT: true } && i < ground.SpaceCount(); i++)

@@ -24,6 +24,8 @@ sealed class GroundFromTiles : Benchmark
         using var window = new Window("ground", 1280, 720, offscreen: true);
         Screen.Attach(window);
         Device.Start(window);
+        Frame.Rendering.Add(CameraRendering.RenderFrame);
+        Frame.Present.Add(Device.Present);
         SceneManager.LoadScene("Sample");
         GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>("pipeline/Pipeline.json");
         Camera camera = Camera.main!;
@@ -32,18 +34,19 @@ sealed class GroundFromTiles : Benchmark
             renderer.enabled = renderer.GetComponent<SandBoxTerrain>() is not null;
         camera.transform.position = new(0f, 14f, -30f);
         camera.transform.LookAt(new(20f, 0f, 20f));
-        DrawFrame();
+        Frame.Run(0.016);
         VirtualTextureSystem ground = camera.GetComponent<NimbraAdditionalCameraData>()!.m_RVTVolume!.RVTSystem;
+
+        Report("frames until all tiles are there", FramesUntilShown(ground), "", 70);
+        camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f) * camera.transform.rotation;
+        Frame.Run(0.016);
+        Report("frames after a turn", FramesUntilShown(ground), "", 70);
 
         // Pages and tiles are the same in a small picture, which is drawn sooner.
         Resize(window, 160, 90);
-        Report("frames until all tiles are there", FramesUntilShown(ground), "", 70);
         double small = Cost(() => { });
         Report("painting 8 tiles", Cost(ground.Refresh) - small, "ms", 3 * Environment.ProcessorCount);
         FramesUntilShown(ground);
-        camera.transform.rotation = Quaternion.Euler(0f, 180f, 0f) * camera.transform.rotation;
-        DrawFrame();
-        Report("frames after a turn", FramesUntilShown(ground), "", 70);
         Resize(window, 1280, 720);
         Report("a frame with the ground from tiles", Cost(() => { }), "ms");
         NimbraAdditionalCameraData.RenderTerrainWithRVT = false;
@@ -62,10 +65,16 @@ sealed class GroundFromTiles : Benchmark
     static int FramesUntilShown(VirtualTextureSystem ground)
     {
         int frames = 0;
-        for (; frames < MostFrames && (ground.SpaceCount() == 0 || !ground.GetSpace(0).IsShown || ground.PendingData()); frames++)
-            DrawFrame();
+        for (; frames < MostFrames && !ShowsAll(ground); frames++)
+            Frame.Run(0.016);
         return frames;
     }
+
+    static bool ShowsAll(VirtualTextureSystem ground) =>
+        ground is { m_Updated: true, IsBehind: false }
+        && ground.SpaceCount() > 0
+        && ground.GetSpace(0).IsShown
+        && !ground.PendingData();
 
     /// <summary>The least of some rounds: others are at work on the same machine.</summary>
     static double Cost(Action before)
@@ -73,12 +82,12 @@ sealed class GroundFromTiles : Benchmark
         var rounds = new double[Rounds];
         for (int i = 0; i < Rounds; i++)
         {
-            DrawFrame();
+            Frame.Run(0.016);
             TimeSpan start = Environment.CpuUsage.TotalTime;
             for (int frame = 0; frame < Frames; frame++)
             {
                 before();
-                DrawFrame();
+                Frame.Run(0.016);
             }
             rounds[i] = (Environment.CpuUsage.TotalTime - start).TotalMilliseconds / Frames;
         }

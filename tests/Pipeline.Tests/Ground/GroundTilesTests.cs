@@ -18,9 +18,10 @@ public sealed class GroundTilesTests : PipelineTest
         vec3 MovedVertex(vec3 position) { return position; }
         #else
         void CutOut(Point p) { }
+        uniform float _Shade;
         Ground BlendGround(vec2 place)
         {
-            return Ground(vec3(place / 64.0 + 0.5, 0.5 + 0.3 * sin(place.x * 0.7)), vec2(0.0), 0.0);
+            return Ground(vec3(place / 64.0 + 0.5, 0.5 + 0.3 * sin(place.x * 0.7)) * (1.0 - _Shade), vec2(0.0), 0.0);
         }
         #endif
         @pass Forward
@@ -120,6 +121,53 @@ public sealed class GroundTilesTests : PipelineTest
         Turn(180f);
         Draw();
         Assert.Contains("Runtime VirtualTexture", passes.Names);
+    }
+
+    /// <summary>What comes next is found while the picture goes to the window, which takes longest.</summary>
+    [Fact]
+    public void PaintsInEveryFrameUntilAllIsThere() =>
+        DrawAsTheGame(() =>
+        {
+            Engine.Frame.Run(0.0);
+            do
+            {
+                Engine.Frame.Run(0.0);
+                Assert.Contains("Runtime VirtualTexture", passes.Names);
+            } while (!map.RVTSystem.GetSpace(0).IsShown);
+        });
+
+    /// <summary>Those are all that was missing before it came.</summary>
+    [Fact]
+    public void GroundThatComesWhileTheLastTilesArePaintedLooksBlended()
+    {
+        Engine.Object.DestroyImmediate(late);
+        DrawAsTheGame(() =>
+        {
+            do Engine.Frame.Run(0.0);
+            while (!map.RVTSystem.GetSpace(0).IsComplete);
+            AddChunk(-1, -1);
+            Engine.Frame.Run(0.0);
+            AssertLooksBlended();
+        });
+    }
+
+    [Fact]
+    public void OnlyGroundThatTheMapKnowsIsReadFromTiles()
+    {
+        Engine.Object.DestroyImmediate(late.GetComponent<SandBoxTerrain>()!);
+        for (int i = 0; i < 20; i++)
+            Draw();
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+        AssertLooksBlended();
+        // The tiles keep what they were painted with.
+        Color[] before = PixelsOf(picture);
+        Shader.SetGlobalFloat("_Shade", 0.5f);
+        Draw();
+        Color[] after = PixelsOf(picture);
+        Shader.SetGlobalFloat("_Shade", 0f);
+        int last = picture.width - 1;
+        Assert.NotEqual(before[0], after[0]);
+        Assert.Equal(before[last], after[last]);
     }
 
     /// <summary>As when another scene becomes the active one while the camera still draws.</summary>
@@ -227,7 +275,25 @@ public sealed class GroundTilesTests : PipelineTest
     void Draw()
     {
         Engine.Frame.Run(0.0);
-        Assert.True(SpinWait.SpinUntil(() => map.RVTSystem.m_Updated, 60000));
+        WaitForWorker();
         CameraRendering.RenderFrame();
     }
+
+    /// <summary>Cameras draw within the frame, and the worker is done when the picture is at the window.</summary>
+    void DrawAsTheGame(Action test)
+    {
+        Engine.Frame.Rendering.Add(CameraRendering.RenderFrame);
+        Engine.Frame.Present.Add(WaitForWorker, order: -1);
+        try
+        {
+            test();
+        }
+        finally
+        {
+            Engine.Frame.Rendering.Remove(CameraRendering.RenderFrame);
+            Engine.Frame.Present.Remove(WaitForWorker);
+        }
+    }
+
+    void WaitForWorker() => Assert.True(SpinWait.SpinUntil(() => map.RVTSystem.m_Updated, 60000));
 }
