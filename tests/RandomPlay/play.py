@@ -4,8 +4,9 @@
     tests/RandomPlay/play.py [--minutes M] [--quits N] [--seed S] [--keep FOLDER]
 
 It presses, clicks, pulls, writes and resizes the window, cuts the network, stops the client for moments, and ends it N times at random
-moments: by its window, by a signal, by a hard kill. It needs Xvfb, the built client (./play) and the built tests/GameServer. What it
-did, what the client said and how its frames, memory and files went is kept in FOLDER; a summary is printed.
+moments: by its window, by a signal, by a hard kill. When the time is up, it closes the window. It needs Xvfb, the built client (./play)
+and the built tests/GameServer. What it did, what the client said and how its frames, memory and files went is kept in FOLDER; a summary
+is printed.
 """
 
 import argparse
@@ -386,7 +387,7 @@ def summary(play, folder):
 def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
     parser.add_argument("--minutes", type=float, default=5)
-    parser.add_argument("--quits", type=int, default=1)
+    parser.add_argument("--quits", type=int, default=0)
     parser.add_argument("--seed", type=int, default=random.randrange(1 << 30))
     parser.add_argument("--keep", type=Path)
     options = parser.parse_args()
@@ -396,14 +397,14 @@ def main():
     play = Play(options.seed, folder)
     end = time.monotonic() + options.minutes * 60
     try:
-        for left in range(options.quits, 0, -1):
+        for quits in range(options.quits, -1, -1):
             play.start()
-            share = (end - time.monotonic()) / left
-            until = time.monotonic() + (share if options.quits == 1 else play.chance.random() * 2 * share)
+            now = time.monotonic()
+            until = now + play.chance.random() * 2 * (end - now) / (quits + 1) if quits else end
             while time.monotonic() < until and play.look():
                 play.act()
             if play.client.poll() is None:
-                play.end(play.chance.choice(("window", "signal", "kill")) if options.quits > 1 else "window")
+                play.end(play.chance.choice(("window", "signal", "kill")) if quits else "window")
     finally:
         if play.client.poll() is None:
             play.client.kill()
