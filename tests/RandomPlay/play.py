@@ -259,9 +259,7 @@ class Play:
         """Nothing comes from any server until the next time; the game server may have lost its memory then."""
         self.note("network " + ("comes back" if self.cut_off else "is cut"))
         if self.cut_off:
-            for process in self.cut_off:
-                send(process, signal.SIGCONT)
-            self.cut_off = []
+            self.bring_back()
             if self.chance.random() < 0.5:
                 self.server.kill()
                 self.server.wait()
@@ -275,6 +273,11 @@ class Play:
                 self.cut_off.append(int(child))
         for process in self.cut_off:
             send(process, signal.SIGSTOP)
+
+    def bring_back(self):
+        for process in self.cut_off:
+            send(process, signal.SIGCONT)
+        self.cut_off = []
 
     def freeze(self):
         self.note("freeze")
@@ -311,6 +314,7 @@ class Play:
         return code is None
 
     def close(self):
+        self.bring_back()  # a server of the sample that is stopped would stay for ever
         self.server.kill()
         self.server.wait()
         self.screen.close()
