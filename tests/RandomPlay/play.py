@@ -4,9 +4,9 @@
     tests/RandomPlay/play.py [--minutes M] [--quits N] [--seed S] [--keep FOLDER]
 
 It presses, clicks, pulls, writes and resizes the window, cuts the network, stops the client for moments, and ends it N times at random
-moments: by its window, by a signal, by a hard kill. When the time is up, it closes the window. It needs Xvfb, the built client (./play)
-and the built tests/GameServer. What it did, what the client said and how its frames, memory and files went is kept in FOLDER; a summary
-is printed.
+moments: by its window, by a signal, by a hard kill. When the time is up, it closes the window. It needs the packages xvfb and libxtst6,
+the built client (./play) and the built tests/GameServer. What it did, what the client said and how its frames, memory and files went is
+kept in FOLDER; a summary is printed.
 """
 
 import argparse
@@ -395,6 +395,9 @@ def main():
     parser.add_argument("--seed", type=int, default=random.randrange(1 << 30))
     parser.add_argument("--keep", type=Path)
     options = parser.parse_args()
+    for program, command in (CLIENT, "./play"), (GAME_SERVER, "dotnet build tests/GameServer -c Release"):
+        if not program.exists():
+            parser.error(f"{program.name} is missing: {command} builds it")
     folder = options.keep or Path(tempfile.mkdtemp(prefix="random-play-"))
     folder.mkdir(parents=True, exist_ok=True)
     print(f"Seed {options.seed}; what is kept: {folder}", flush=True)
