@@ -55,6 +55,7 @@ class Screen:
             ("XFetchName", c_int, [c_void_p, c_ulong, c_void_p]),
             ("XFlush", c_int, [c_void_p]),
             ("XFree", c_int, [c_void_p]),
+            ("XMoveWindow", c_int, [c_void_p, c_ulong, c_int, c_int]),
             ("XResizeWindow", c_int, [c_void_p, c_ulong, c_uint, c_uint]),
             ("XSetInputFocus", c_int, [c_void_p, c_ulong, c_int, c_ulong]),
             ("XInternAtom", c_ulong, [c_void_p, c_char_p, c_int]),
@@ -92,7 +93,9 @@ class Screen:
         return bool(found)
 
     def focus(self):
+        """Keys go to the window, and the pointer's places count from its corner."""
         if window := self.window():
+            self.x.XMoveWindow(self.display, window, 0, 0)
             self.x.XSetInputFocus(self.display, window, 1, 0)
             self.x.XFlush(self.display)
 
@@ -147,7 +150,6 @@ class Play:
         self.folder = folder
         self.screen = Screen()
         self.notes = open(folder / "actions.txt", "a", buffering=1)
-        self.size = WIDTH, HEIGHT
         self.faults = []
         self.runs = 0
         with socket.socket() as free:
@@ -168,6 +170,7 @@ class Play:
 
     def start(self):
         self.runs += 1
+        self.size = WIDTH, HEIGHT
         self.output = self.folder / f"run{self.runs}.txt"
         environment = {
             **os.environ,
