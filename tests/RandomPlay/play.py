@@ -4,8 +4,9 @@
     tests/RandomPlay/play.py [--minutes M] [--quits N] [--seed S] [--keep FOLDER]
 
 It presses, clicks, pulls, writes and resizes the window, cuts the network, stops the client for moments, and ends it N times at random
-moments: by its window, by a signal, by a hard kill. It needs Xvfb, the built client (./play) and the built tests/GameServer. What it
-did, what the client said and how its frames, memory and files went is kept in FOLDER; a summary is printed.
+moments: by its window, by a signal, by a hard kill. When the time is up, it closes the window. It needs the packages xvfb and libxtst6,
+the built client (./play) and the built tests/GameServer. What it did, what the client said and how its frames, memory and files went is
+kept in FOLDER; a summary is printed.
 """
 
 import argparse
@@ -54,6 +55,7 @@ class Screen:
             ("XFetchName", c_int, [c_void_p, c_ulong, c_void_p]),
             ("XFlush", c_int, [c_void_p]),
             ("XFree", c_int, [c_void_p]),
+            ("XMoveWindow", c_int, [c_void_p, c_ulong, c_int, c_int]),
             ("XResizeWindow", c_int, [c_void_p, c_ulong, c_uint, c_uint]),
             ("XSetInputFocus", c_int, [c_void_p, c_ulong, c_int, c_ulong]),
             ("XInternAtom", c_ulong, [c_void_p, c_char_p, c_int]),
@@ -91,7 +93,9 @@ class Screen:
         return bool(found)
 
     def focus(self):
+        """Keys go to the window, and the pointer's places count from its corner."""
         if window := self.window():
+            self.x.XMoveWindow(self.display, window, 0, 0)
             self.x.XSetInputFocus(self.display, window, 1, 0)
             self.x.XFlush(self.display)
 
@@ -146,7 +150,6 @@ class Play:
         self.folder = folder
         self.screen = Screen()
         self.notes = open(folder / "actions.txt", "a", buffering=1)
-        self.size = WIDTH, HEIGHT
         self.faults = []
         self.runs = 0
         with socket.socket() as free:
@@ -167,6 +170,7 @@ class Play:
 
     def start(self):
         self.runs += 1
+        self.size = WIDTH, HEIGHT
         self.output = self.folder / f"run{self.runs}.txt"
         environment = {
             **os.environ,
@@ -258,9 +262,7 @@ class Play:
         """Nothing comes from any server until the next time; the game server may have lost its memory then."""
         self.note("network " + ("comes back" if self.cut_off else "is cut"))
         if self.cut_off:
-            for process in self.cut_off:
-                send(process, signal.SIGCONT)
-            self.cut_off = []
+            self.bring_back()
             if self.chance.random() < 0.5:
                 self.server.kill()
                 self.server.wait()
@@ -274,6 +276,11 @@ class Play:
                 self.cut_off.append(int(child))
         for process in self.cut_off:
             send(process, signal.SIGSTOP)
+
+    def bring_back(self):
+        for process in self.cut_off:
+            send(process, signal.SIGCONT)
+        self.cut_off = []
 
     def freeze(self):
         self.note("freeze")
@@ -310,6 +317,7 @@ class Play:
         return code is None
 
     def close(self):
+        self.bring_back()  # a server of the sample that is stopped would stay for ever
         self.server.kill()
         self.server.wait()
         self.screen.close()
@@ -386,24 +394,27 @@ def summary(play, folder):
 def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
     parser.add_argument("--minutes", type=float, default=5)
-    parser.add_argument("--quits", type=int, default=1)
+    parser.add_argument("--quits", type=int, default=0)
     parser.add_argument("--seed", type=int, default=random.randrange(1 << 30))
     parser.add_argument("--keep", type=Path)
     options = parser.parse_args()
+    for program, command in (CLIENT, "./play"), (GAME_SERVER, "dotnet build tests/GameServer -c Release"):
+        if not program.exists():
+            parser.error(f"{program.name} is missing: {command} builds it")
     folder = options.keep or Path(tempfile.mkdtemp(prefix="random-play-"))
     folder.mkdir(parents=True, exist_ok=True)
     print(f"Seed {options.seed}; what is kept: {folder}", flush=True)
     play = Play(options.seed, folder)
     end = time.monotonic() + options.minutes * 60
     try:
-        for left in range(options.quits, 0, -1):
+        for quits in range(options.quits, -1, -1):
             play.start()
-            share = (end - time.monotonic()) / left
-            until = time.monotonic() + (share if options.quits == 1 else play.chance.random() * 2 * share)
+            now = time.monotonic()
+            until = now + play.chance.random() * 2 * (end - now) / (quits + 1) if quits else end
             while time.monotonic() < until and play.look():
                 play.act()
             if play.client.poll() is None:
-                play.end(play.chance.choice(("window", "signal", "kill")) if options.quits > 1 else "window")
+                play.end(play.chance.choice(("window", "signal", "kill")) if quits else "window")
     finally:
         if play.client.poll() is None:
             play.client.kill()
