@@ -7,8 +7,9 @@ from Engine import Application, Camera, Screen, Time
 from vosk_math import Vector3
 
 GROUPS = "people", "nature", "stories"
-LEFT_OUT = "sample.far_shore", "sample.wide_land"  # downloads, and another land
+LEFT_OUT = "sample.far_shore", "sample.wide_land"  # downloads, and the other land
 STAY = 6  # frames
+STAY_IN_LAND = 55  # until its ground is painted
 COMPANY = 4  # things that are seen at once
 
 steps = None
@@ -16,7 +17,7 @@ steps = None
 
 def look():
     """Each yield lets some frames pass."""
-    from sample import day, machine, offers, quality, weather
+    from sample import day, machine, offers, quality, weather, wide_land
 
     if not machine.is_drawn_by_processor():
         return
@@ -37,6 +38,10 @@ def look():
             if number >= COMPANY:
                 offers.stop(sights[number - COMPANY])
             yield STAY
+        offers.start(wide_land)
+        yield STAY_IN_LAND
+        offers.stop(wide_land)
+        yield STAY
 
 
 def tick(*times):
