@@ -184,8 +184,13 @@ class Play:
         }
         environment.pop("WAYLAND_DISPLAY", None)
         with open(self.output, "w") as output:
+            # In a session of its own: a shell that ends while the client is frozen would end it too.
             self.client = subprocess.Popen(
-                [str(CLIENT), "--boot", str(HERE / "watch.py")], env=environment, stdout=output, stderr=subprocess.STDOUT
+                [str(CLIENT), "--boot", str(HERE / "watch.py")],
+                env=environment,
+                stdout=output,
+                stderr=subprocess.STDOUT,
+                start_new_session=True,
             )
         self.note(f"started run {self.runs}, process {self.client.pid}")
 
