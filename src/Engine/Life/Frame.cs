@@ -49,8 +49,12 @@ public static class Frame
         RunSteps();
     }
 
-    /// <summary>Tells the components that the program is paused, or goes on.</summary>
-    public static void Pause(bool paused) => Components.ApplicationPause(paused);
+    /// <summary>Stops the clocks of the game and tells the components that the program is paused, or goes on.</summary>
+    public static void Pause(bool paused)
+    {
+        Time.Pause(paused);
+        Components.ApplicationPause(paused);
+    }
 
     /// <summary>
     /// The end of the program: the components hear of it while everything is still there, then all objects are destroyed.

@@ -29,6 +29,8 @@ public sealed class Routine
 
     internal Component Owner => owner;
 
+    double Now => untilRealTime ? Time.realtimeSinceStartup - Time.pausedTime : Time.time;
+
     public void Stop()
     {
         if (isDone)
@@ -47,7 +49,7 @@ public sealed class Routine
             // A step that was taken in this frame is not followed by another one before the next, unless it asked for a
             // later point.
             && (point != WaitKind.Frame || lastFrame != Time.frameCount)
-            && (untilRealTime ? Time.realtimeSinceStartup : Time.time) >= until
+            && Now >= until
             && other is null or { isDone: true };
         if (due)
             Step();
@@ -95,7 +97,7 @@ public sealed class Routine
         var wait = what as Wait;
         waitsFor = wait?.Kind ?? WaitKind.Frame;
         untilRealTime = wait is { Real: true };
-        until = wait is null or { Length: 0.0 } ? 0.0 : wait.Length + (untilRealTime ? Time.realtimeSinceStartup : Time.time);
+        until = wait is null or { Length: 0.0 } ? 0.0 : wait.Length + Now;
         other = what as Routine;
         if (what is not (null or Wait or Routine))
             throw new InvalidOperationException($"a routine cannot wait for a {what.GetType().Name}");

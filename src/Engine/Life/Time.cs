@@ -3,8 +3,16 @@ using System.Diagnostics;
 namespace Engine;
 
 /// <summary>
-/// The clocks of the frame, in seconds. All but the real time stand still within a frame; sums are kept in doubles, so
-/// that a frame can still be told from the next after days of play.
+/// The clocks, in seconds. There are three, and whatever takes time goes by one of them:
+/// <list type="bullet">
+/// <item><see cref="time"/>, the game's: it runs as fast as the game does, and a long frame moves it on by a third of a second
+/// at most.</item>
+/// <item><see cref="unscaledTime"/>, the player's: long frames count in full, but a pause of the program takes no time, so that
+/// flights, tweens and fades go on where they stood.</item>
+/// <item><see cref="realtimeSinceStartup"/>, the one on the wall, which nothing stops: for what others go on with meanwhile.</item>
+/// </list>
+/// The first two stand still within a frame. Sums are kept in doubles, so that a frame can still be told from the next after days
+/// of play.
 /// </summary>
 [ScriptApi]
 public static class Time
@@ -17,6 +25,7 @@ public static class Time
 
     static readonly long started = Stopwatch.GetTimestamp();
     static double lastFrame;
+    static double? pausedSince;
     static double fixedTime;
     static double sceneLoaded;
 
@@ -29,13 +38,20 @@ public static class Time
     /// <summary>The time since the last frame, evened out over the last few frames.</summary>
     public static float smoothDeltaTime { get; private set; }
 
-    /// <summary>The time since the program started, as of the beginning of this frame.</summary>
+    /// <summary>The time since the program started, less its pauses, as of the beginning of this frame.</summary>
     public static double unscaledTime { get; private set; }
 
     public static float unscaledDeltaTime { get; private set; }
 
     /// <summary>The time since the program started; it runs on within a frame.</summary>
     public static double realtimeSinceStartup => Stopwatch.GetElapsedTime(started).TotalSeconds;
+
+    /// <summary>
+    /// How long the program has been paused in all. The player's clock and this one together are the wall's, as of the beginning
+    /// of this frame.
+    /// </summary>
+    [NoVAzaviz]
+    public static double pausedTime { get; private set; }
 
     /// <summary>Game time since the last scene that replaced the others was loaded.</summary>
     public static double timeSinceSceneLoad => time - sceneLoaded;
@@ -75,6 +91,16 @@ public static class Time
         time += step;
         deltaTime = (float)step;
         smoothDeltaTime = frameCount == 1 ? deltaTime : smoothDeltaTime + (deltaTime - smoothDeltaTime) * 0.2f;
+    }
+
+    /// <summary>The program is paused from now on, or goes on: the next frame is as long as if there had been no pause.</summary>
+    internal static void Pause(bool paused)
+    {
+        double now = realtimeSinceStartup;
+        double length = now - (pausedSince ?? now);
+        lastFrame += length;
+        pausedTime += length;
+        pausedSince = paused ? now : null;
     }
 
     /// <summary>Moves the fixed clock one step on, if game time has come that far.</summary>

@@ -21,7 +21,7 @@ public sealed class Wait
     /// <summary>Seconds of game time, which stands still while the time scale is 0.</summary>
     public static Wait Seconds(double seconds) => new(WaitKind.Frame, seconds);
 
-    /// <summary>Seconds of the clock, whatever the game's time does.</summary>
+    /// <summary>Seconds of the clock, whatever the game's time does. A pause of the program does not count.</summary>
     public static Wait RealSeconds(double seconds) => new(WaitKind.Frame, seconds, real: true);
 }
 

@@ -68,6 +68,9 @@ public sealed class SandboxMovementComponent : Component
 
     public override void OnDestroy() => (update_callback, movement_callback) = (null, null);
 
+    /// <summary>The server goes on sending while the program is paused, and the unit catches up with it.</summary>
+    static double Now => Time.unscaledTime + Time.pausedTime;
+
     void NextMoveInfo()
     {
         if (HotFix.Replaces(294, this))
@@ -75,7 +78,7 @@ public sealed class SandboxMovementComponent : Component
         if (is_debug)
         {
             taken.Add();
-            Debug.Log($"SandboxMovement Next {taken.Times} {Time.unscaledTime} {taken.Between}");
+            Debug.Log($"SandboxMovement Next {taken.Times} {Now} {taken.Between}");
         }
         (last_position, last_direction) = (transform.position, transform.forward);
         MoveInfo reached = next_move_info;
@@ -117,12 +120,12 @@ public sealed class SandboxMovementComponent : Component
             if (!is_debug)
                 continue;
             added.Add();
-            Debug.Log($"SandboxMovement Add {move_info_queue.Count} {added.Times} {Time.unscaledTime} {added.Between}");
+            Debug.Log($"SandboxMovement Add {move_info_queue.Count} {added.Times} {Now} {added.Between}");
         }
         if (move_info_queue.Count == 0 || next_move_info.move_type != 0)
             return;
         NextMoveInfo();
-        last_time = Time.unscaledTime;
+        last_time = Now;
     }
 
     [ScriptApi]
@@ -133,7 +136,7 @@ public sealed class SandboxMovementComponent : Component
         if (next_move_info.move_type == 0)
             return;
         double step = Math.Max(dataDeltaTime, 1) / 1000.0;
-        cur_time = Time.unscaledTime;
+        cur_time = Now;
         // The scripts hear of each point, and may do anything then: also end the movement, or the unit.
         while (cur_time - last_time > step && next_move_info.move_type != 0 && this.Exists())
         {
@@ -198,8 +201,8 @@ public sealed class SandboxMovementComponent : Component
         public void Add()
         {
             if (Times++ > 0)
-                Between += Time.unscaledTime - last;
-            last = Time.unscaledTime;
+                Between += Now - last;
+            last = Now;
         }
     }
 }

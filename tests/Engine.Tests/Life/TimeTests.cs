@@ -28,6 +28,20 @@ public class TimeTests : EngineTest
     }
 
     [Fact]
+    public void APauseTakesNoTimeButOnTheWall()
+    {
+        double wall = Time.realtimeSinceStartup,
+            paused = Time.pausedTime;
+        Frame.Run();
+        Frame.Pause(true);
+        Thread.Sleep(50);
+        Frame.Pause(false);
+        Frame.Run();
+        Assert.InRange(Time.pausedTime - paused, 0.05, Time.realtimeSinceStartup - wall);
+        Assert.InRange(Time.unscaledDeltaTime, 0.0, Time.realtimeSinceStartup - wall - (Time.pausedTime - paused));
+    }
+
+    [Fact]
     public void FixedStepsFollowGameTimeWhateverTheFrames()
     {
         while (Time.NextFixedStep()) { }
