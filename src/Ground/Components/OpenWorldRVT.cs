@@ -31,6 +31,13 @@ public sealed class OpenWorldRVT : RVTComponent
     /// <summary>Reads a whole file.</summary>
     internal Func<string, byte[]> OpenFile { get; set; } = File.ReadAllBytes;
 
+    protected override bool HasShape => true;
+
+    /// <summary>See <see cref="RVTVolume.LayersOf"/>.</summary>
+    internal Material? LayersOf(int x, int z, Material land) => (m_Volume as RVTVolume)?.LayersOf(x, z, land);
+
+    internal int LayersVersion => (m_Volume as RVTVolume)?.LayersVersion ?? 0;
+
     protected override RVTVolumeBase? InitVolume()
     {
         string folder = Path.GetDirectoryName(sceneObject.scene?.path) ?? "";
@@ -52,7 +59,7 @@ public sealed class OpenWorldRVT : RVTComponent
             m_TileHeightInfo,
             m_ChunkHoles
         );
-        volume.InitItemInfo(CollectItemInfo());
+        volume.InitItemInfo(CollectItemInfo(includeInactive: false));
         return volume;
     }
 }

@@ -42,6 +42,9 @@ public sealed class VirtualTexturePhysicalSpace
     public bool ContentWorldHeight =>
         settings.contentType is VirtualTextureContent.WorldHeight or VirtualTextureContent.WorldHeightNormal;
 
+    /// <summary>The tiles come from files as they are. No painter is needed, only a copy.</summary>
+    public bool IsCopied => loadHeight is not null;
+
     /// <summary>The tiles that are to be painted.</summary>
     public ReadOnlySpan<TileEntry> UploadTiles => tiles.AsSpan(0, waiting);
 

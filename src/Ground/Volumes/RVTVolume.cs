@@ -9,11 +9,11 @@ namespace NimbraRenderer.RVT;
 /// </summary>
 public sealed partial class RVTVolume : ChunkedRVTVolume
 {
-    /// <summary>How many pages of a level are asked for around the camera, along a side.</summary>
-    const int Window = 8;
-
     /// <summary>A page of heights covers up to 8 chunks along a side.</summary>
     const int s_MaxHeightMipLevel = 3;
+
+    /// <summary>How many pages of a level are asked for around the camera, along a side.</summary>
+    const int Window = 8;
 
     /// <summary>Where each level of heights ends, in chunks.</summary>
     static readonly int[] heightReach = [1, 2, 8, 16];
@@ -87,8 +87,8 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
             new(LoadHeightmap, m_HeightmapSize - 1, s_MaxHeightMipLevel)
         );
 
-    /// <summary>Files that were asked for have come.</summary>
-    public override bool TakeChanges() => m_HeightmapMgr!.TakeNews() | m_TerrainMatMgr!.TakeNews();
+    /// <summary>Files that were asked for have come, or other cameras see the ground.</summary>
+    public override bool TakeChanges() => m_HeightmapMgr!.TakeNews() | m_TerrainMatMgr!.TakeNews() | TakeEyes();
 
     public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
     {
@@ -96,7 +96,10 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
         ForgetRequests();
         // The first files to be read are those that give the whole land its shape.
         if (pass > 1)
+        {
             UpdateDetailQuadTree(pos);
+            KeepLayers();
+        }
         GatherVirtualHeightmapRequests(pos);
         GatherVirtualTextureRequests(pos, PlanesOf(worldMat, projMat));
     }
@@ -130,10 +133,14 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
             Margin = (float)m_MapChunkSize * m_BorderSize / m_TileSize,
         };
 
-    /// <summary>All around the camera, whether it looks there or not: what lies behind it throws its shadow too.</summary>
+    /// <summary>All around the cameras, whether they look there or not: what lies behind them throws its shadow too.</summary>
     void GatherVirtualHeightmapRequests(Vector3 camPos)
     {
-        m_HeightQuadTree!.UpdateVisibility(camPos, default, ignoreCamHeight: true);
+        Span<Vector3> places = stackalloc Vector3[eyes.Count + 1];
+        places[0] = camPos;
+        for (int i = 0; i < eyes.Count; i++)
+            places[i + 1] = eyes[i].Place;
+        m_HeightQuadTree!.UpdateVisibility(places, default, ignoreCamHeight: true);
         AskForHeights(m_HeightQuadTree.GatherRequestInfo());
     }
 

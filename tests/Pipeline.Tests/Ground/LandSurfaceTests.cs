@@ -68,9 +68,9 @@ public sealed class LandSurfaceTests : PipelineTest
         var data = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
         data.renderPostProcessing = false;
         land = new SceneObject("Land").AddComponent<OpenWorldRVT>();
-        land.m_EnableRVT = false;
+        // It would look for files.
+        land.enabled = false;
         (land.m_MapChunkSize, land.m_MapSizeInChunks) = (new(Chunk, Top), new(Chunks, Chunks));
-        data.m_RVTVolume = land;
         surface = land.sceneObject.AddComponent<LandSurface>();
         (surface.m_CellSize, surface.m_FinestReach) = (1f, 32f);
         surface.m_Material = MaterialOf(Plain);
@@ -150,18 +150,27 @@ public sealed class LandSurfaceTests : PipelineTest
 
     /// <summary>To the last bit, so that not even a point of light can come through. Only at the end of the land edges have one side.</summary>
     [Theory]
-    [InlineData(256f, 256f, 0f)]
-    [InlineData(31.7f, 420.3f, 0f)]
-    [InlineData(300.01f, 199.99f, 50f)]
-    [InlineData(-900f, 77f, 0f)]
-    public void EveryEdgeBelongsToTwoTriangles(float x, float z, float above)
+    [InlineData(new[] { 256f, 256f, 0f })]
+    [InlineData(new[] { 31.7f, 420.3f, 0f })]
+    [InlineData(new[] { 300.01f, 199.99f, 50f })]
+    [InlineData(new[] { -900f, 77f, 0f })]
+    [InlineData(new[] { 31.7f, 420.3f, 0f, 130f, 333.3f, 20f, 470f, 100f, 0f })]
+    public void EveryEdgeBelongsToTwoTriangles(float[] places)
     {
+        Vector3[] eyes = [.. places.Chunk(3).Select(static eye => new Vector3(eye[0], eye[1], eye[2]))];
+
         static bool IsHole(int column, int row) => (column, row) is (9, 8) or (10, 8) or (2, 13);
 
         ChunkSquares chunks = new(new(Chunks, Chunks), null, Top, IsHole);
         SurfaceTree tree = new(chunks, Chunk, reach: 32f);
-        Shader.SetGlobalVector("_LandEye", new(x, z, above, 0f));
-        SurfacePiece[] pieces = tree.Choose(new(x, z), above).ToArray();
+        Run(commands =>
+        {
+            var known = new Vector4[Onlookers.Most];
+            eyes.Select(static eye => new Vector4(eye, 0f)).ToArray().CopyTo(known, 0);
+            commands.SetGlobalVectorArray(Shader.PropertyToID("_LandEyes"), known);
+            commands.SetGlobalInt(Shader.PropertyToID("_LandEyeCount"), eyes.Length);
+        });
+        SurfacePiece[] pieces = tree.Choose(eyes).ToArray();
         Vector3[] corners = CornersOf(pieces, tree);
         int[] triangles = SurfaceMesh.Make(tree.Cells).triangles;
         Assert.InRange(pieces.Max(static piece => piece.Step), 4, 16);
@@ -232,7 +241,7 @@ public sealed class LandSurfaceTests : PipelineTest
             contentType = VirtualTextureContent.WorldHeight,
         };
         system.CreateVirtualTexture(settings, HeightsOf, null);
-        system.IsInUse = true;
+        VirtualTextureSystem.InUse = system;
         var wanted = new RVTRequest?[Chunks * Chunks + 1];
         for (int i = 0; i < Chunks * Chunks; i++)
             wanted[i] = new() { vAddress = RVTRequest.Address(i % Chunks, i / Chunks) };
