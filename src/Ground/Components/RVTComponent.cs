@@ -20,6 +20,9 @@ public abstract class RVTComponent : Component
     public int m_MapTileSize = 2;
     public int m_PhysicalTileSize = 128;
 
+    /// <summary>For an open world: in which form the graphics device knows where its tiles are. One sees no difference.</summary>
+    public PageTableType m_PageTableType;
+
     /// <summary>The lowest and the highest ground of each tile, row by row. Without it the ground is asked for a little too widely.</summary>
     public Vector2[]? m_TileHeightInfo;
 

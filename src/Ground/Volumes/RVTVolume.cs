@@ -12,9 +12,6 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
     /// <summary>A page of heights covers up to 8 chunks along a side.</summary>
     const int s_MaxHeightMipLevel = 3;
 
-    /// <summary>How many pages of a level are asked for around the camera, along a side.</summary>
-    const int Window = 8;
-
     /// <summary>Where each level of heights ends, in chunks.</summary>
     static readonly int[] heightReach = [1, 2, 8, 16];
 
@@ -101,7 +98,8 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
             KeepLayers();
         }
         GatherVirtualHeightmapRequests(pos);
-        GatherVirtualTextureRequests(pos, PlanesOf(worldMat, projMat));
+        view = (pos, PlanesOf(worldMat, projMat));
+        GatherVirtualTextureRequests(pos, view.Planes);
     }
 
     public override void Dispose()
@@ -109,10 +107,6 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
         m_TerrainMatMgr?.Dispose();
         m_HeightmapMgr?.Dispose();
     }
-
-    public override void ShowLODInfo(string scenename, bool show) => m_BaseQuadTree?.ShowLODInfo(scenename, show);
-
-    public override void UpdateLODInfo() => m_BaseQuadTree?.UpdateLODInfo();
 
     BaseQuadTree NewMapTree(int[] reach, int unit, int mipBias, int maxMipLevel) =>
         new(
@@ -147,8 +141,11 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
     /// <summary>Some pages of each level around the camera, the finest first, and then the chunks in view as a whole.</summary>
     void GatherVirtualTextureRequests(Vector3 camPos, in FrustumPlanes frustrum)
     {
+        Vector3 place = (camPos - m_Position) / m_MapTileSize;
+        Vector2Int center = new((int)MathF.Round(place.x), (int)MathF.Round(place.z));
+        System!.GetSpace(m_ColorSpaceID).LookFrom(center);
         for (int level = 0; level < m_MaxVTMipLevel; level++)
-            if (!AskAround(camPos, frustrum, level))
+            if (!AskAround(center, camPos.y, frustrum, level))
                 return;
         m_BaseQuadTree!.UpdateVisibility(camPos, frustrum, ignoreCamHeight: false);
         ReadOnlySpan<RVTRequest> chunks = m_BaseQuadTree.GatherRequestInfo();
@@ -162,20 +159,19 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
     }
 
     /// <summary>False when there are no more requests to be had.</summary>
-    bool AskAround(Vector3 camPos, in FrustumPlanes frustrum, int level)
+    bool AskAround(Vector2Int center, float height, in FrustumPlanes frustrum, int level)
     {
+        const int Window = ClipMap.Side;
         float side = m_MapTileSize << level;
-        int firstX = (int)MathF.Round((camPos.x - m_Position.x) / side) - Window / 2;
-        int firstZ = (int)MathF.Round((camPos.z - m_Position.z) / side) - Window / 2;
         for (int i = 0; i < Window * Window; i++)
         {
-            int x = firstX + i % Window << level;
-            int z = firstZ + i / Window << level;
+            int x = ClipMap.FirstPage(center.x, level) + i % Window << level;
+            int z = ClipMap.FirstPage(center.y, level) + i / Window << level;
             if (!HasGround(m_OriginChunkX + (x >> m_MaxVTMipLevel), m_OriginChunkZ + (z >> m_MaxVTMipLevel), out _))
                 continue;
             Vector2 range = GetHeightRange(x, z, level);
             // From so high above one would not see the difference.
-            if (camPos.y - range.y > side * Window / 2f)
+            if (height - range.y > side * Window / 2f)
                 continue;
             Vector3 corner = new(m_Position.x + x * m_MapTileSize, range.x, m_Position.z + z * m_MapTileSize);
             Bounds box = default;

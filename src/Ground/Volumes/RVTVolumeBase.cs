@@ -43,6 +43,9 @@ public abstract class RVTVolumeBase
     public readonly RVTRequest?[] m_ColorRequests = new RVTRequest?[4096];
     public readonly RVTRequest?[] m_HeightRequests = new RVTRequest?[1024];
 
+    /// <summary>In which form the graphics device has the table of the pages with colours.</summary>
+    public PageTableType PageTableType { get; init; }
+
     /// <summary>How far from the camera each level of detail reaches.</summary>
     public int[] LODSettings = [100, 200, 400, 1200];
 
@@ -195,6 +198,7 @@ public abstract class RVTVolumeBase
             shadedFrom = ShadedFrom,
             contentType = VirtualTextureContent.AlbedoNormalRoughness,
             isFromFiles = isFromFiles,
+            pageTableType = PageTableType,
         };
         m_ColorSpaceID = sys.CreateVirtualTexture(colors, null, loadMaterial);
     }

@@ -10,10 +10,12 @@ static class GroundTiles
     const string ColorKeyword = "ENABLE_RVT";
     const string HeightKeyword = "ENABLE_RVT_HEIGHT";
     const string GapsKeyword = "RVT_GAPS";
+    const string ClipMapKeyword = "RVT_CLIPMAP";
 
     static readonly int origin = Shader.PropertyToID("_VTOriginUniform");
     static readonly int colorSize = Shader.PropertyToID("_VTSizeUniform");
     static readonly int maxLevel = Shader.PropertyToID("_VTMaxLevel");
+    static readonly int clipMap = Shader.PropertyToID("_ClipMapUniform");
     static readonly int heightSize = Shader.PropertyToID("_VHTSizeUniform");
     static readonly int heightInfo = Shader.PropertyToID("_HeightInfoUniform");
     static readonly int[] layers = [InputIDConst.RVTPhysicalTexture0, InputIDConst.RVTPhysicalTexture1];
@@ -115,6 +117,8 @@ static class GroundTiles
         }
         cmd.SetGlobalVector(colorSize, size);
         cmd.SetGlobalFloat(maxLevel, space.MaxLevel);
+        cmd.SetKeyword(ClipMapKeyword, space.HasClipMap);
+        cmd.SetGlobalVector(clipMap, new(space.ShownCenter.x, space.ShownCenter.y, 0f, ClipMap.Side));
         cmd.SetGlobalTexture(InputIDConst.RVTPageTable, space.PageTable);
         for (int i = 0; i < space.Tiles.Textures.Length; i++)
             cmd.SetGlobalTexture(layers[i], space.Tiles.Textures[i]);
