@@ -20,6 +20,7 @@ public sealed class Onlookers
     /// <summary>That of the ground. Cameras that do not see it, such as those of portraits, do not count.</summary>
     public int Layer { get; set; }
 
+    /// <summary>One of them, if there are any.</summary>
     public Camera? Any => all.Find(static onlooker => onlooker.Camera.Exists()).Camera;
 
     /// <summary>A camera draws now.</summary>

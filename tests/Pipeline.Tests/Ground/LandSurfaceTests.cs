@@ -5,7 +5,10 @@ using NimbraRenderer.RVT;
 
 namespace PipelineTests.Ground;
 
-/// <summary>The mesh of a land whose heights are as rough as can be: no two neighbours have the same.</summary>
+/// <summary>
+/// The mesh of a land whose heights are as rough as can be: no two neighbours have the same. It has its shape for any camera, also while
+/// nobody paints tiles.
+/// </summary>
 public sealed class LandSurfaceTests : PipelineTest
 {
     const int Chunk = 32;
@@ -65,8 +68,7 @@ public sealed class LandSurfaceTests : PipelineTest
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = new(1f, 0f, 1f);
         camera.targetTexture = picture = new(256, 192, 24, GraphicsFormat.R8G8B8A8_UNorm);
-        var data = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
-        data.renderPostProcessing = false;
+        Painter.Enable = false;
         land = new SceneObject("Land").AddComponent<OpenWorldRVT>();
         // It would look for files.
         land.enabled = false;
@@ -76,6 +78,8 @@ public sealed class LandSurfaceTests : PipelineTest
         surface.m_Material = MaterialOf(Plain);
         MakeHeights();
     }
+
+    RenderFeatureRVT Painter => config.m_RendererFeatures.OfType<RenderFeatureRVT>().Single();
 
     [Fact]
     public void HasNoCracks()
@@ -144,6 +148,7 @@ public sealed class LandSurfaceTests : PipelineTest
         system.m_EnableRVT = system.IsBehind = true;
         system.SetRequestData(colors, [new()]);
         system.Update(++frame);
+        Painter.Enable = true;
         CameraRendering.RenderFrame();
         Assert.True(system.GetSpace(colors).IsShown);
     }
