@@ -125,6 +125,8 @@ public sealed class VirtualTextureSystem
         // A camera that goes on drawing would ask for them again.
         if (InUse == this)
             InUse = null;
+        // Whoever draws the ground next tells.
+        HasPainter = true;
         // If the ground is seen again, all of it is missing, wherever the camera stands.
         Refresh();
         spaces.ForEach(static space => space.Dispose());

@@ -1,12 +1,15 @@
+using Engine;
+
 namespace NimbraRenderer.RVT;
 
 /// <summary>In which form the graphics device has a page table.</summary>
+[ScriptApi]
 public enum PageTableType
 {
     /// <summary>All of it.</summary>
     Direct = 0,
 
-    /// <summary>The windows of a <see cref="RVT.ClipMap"/>, for land with so many pages that the whole would be large.</summary>
+    /// <summary>The windows of a <see cref="NimbraRenderer.RVT.ClipMap"/>, for land with so many pages that the whole would be large.</summary>
     ClipMap = 1,
 
     /// <summary>Nothing adapts yet: it is <see cref="Direct"/>.</summary>

@@ -15,8 +15,10 @@ public sealed partial class RVTVolume
     /// <summary>Changed only while the worker has nothing in hand.</summary>
     readonly List<Onlookers.Eye> eyes = [];
 
-    /// <summary>Main thread: changes with every material that comes or goes.</summary>
-    public int LayersVersion => m_TerrainMatMgr?.Version ?? 0;
+    int eyesVersion;
+
+    /// <summary>Main thread: changes with every material that comes or goes, and with the cameras.</summary>
+    public int LayersVersion => eyesVersion + (m_TerrainMatMgr?.Version ?? 0);
 
     /// <summary>Main thread: what a chunk near a camera without tiles is drawn with, or null while that is not here.</summary>
     /// <param name="x">Counted from the corner of the map, as <paramref name="z"/>.</param>
@@ -36,6 +38,7 @@ public sealed partial class RVTVolume
             return false;
         eyes.Clear();
         eyes.AddRange(now);
+        eyesVersion++;
         return true;
     }
 
