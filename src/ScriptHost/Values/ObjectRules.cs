@@ -66,7 +66,8 @@ sealed class TypeRules : PyConverter<Type?>
 {
     public override bool Fits(BorrowedRef value, bool exact) => value == Known.None || ProxyClass.Behind(value) is not null;
 
-    public override Type? Read(BorrowedRef value) => ProxyClass.Behind(value)?.Type;
+    public override Type? Read(BorrowedRef value) =>
+        value == Known.None ? null : (ProxyClass.Behind(value) ?? throw new PyMisfit(value, "a class of the client")).Type;
 
     public override NewRef Write(Type? value) => value is null ? Interpreter.Binding.ToPython.None : ToPython(value);
 
@@ -92,7 +93,10 @@ sealed class DelegateRules<T> : PyConverter<T?>
 {
     public override bool Fits(BorrowedRef value, bool exact) => value == Known.None || VAzavizEnv.PyObjectDelegateCheck(value);
 
-    public override T? Read(BorrowedRef value) => value == Known.None ? null : (T)VAzavizEnv.PyObjectDelegateAs(typeof(T), value);
+    public override T? Read(BorrowedRef value) =>
+        value == Known.None ? null
+        : VAzavizEnv.PyObjectDelegateCheck(value) && VAzavizEnv.PyObjectDelegateAs(typeof(T), value) is T found ? found
+        : throw new PyMisfit(value, typeof(T).Name);
 
     public override NewRef Write(T? value) => Proxies.ToPython(value);
 }
