@@ -1,5 +1,7 @@
+using System.Runtime.InteropServices;
 using Interpreter.Binding;
 using Interpreter.CApi;
+using Logging;
 
 namespace Interpreter.Runtime;
 
@@ -55,5 +57,6 @@ public static partial class VAzavizModule
         }
         using PyObject output = sys.Get("stdout");
         output.CallMethod("write", text + "\n");
+        LogRegistry.Default?.Secure(MemoryMarshal.AsBytes(text.AsSpan()));
     }
 }
