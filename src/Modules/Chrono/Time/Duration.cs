@@ -38,6 +38,9 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
         (this.count, Unit) = (checked((long)(total / unit.Length)), unit);
     }
 
+    [Py]
+    public Duration(NoTime value) => this = default;
+
     public static Duration FromNanoseconds(long nanoseconds) => new(nanoseconds, Unit.Nanoseconds);
 
     public static Duration FromMilliseconds(long milliseconds) => new(milliseconds, Unit.Milliseconds);
