@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Runtime.CompilerServices;
 using Interpreter.Binding;
 using Interpreter.CApi;
@@ -85,6 +86,34 @@ sealed class HandleRules : PyConverter<PyObject?>
     public override PyObject? Read(BorrowedRef value) => value == Known.None ? null : new(value);
 
     public override NewRef Write(PyObject? value) => ToPython.Value(value);
+}
+
+/// <summary>Routines: generators of scripts, and iterators whose every step is a frame.</summary>
+sealed class RoutineRules : PyConverter<IEnumerator?>
+{
+    public override bool Fits(BorrowedRef value, bool exact)
+    {
+        if (value == Known.None)
+            return true;
+        using NewRef step = PyNames.Find(value, "__next__");
+        if (step.IsNull)
+            CPython.PyErr_Clear();
+        return !step.IsNull;
+    }
+
+    public override IEnumerator? Read(BorrowedRef value) =>
+        value == Known.None ? null
+        : Fits(value, exact: false) ? new ScriptRoutine(new(value))
+        : throw new PyMisfit(value, "a generator");
+
+    public override NewRef Write(IEnumerator? value) =>
+        value is null ? ToPython.None : PyConvert<IEnumerator<PyObject?>>.Write(Steps(value));
+
+    static IEnumerator<PyObject?> Steps(IEnumerator routine)
+    {
+        while (routine.MoveNext())
+            yield return null;
+    }
 }
 
 /// <summary>Delegates: script functions, or delegates that came from C#.</summary>
