@@ -63,7 +63,8 @@ def ChangeUIImage(image, path, image_id):
     handle = AssetSystem.LoadAssetSync(own if AssetSystem.CheckAssetPathIsValid(own) else path, Texture2D)
     pictures[image_id] = handle
     texture = handle.AssetObject
-    image.sprite = Sprite(texture, Rect(0, 0, texture.width, texture.height), Vector2(0, 0))
+    if texture:  # the log tells of one that is missing
+        image.sprite = Sprite(texture, Rect(0, 0, texture.width, texture.height), Vector2(0, 0))
 
 
 def ReleaseMultiLangImage(image_id):
