@@ -45,8 +45,10 @@ public static class Debug
         if (MainThread.IsCurrent)
             Tell(Logged, record);
         else if (Logged is not null)
-            MainThread.Post(() => Tell(Logged, record));
+            TellLater(record);
     }
+
+    static void TellLater(LogRecord record) => MainThread.Post(() => Tell(Logged, record));
 
     static void Tell(Action<LogRecord>? listeners, LogRecord record)
     {

@@ -125,7 +125,7 @@ sealed class DelegateRules<T> : PyConverter<T?>
     public override T? Read(BorrowedRef value) =>
         value == Known.None ? null
         : VAzavizEnv.PyObjectDelegateCheck(value) && VAzavizEnv.PyObjectDelegateAs(typeof(T), value) is T found ? found
-        : throw new PyMisfit(value, typeof(T).Name);
+        : throw new PyMisfit(value, "a function of this kind");
 
     public override NewRef Write(T? value) => Proxies.ToPython(value);
 }
