@@ -23,6 +23,8 @@ public static class Limits
 
     public static readonly Limit SheetPictures = new(1 << 16, "pictures on a sheet");
 
+    public static readonly Limit FurLayers = new(256, "layers of fur");
+
     public static readonly Limit TreeNodes = new(1 << 22, "nodes of a tree");
 
     /// <summary>What a script reads at once, or has room for.</summary>

@@ -122,7 +122,8 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
         // Nobody else asks whether the camera sees them.
         LayerMask layers =
             NBRPRenderUtils.ShownOpaque(ctx.graph).layerMask & ctx.graph.FrameData.cameraData.camera.cullingMask.value;
-        for (int shell = 1; (float)shell / m_FurDrawCount is var offset && offset < LastShell; shell++)
+        long shells = Math.Min(m_FurDrawCount, Limits.FurLayers.Most);
+        for (int shell = 1; (float)shell / shells is var offset && offset < LastShell; shell++)
         {
             ctx.cmd.SetGlobalFloat(furOffset, offset);
             foreach (SceneObject thing in furry)
