@@ -1,7 +1,8 @@
 """Fetches the bundles that the manifest names and no store on this machine holds.
 
-The client calls these functions by their names. It asks once for a bundle that is missing, and then looks each frame whether it
-has arrived. Whatever needs the bundle waits until then. When a patch brings another version of it, the client asks again.
+The client calls these functions by their names. It asks for a bundle that is missing, and then looks each frame whether it has
+arrived. Whatever needs the bundle waits until then. When a patch brings another version of it, or a store has lost something
+meanwhile, the client asks again.
 """
 
 import os
@@ -18,6 +19,7 @@ SILENCE = 10  # how many seconds without a new byte end an attempt
 PAUSE = 2  # how many seconds pass before the next one
 
 patches = PatchManager.get_Instance()
+under_way = set()  # the hashes of the bundles that are being fetched and stored
 later = []  # what is to be tried again: when, and how
 further_stores = {}  # stores beside the usual one, by their names
 cleared = set()  # the paths of those that were cleared of unfinished files
@@ -33,17 +35,22 @@ for number in count(2):
 def DownloadBundle(name, is_waited_for):
     """Fetches a bundle into the store of downloaded content."""
     bundle = patches._localPatchManifest.FindBundle(name)
-    if not bundle or patches.CheckWebContent(name, {}, {}):
+    if not bundle or bundle.Hash in under_way or patches.CheckWebContent(name, {}, {}):
         return
     if not SERVER:
         raise LookupError(f"The bundle {name} is missing, and vosk_dlc.SERVER does not say where to fetch it from.")
     hash = bundle.Hash
-    target = own_store()
-    path = cache_path(target, hash)
+    try:
+        path = cache_path(own_store(), hash)
+    except Exception as error:
+        xlog.warn(f"There is no place for the bundle {name}, which is tried again in {PAUSE} s: {error}")
+        later.append((monotonic() + PAUSE, partial(DownloadBundle, name, False)))
+        return
+    under_way.add(hash)
     DownloadSystem.SetMaxDownlaoder(MOST_AT_ONCE)
     file = DownloadSystem.AddDownloaderFile(SERVER + hash, path, hash, 0, SILENCE)
     file.AddFinishCb(partial(store, name))
-    file.AddFailCb(partial(try_again, name))
+    file.AddFailCb(partial(try_again, name, hash))
 
 
 def DownloaderTick():
@@ -61,10 +68,6 @@ def CheckAsset(path):
 
 def own_store():
     """The store that this client may change: the usual one, or one beside it while another client has that."""
-    if not os.path.exists(patches._VFS.GetStorePath()):  # PatchHelper.ClearSandbox() has deleted it
-        patches.CheckSandboxDirectory()
-        patches._VFS = PackedFile(AssetPathHelper.MakePersistentLoadPath(AssetPathHelper.VFS_INFO))
-        further_stores.clear()
     target = patches._VFS
     number = 1
     while not target.CanWrite:
@@ -96,7 +99,8 @@ def cache_path(target, hash):
 
 def store(name, number, path, hash):
     DownloadSystem.RemoveDownloadFile(number)
-    if not os.path.exists(path):
+    if not os.path.exists(path):  # PatchHelper.ClearSandbox() has deleted it
+        under_way.discard(hash)
         DownloadBundle(name, False)
         return
     try:
@@ -105,13 +109,15 @@ def store(name, number, path, hash):
         xlog.warn(str(error))
         added = False
     if added:
+        under_way.discard(hash)
         AssetPathHelper.DeleteAssetPath(path)
     else:
         xlog.warn(f"The bundle {name} cannot be stored and is tried again in {PAUSE} s. Is the disk full?")
         later.append((monotonic() + PAUSE, partial(store, name, number, path, hash)))
 
 
-def try_again(name, number):
+def try_again(name, hash, number):
     xlog.warn(f"{DownloadSystem.CheckDownloadInfo(number).WebURL} has not arrived. The bundle is tried again in {PAUSE} s.")
     DownloadSystem.RemoveDownloadFile(number)
+    under_way.discard(hash)
     later.append((monotonic() + PAUSE, partial(DownloadBundle, name, False)))

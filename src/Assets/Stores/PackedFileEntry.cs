@@ -60,6 +60,15 @@ public sealed class PackedFileEntry(int tableIdx)
         Name = Md5 = "";
     }
 
+    /// <summary>What the slot is once it is a free one, for whoever has to write that first.</summary>
+    internal PackedFileEntry AsFree() =>
+        new(tableIdx)
+        {
+            BlockOffset = BlockOffset,
+            BlockSize = BlockSize,
+            FileSize = FileSize,
+        };
+
     /// <summary>Leaves the block to others.</summary>
     public void DropBlock() => BlockOffset = BlockSize = 0;
 
