@@ -51,6 +51,19 @@ public class PackageTests : DownloadTest
         CheckFiles();
     }
 
+    /// <summary>As on a full disk. Here a folder is in the way of the list.</summary>
+    [Fact]
+    public void WhatIsHereCanBeUsedThoughTheDiskTakesNothing()
+    {
+        Server.Add("file", Bytes(1, 1000));
+        var package = Package().Start();
+        Until(() => package.Ends.Count == 1);
+        Directory.CreateDirectory(Folder["package.list.part"]);
+        var next = package.StartAgain();
+        Until(() => next.Ends.Count == 1);
+        Assert.Equal(-3, next.Ends[0].Status);
+    }
+
     /// <summary>A client locks a part until it is in its place, and for a moment longer.</summary>
     [Theory]
     [InlineData("package.list")]
