@@ -42,7 +42,14 @@ public sealed class PackedFileEntry(int tableIdx)
     public bool IsUnproven => IsUsed && (flag & Unproven) != 0;
     public long BlockEnd => BlockOffset + BlockSize;
 
-    public void SetWriting() => flag = Writing;
+    /// <summary>The block of a free slot takes no room on the disk.</summary>
+    internal bool IsHole { get; set; }
+
+    public void SetWriting()
+    {
+        flag = Writing;
+        IsHole = false;
+    }
 
     /// <summary>Makes the slot that of a complete member, whose bytes are yet to be proven.</summary>
     public void SetUsed() => flag = FileSize == 0 ? Used : Used | Unproven | (int)(Checksum & ChecksumBits);

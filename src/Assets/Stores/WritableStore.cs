@@ -149,6 +149,8 @@ public abstract partial class WritableStore : PackedStore
                     Release(entry);
             }
             Content.ProveLater();
+            if (Content.FreeEntries.Keys.Any(size => size > 0))
+                Content.FreeRoomLater();
         }
         catch
         {
@@ -403,5 +405,6 @@ public abstract partial class WritableStore : PackedStore
         StoreContent.CountLoss();
         Content.HasUnprovenRemovals = true;
         Release(member);
+        Content.FreeRoomLater();
     }
 }

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Ambrix.AssetBundles;
 using Engine;
 using Tests;
@@ -204,6 +205,24 @@ public class StoreTests
         Assert.Equal(["new", "newer"], new[] { "old", "new", "newer" }.Where(store.Contains));
     }
 
+    /// <summary>The data file keeps its length, since all members keep their places.</summary>
+    [Fact]
+    public void ARemovedMemberTakesNoRoom()
+    {
+        const int Size = 1 << 20;
+        using var folder = new TempFolder();
+        using var store = new PackedFile(folder["store"]);
+        string file = folder.File("file", TestData.Bytes(Size, 1));
+        store.AddFile("a", file);
+        store.AddFile("b", file);
+        store.RemoveFile("a");
+        Waiting.Until(() => RoomOf(store.GetStorePath()) < 1.5 * Size, () => { });
+        Assert.Equal(TestData.Bytes(Size, 1), store.TryReadFile("b"));
+        store.AddFile("c", file);
+        Assert.Equal(TestData.Bytes(Size, 1), store.TryReadFile("c"));
+        Assert.Equal(2 * Size, new FileInfo(store.GetStorePath()).Length);
+    }
+
     /// <summary>A full disk takes no new file. Here a folder is in the way of the journal.</summary>
     [Fact]
     public void ARemovalNeedsNoRoomOnTheDisk()
@@ -301,6 +320,13 @@ public class StoreTests
         using var reopened = new PackedFile(folder["store"]);
         for (int i = 0; i < contents.Length; i++)
             Assert.True(!reopened.Contains($"{i}") || reopened.TryReadFile($"{i}").AsSpan().SequenceEqual(contents[i]));
+    }
+
+    /// <summary>The bytes that a file takes on the disk.</summary>
+    static long RoomOf(string path)
+    {
+        using var stat = Process.Start(new ProcessStartInfo("stat", ["-c", "%b", path]) { RedirectStandardOutput = true })!;
+        return 512 * long.Parse(stat.StandardOutput.ReadToEnd());
     }
 
     static WritableStore Open(string kind, TempFolder folder) =>
