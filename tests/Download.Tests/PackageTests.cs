@@ -248,6 +248,36 @@ public class PackageTests : DownloadTest
         PatchManager.Instance._DlcVFS.Clear();
     }
 
+    /// <summary>Also when the new version comes in a later run than its list, and not while the manifest names the old one.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AStoreKeepsNoFormerVersions(bool isNamed)
+    {
+        byte[][] versions = [.. Enumerable.Range(0, 3).Select(i => Bytes(i, 1000))];
+        Server.AddBundle("bundle", versions[0]);
+        Server.AddBundle("other", Bytes(9, 1000));
+        using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
+        if (isNamed)
+            PatchManager.Instance._localPatchManifest.BundleList.Add(new() { Hash = PackageServer.Md5(versions[0]) });
+        var package = Package();
+        package.Downloader.SetFileSystem(store);
+        package.Start();
+        Until(() => package.Ends.Count == 1);
+
+        Server.Replace("bundle", versions[1]);
+        package.Downloader.Init(new() { url = Server.ListUrl });
+        Until(() => package.Inits.Count == 2);
+        Assert.True(store.Contains(PackageServer.Md5(versions[0])));
+        Server.Replace("bundle", versions[2]);
+        package = package.StartAgain();
+        Until(() => package.Ends.Count == 1 && store.Contains(PackageServer.Md5(versions[0])) == isNamed);
+        Assert.True(store.Contains(PackageServer.Md5(versions[2])));
+        Assert.True(store.Contains(PackageServer.Md5(Bytes(9, 1000))));
+        PatchManager.Instance._localPatchManifest = new();
+        PatchManager.Instance._DlcVFS.Clear();
+    }
+
     [Fact]
     public void HalvesCountFromTheStart()
     {

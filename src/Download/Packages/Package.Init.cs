@@ -71,7 +71,7 @@ sealed partial class Package
                 string.IsNullOrEmpty(url) ? KaldorKvexErrorCode.kKvexPathIsEmpty : KaldorDownloadErrorCode.kUrlInvalid,
                 $"\"{url}\" is not the address of a list."
             );
-        string listPath = folder + ".list";
+        string listPath = folder + ListEnding;
         var former = resources ?? ReadFormerList(listPath);
         Resources latest = null!;
         var source = new FileSource(address)
@@ -113,6 +113,7 @@ sealed partial class Package
             isInited = true;
         }
         DownloadQueue.Renew(this);
+        NoteReplaced(former, latest);
         await Keep(part, listPath);
         info.added = RangeStrUtil.RangesOf(added);
         info.deleted = RangeStrUtil.RangesOf(deleted);
