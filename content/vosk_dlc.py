@@ -11,7 +11,8 @@ from itertools import count
 from time import monotonic
 
 import xlog
-from Ambrix.AssetBundles import AssetPathHelper, DownloadSystem, PackedFile, PatchHelper, PatchManager, ReadOnlyFile
+from Ambrix.AssetBundles import AssetBundleFileUtility, AssetPathHelper, DownloadSystem
+from Ambrix.AssetBundles import PackedFile, PatchHelper, PatchManager, ReadOnlyFile
 
 SERVER = ""  # where the bundles lie, each in a file that is named by its hash, such as "https://example.org/bundles/"
 MOST_AT_ONCE = 4
@@ -104,16 +105,65 @@ def store(name, number, path, hash):
         DownloadBundle(name, False)
         return
     try:
-        added = own_store().AddFile(hash, path) >= 0
+        target = own_store()
+        added = target.AddFile(hash, path) >= 0
     except Exception as error:
         xlog.warn(str(error))
         added = False
     if added:
         under_way.discard(hash)
         AssetPathHelper.DeleteAssetPath(path)
+        remove_former(target, name, hash)
     else:
         xlog.warn(f"The bundle {name} cannot be stored and is tried again in {PAUSE} s. Is the disk full?")
         later.append((monotonic() + PAUSE, partial(store, name, number, path, hash)))
+
+
+def remove_former(target, name, hash):
+    """Removes the bundles that a patch has replaced, once the new ones are there. A file beside the store says which is which."""
+    import json  # takes a moment, which the start of the game need not wait for
+
+    path = target.GetStorePath() + ".bundles"
+    manifest = patches._localPatchManifest
+    try:
+        bundles = json.loads(AssetBundleFileUtility.ReadFile(path) or "{}")
+        bundles[hash] = name, manifest.ResourceVersion
+        former = [
+            old
+            for old, (known, version) in bundles.items()
+            if version <= manifest.ResourceVersion and is_replaced(old, manifest.FindBundle(known))
+        ]
+        if former:
+            named = {bundle.Hash for bundle in manifest.GetAllBundles()} | named_by_packages()
+            for old in set(former) - named:
+                if target.Contains(old):
+                    target.RemoveFile(old)
+                del bundles[old]
+        AssetBundleFileUtility.CreateFile(path, json.dumps(bundles))
+    except Exception as error:
+        xlog.warn(f"Former bundles stay in {target.GetStorePath()}: {error}")
+
+
+def is_replaced(hash, bundle):
+    """Whether a newer version is there, or the manifest does not have the bundle any more."""
+    return not bundle or bundle.Hash != hash and (
+        patches.CheckWebContent(bundle.BundleName, {}, {}) or patches._BuildInVFS.Contains(bundle.Hash)
+    )
+
+
+def named_by_packages():
+    """The members of stores that resource packages need. Their lists lie beside their folders."""
+    import json
+    from glob import iglob
+
+    names = set()
+    for path in iglob(AssetPathHelper.MakePersistentLoadPath("**/*.list"), recursive=True):
+        try:
+            with open(path, encoding="utf-8") as list:
+                names.update(file["store"] for file in json.load(list)["files"])
+        except (ValueError, KeyError, TypeError):
+            pass  # It is a file of a package.
+    return names
 
 
 def try_again(name, hash, number):
