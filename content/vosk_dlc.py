@@ -159,8 +159,8 @@ def named_by_packages():
     names = set()
     for path in iglob(AssetPathHelper.MakePersistentLoadPath("**/*.list"), recursive=True):
         try:
-            with open(path, encoding="utf-8") as list:
-                names.update(file["store"] for file in json.load(list)["files"])
+            with open(path, encoding="utf-8") as package:
+                names.update(file["store"] for file in json.load(package)["files"])
         except (ValueError, KeyError, TypeError):
             pass  # It is a file of a package.
     return names

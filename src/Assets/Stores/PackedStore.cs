@@ -115,7 +115,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     {
         if (!Content.UsedEntries.TryGetValue(name, out var entry))
             return null;
-        if (!Content.IsDeleted)
+        if (!Content.AreMembersDeleted)
             return entry;
         Content.Close();
         return null;

@@ -51,6 +51,11 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
     /// <summary>Somebody, perhaps another client, has deleted the files or put others in their places.</summary>
     public bool IsDeleted => TableFile?.IsDeleted == true || StoreFile?.IsDeleted == true;
 
+    /// <summary>The same of the file that has the members. Without the table they can still be read.</summary>
+    public bool AreMembersDeleted => (IsReadOnly ? TableFile : StoreFile)?.IsDeleted == true;
+
+    bool IsUsable => TableFile is not null && !IsDeleted;
+
     /// <summary>What other objects of the store have already, or else this.</summary>
     public StoreContent Share()
     {
@@ -70,10 +75,13 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
     /// <summary>Opens files that are not open, or not those any more that have the names.</summary>
     public void Renew(Action open)
     {
+        lock (Gate)
+            if (IsUsable)
+                return;
         lock (shared)
             lock (Gate)
             {
-                if (TableFile is not null && !IsDeleted)
+                if (IsUsable)
                     return;
                 Close();
                 open();
@@ -106,13 +114,14 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
             TableFile = StoreFile = null;
             Users.Dispose();
             Journal.Close(isDeleted);
+            if (UsedEntries.Count > 0)
+                CountLoss();
             Entries = [];
             UsedEntries.Clear();
             FreeEntries.Clear();
             TakeUnproven();
             HasUnprovenRemovals = true;
             IsReadOnly = false;
-            CountLoss();
         }
     }
 }
