@@ -11,9 +11,10 @@ namespace Engine.Platform;
 /// </summary>
 static unsafe class XEventTimes
 {
-    const int KeyPress = 2;
-    const int MotionNotify = 6;
-    const int GenericEvent = 35;
+    // Their numbers are the same in the reports of devices, which come as generic ones.
+    const int ButtonPress = 4;
+    const int Motion = 6;
+    const int Generic = 35;
 
     /// <summary>By how many milliseconds the clock here is ahead of the server's: as many as the least late event so far came late.</summary>
     static int ahead = int.MaxValue;
@@ -30,18 +31,15 @@ static unsafe class XEventTimes
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static SDLBool Look(nint userdata, nint report)
     {
-        // Both kinds of reports, as Xlib lays them out. The data of a generic one are those of an input device.
-        int kind = *(int*)report;
-        nint* time =
-            kind is >= KeyPress and <= MotionNotify ? (nint*)report + 7
-            : kind == GenericEvent ? *((nint**)report + 6) + 5
-            : null;
-        if (time != null)
-        {
-            int late = (int)Environment.TickCount64 - (int)*time;
-            ahead = Math.Min(ahead, late);
-            waited = late - ahead;
-        }
+        // Both as Xlib lays them out: the kind and the time stand in the report itself, or the kind there and the time in its data.
+        bool isGeneric = *(int*)report == Generic;
+        int kind = isGeneric ? *((int*)report + 9) : *(int*)report;
+        if (kind is < ButtonPress or > Motion)
+            return true;
+        nint time = isGeneric ? *(*((nint**)report + 6) + 5) : *((nint*)report + 7);
+        int late = (int)Environment.TickCount64 - (int)time;
+        ahead = Math.Min(ahead, late);
+        waited = late - ahead;
         return true;
     }
 

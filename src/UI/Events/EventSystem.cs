@@ -97,9 +97,10 @@ public sealed partial class EventSystem : Component
     static void RunFrame()
     {
         // A press that nobody listens to goes to no element.
-        foreach (ButtonChange change in InputEvents.ButtonChanges)
-            if (change.IsDown && change.Button < presses.Length)
-                presses[change.Button] = default;
+        IReadOnlyList<ButtonChange> changes = InputEvents.ButtonChanges;
+        for (int i = 0; i < changes.Count; i++)
+            if (changes[i].IsDown && changes[i].Button < presses.Length)
+                presses[changes[i].Button] = default;
         if (
             CanvasUpdates.Canvases.Count > 0
             && current is { isActiveAndEnabled: true } system
