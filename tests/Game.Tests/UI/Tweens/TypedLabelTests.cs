@@ -55,9 +55,13 @@ public sealed class TypedLabelTests : UITest
     {
         Label label = Add<Label>(0f, 0f, 200f, 50f);
         const int Many = 50_000;
-        string text =
-            string.Concat(Enumerable.Repeat("<b><color=", Many)) + "x" + string.Concat(Enumerable.Repeat("</b>[%", Many));
-        Assert.Equal("<color=".Length * Many + 1 + 2 * Many, VoskTween.DoText(label, text, 1f)!.Count);
+        string begin = string.Concat(Enumerable.Repeat("<b>", Many)),
+            end = string.Concat(Enumerable.Repeat("</b>", Many));
+        string brackets = string.Concat(Enumerable.Repeat("<color=[%", Many));
+        TextEntity typing = VoskTween.DoText(label, begin + "ab" + end + brackets, 1f)!;
+        Assert.Equal(2 + brackets.Length, typing.Count);
+        typing.WriteTo(1);
+        Assert.Equal(begin + "a" + end, typing.TxtBuilder.ToString());
     }
 
     [Fact]
