@@ -15,6 +15,8 @@ def screen(name, order):
 
 
 def fit(canvas):
+    """Has a canvas show more in large windows, and its texts remain legible in small ones."""
+
     def fit_now():
         if canvas.Exists():
             canvas.referenceSize = Vector2(fitting(Screen.get_width(), 900, 1920), fitting(Screen.get_height(), 600, 1080))
