@@ -42,9 +42,13 @@ public sealed class TextEntity : TweenEntity
         {
             int place = piece.Index;
             // What belongs into a tag is put in together with it: thousands of tags within each other would take long one by one.
-            while (!piece.IsTxt && EntityLst.TryPeek(out TextDataEntity? inner) && inner.Index < piece.Index + piece.Str.Length)
+            while (
+                !piece.IsTxt
+                && EntityLst.TryPeek(out TextDataEntity? inner)
+                && inner.Index - piece.Index is > 0 and var length
+                && length < piece.Str.Length
+            )
             {
-                int length = inner.Index - piece.Index;
                 written.Append(piece.Str, 0, length);
                 ends.Push(piece.Str[length..]);
                 piece = EntityLst.Dequeue();
