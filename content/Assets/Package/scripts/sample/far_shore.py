@@ -110,5 +110,7 @@ def appear(batch, files, missing, status, error):
     global scene
     if status == -3:  # all is there
         scene = AssetSystem.LoadSceneAsync("packages/lake/far/scenes/FarShore.json", True)
+        if is_near():
+            tell("The far shore is there.")
     else:
         try_again(error)
