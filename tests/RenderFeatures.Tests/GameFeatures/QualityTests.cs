@@ -56,7 +56,15 @@ public class QualityTests : EffectTest
         Assert.True(lower.HasRenderFeature<DRenderFeatureUberPostEffect>());
         Assert.False(lower.HasRenderFeature<RenderFeatureGTAO>());
         Assert.False(config.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn);
-        Assert.True(lower.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn);
+        // The configurations for the evening and for portraits belong to the level, too.
+        foreach (
+            NBRPRenderConfig? config in pipeline.m_RendererConfigArray.Where(one => one!.HasRenderFeature<RenderFeatureCSM>())
+        )
+        {
+            Assert.False(config!.HasRenderFeature<RenderFeatureGTAO>());
+            Assert.True(config.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn);
+            Assert.Equal(lower.m_CoarseDistance, config.m_CoarseDistance);
+        }
     }
 
     [Fact]
