@@ -24,6 +24,26 @@ public class EffectTests : EffectTest
         Assert.Equal(Seen(Width / 2 + 20).g, Seen(Width / 2 - 21).g, 0.02f);
     }
 
+    [Theory]
+    [InlineData(BloomMode.Bloom)]
+    [InlineData(BloomMode.DualKawaseBloom)]
+    public void ScatterSpreadsTheGlow(BloomMode mode)
+    {
+        AddGlow(new(0f, 0f, 10f), Vector3.one, Color.white * 8f);
+        Bloom bloom = look.Add<Bloom>();
+        bloom.intensity.Override(0.2f);
+        bloom.mode.Override(mode);
+        float Farther(float scatter)
+        {
+            bloom.scatter.Override(scatter);
+            RenderFrame();
+            return Seen(Width / 2 + 40).g / Seen(Width / 2 + 14).g;
+        }
+        float less = Farther(0.4f);
+        float usual = Farther(0.7f);
+        Assert.True(less < usual && usual < Farther(1f), $"{less} {usual} {Farther(1f)}");
+    }
+
     /// <summary>However bright a small light is, the display shows no more than white, and that is what is spread.</summary>
     [Fact]
     public void BlursSpreadWhatIsSeen()
