@@ -10,4 +10,8 @@ public static class Limits
     public static readonly Limit WebAnswer = new(256L << 20, "bytes of an answer from the web");
 
     public static readonly Limit SubMeshes = new(1 << 16, "parts of a mesh");
+
+    public static readonly Limit SkyTable = new(1024, "texels along a side of the sky's tables");
+
+    public static readonly Limit ColorSteps = new(64, "steps of a color in the table of the grading");
 }
