@@ -67,6 +67,24 @@ public class QualityTests : EffectTest
         }
     }
 
+    /// <summary>They have the look that volumes give, also where the UI is drawn with more pixels.</summary>
+    [Theory]
+    [InlineData(1f)]
+    [InlineData(1.5f)]
+    public void PortraitsHaveAConfiguration(float scaleOfUI)
+    {
+        NBRPRenderConfig portrait = CopyOf("pipeline/Portrait.json");
+        portrait.m_RenderUIScale = scaleOfUI;
+        portrait.m_RendererFeatures.Add(passes);
+        asset.m_RendererConfigArray = [config, portrait];
+        camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = 1;
+        camera.backgroundColor = Color.white;
+        look.Add<ColorAdjustments>().postExposure.Override(-1f);
+        RenderFrame();
+        Assert.Equal(0.5f, Seen().g, 0.02f);
+        Assert.Equal(scaleOfUI > 1f, passes.Names.Contains("UpSampleBuffer"));
+    }
+
     [Fact]
     public void OptionsReachTheConfiguration()
     {

@@ -34,6 +34,16 @@ public enum ColorGradingMode
 [ScriptApi]
 public sealed partial class NBRPRenderConfig : SettingsAsset
 {
+    /// <summary>What a configuration has of its own although it follows another one's <see cref="m_Level"/>.</summary>
+    static readonly string[] notOfLevel =
+    [
+        nameof(m_Base),
+        nameof(m_Level),
+        nameof(m_WithoutFeatures),
+        nameof(m_RendererFeatures),
+        nameof(m_RenderPath),
+    ];
+
     /// <summary>Copies pictures for the engine; none leaves that to the engine's own shader.</summary>
     public Shader? m_CoreBlitPS;
     public Shader? m_CoreBlitColorAndDepthPS;
@@ -96,15 +106,6 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
 
     /// <summary>Lights reach only objects with which they share a layer.</summary>
     public bool m_EnableLightLayer;
-
-    static readonly string[] notOfLevel =
-    [
-        nameof(m_Base),
-        nameof(m_Level),
-        nameof(m_WithoutFeatures),
-        nameof(m_RendererFeatures),
-        nameof(m_RenderPath),
-    ];
 
     int views;
 
