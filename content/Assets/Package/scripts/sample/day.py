@@ -66,19 +66,19 @@ def make(hour):
     if sun:
         light, colour, disc = SUNLIGHT, Color.get_white(), 1
         # Eyes get used to the dusk, whose sky is all the light there is until the moon takes over.
-        glow = 0.28 * 2 ** max(0, 1.5 - (0.5 if height > 0 else 1.15) * height)
+        glow = 0.28 * 2 ** max(0, 1.5 - (0.5 if height > 0 else 1.25) * height)
     else:
         strength = min(1, 0.8 + (MOONRISE - height) / 20)
         light, colour, disc = MOONLIGHT, Color(0.78 * strength, 0.87 * strength, strength), 2e-4
-        glow = 0.2 * 2 ** max(0, 0.5 * (10 + height))
+        glow = 0.32 * 2 ** max(0, 0.4 * (9 + height))
         height, heading = path(hour + 12)
 
     # Clouds keep more of the light of the sun than of that of the sky.
-    light, glow = max(0.1, light * (1 - clouds)), glow / (1 - clouds) ** 0.5
+    light, glow = max(0.1, light * (1 - clouds)), glow / (1 - clouds) ** 0.8
     daytime, sky = parts[SceneDaytime], parts[SkyAtmosphere]
     daytime.sunIntensity.Override(light)
     # Clouds send it from all sides, and by night eyes find their way in the shadows, too.
-    parts[SceneSetting].realtimeShadowIntensity.Override((1 if sun else 0.7) * (1 - clouds))
+    parts[SceneSetting].realtimeShadowIntensity.Override((1 if sun else 0.5) * (1 - clouds))
     daytime.sunColor.Override(colour)
     up, around = radians(height), radians(heading)
     way = Vector3(sin(around) * cos(up), -sin(up), cos(around) * cos(up))
