@@ -161,8 +161,11 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     public bool DoCheck() => m_RendererFeatures.RemoveAll(static feature => !feature.Exists()) > 0;
 
     /// <summary>The list has a feature of exactly this class, active or not.</summary>
+    public bool HasRenderFeature(Type type) => Find(type) is not null;
+
+    /// <inheritdoc cref="HasRenderFeature(Type)"/>
     public bool HasRenderFeature<T>()
-        where T : INBRPRenderFeature => Find(typeof(T)) is not null;
+        where T : INBRPRenderFeature => HasRenderFeature(typeof(T));
 
     INBRPRenderFeature? Find(Type kind) => m_RendererFeatures.Find(feature => feature?.GetType() == kind);
 
