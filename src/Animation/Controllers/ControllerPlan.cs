@@ -41,9 +41,12 @@ sealed class ControllerPlan
         return place;
     }
 
+    /// <summary>Clips that have no files of their own go by their names: several states can play the same one.</summary>
     public int ClipOf(AnimationClip clip)
     {
         int place = clips.IndexOf(clip);
+        if (place < 0 && clip.name != "" && AssetFormats.PathOf(clip) is null)
+            place = clips.FindIndex(other => other.name == clip.name && AssetFormats.PathOf(other) is null);
         if (place >= 0)
             return place;
         clips.Add(clip);
