@@ -52,9 +52,7 @@ public sealed partial class MixAnimationMecanim
         if (deathCallback is not null)
             deathCallbacks.Add(deathCallback);
         if (sceneObject.activeInHierarchy)
-            deathCoro = StartRoutine(
-                HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine) : WaitForDeath(fall)
-            );
+            deathCoro = StartRoutine(WaitForDeath(fall));
         else
             OnDeathEnd("");
         LeaveCamera();
@@ -82,10 +80,15 @@ public sealed partial class MixAnimationMecanim
             callback.PyObjectCall();
     }
 
-    IEnumerator WaitForDeath(bool fall)
+    /// <summary>What happens to the dead from now on, frame by frame.</summary>
+    public IEnumerator WaitForDeath(bool fall) =>
+        HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine) : LieAndSink(fall);
+
+    IEnumerator LieAndSink(bool fall)
     {
         if (deathAnimLen > 0f)
-            yield return Wait.Seconds(deathAnimLen + deathStayTime);
+            for (double up = Time.time + deathAnimLen + deathStayTime; Time.time < up; )
+                yield return null;
         if (fall)
         {
             Vector3 place = transform.position;
@@ -93,7 +96,7 @@ public sealed partial class MixAnimationMecanim
             double end = now + deathSinkTime;
             while (Time.time < end)
             {
-                yield return Wait.FixedStep;
+                yield return null;
                 place.y -= deathSinkSpeed * (float)(Time.time - now);
                 now = Time.time;
                 transform.position = place;

@@ -97,7 +97,8 @@ public sealed partial class CameraManager : Component
         if (runCameraMode is { modeState: not CameraModeState.Stop } top)
             top.Stop(virtualCamera);
         mode.modeState = CameraModeState.Enter;
-        cameraModeStack.Remove(mode);
+        if (!cameraModeStack.Remove(mode))
+            mode.Uses++;
         cameraModeStack.Add(mode);
         RunMode();
         XLog.Info($"CameraManager AddMode Success:{mode}");
