@@ -29,7 +29,7 @@ public static class LogicConfig
     /// <summary>The seconds that the program has been paused.</summary>
     public static double time_offset { get; private set; }
 
-    /// <summary>When the pause began that is not accounted for yet.</summary>
+    /// <summary>When the pause began that is not accounted for yet, by the same clock.</summary>
     public static double last_pause_time { get; private set; }
 
     public static bool InEditor => false;
@@ -40,6 +40,9 @@ public static class LogicConfig
 
     /// <summary>The same for what keeps the speed with which it begins. If the fight stands still just then, it must end all the same.</summary>
     internal static float SpeedToKeep => combat_speed > 0f ? combat_speed : 1f;
+
+    /// <summary>The clock on the wall as of the beginning of the frame.</summary>
+    static double Now => Time.unscaledTime + Time.pausedTime;
 
     static bool inPause;
 
@@ -54,13 +57,13 @@ public static class LogicConfig
         if (inPause)
         {
             inPause = false;
-            time_offset += Time.unscaledTime - last_pause_time;
+            time_offset += Now - last_pause_time;
             last_pause_time = 0;
         }
         LogicTick?.Invoke(
             Whole(Time.deltaTime, ref frameRest),
             Whole(Time.unscaledDeltaTime, ref unscaledRest),
-            (uint)((Time.unscaledTime - time_offset) * Milliseconds)
+            (uint)((Now - time_offset) * Milliseconds)
         );
     }
 
@@ -87,7 +90,7 @@ public static class LogicConfig
             return;
         if (pauseStatus)
         {
-            last_pause_time = Time.unscaledTime;
+            last_pause_time = Now;
             inPause = true;
         }
         LogicPause?.Invoke(pauseStatus);

@@ -48,6 +48,34 @@ public class WholeApiTests
             """
         );
 
+    [Fact]
+    public void EachEffectThatAScriptSaysIsOverEndsOnceThoughTheScriptLooksForOthersThen() =>
+        ClientScript.Run(
+            """
+            from time import sleep
+            from Engine import ParticleSystem, SceneObject
+            from PyInjection import PyInjectionStation
+            from VoskEngine import EffectObject, EffectObjectManager
+            heard = []
+            def end():
+                heard.append('end')
+                sleep(0.11)
+                EffectObjectManager.Update()
+            def play():
+                thing = SceneObject('Effect')
+                thing.AddComponent(ParticleSystem).main.loop = False
+                return EffectObject(thing, False, end)
+            effects = [play(), play()]
+            PyInjectionStation.CacheInjectFunction(200, lambda effect, now: True)
+            while not heard:
+                EffectObjectManager.Update()
+            PyInjectionStation.CacheInjectFunction(200, None)
+            assert heard == ['end', 'end'], heard
+            for effect in effects:
+                effect.Destroy()
+            """
+        );
+
     /// <summary>Components have their turn from the client.</summary>
     [Fact]
     public void OnlySomeComponentsAreAlsoMovedOnByScripts() =>

@@ -135,9 +135,12 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
     Form Growth(float thickness, Func<Vector3, float> line, float strands) =>
         p =>
         {
-            float full = Math.Clamp(line(p) / 0.022f, -0.5f, 1f);
+            float within = line(p);
+            float full = Math.Clamp(within / 0.022f, -0.5f, 1f);
             float strand = MathF.Sin(MathF.Atan2(p.x, p.z + 0.02f) * strands + p.y * 60f) * 0.0014f;
-            return body.DrawnHead(p) - (thickness + strand) * full * (2f - MathF.Abs(full)) + 0.0015f;
+            float hair = body.DrawnHead(p) - (thickness + strand) * full * (2f - MathF.Abs(full)) + 0.0015f;
+            // Below the line it would fill the neck, and come out of it where both are coarse.
+            return MathF.Max(hair, -0.02f - within);
         };
 
     static Form Strand(int number) =>

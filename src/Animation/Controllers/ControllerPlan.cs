@@ -41,14 +41,20 @@ sealed class ControllerPlan
         return place;
     }
 
+    /// <summary>Clips that stand in the controller's file go by their names: several states can play the same one.</summary>
     public int ClipOf(AnimationClip clip)
     {
         int place = clips.IndexOf(clip);
+        if (place < 0 && IsInFile(clip))
+            place = clips.FindIndex(other => other.name == clip.name && IsInFile(other));
         if (place >= 0)
             return place;
         clips.Add(clip);
         return clips.Count - 1;
     }
+
+    bool IsInFile(AnimationClip clip) =>
+        clip.name != "" && AssetFormats.PathOf(clip) is null && AssetFormats.PathOf(Controller) is not null;
 
     /// <summary>The places of a state's or machine's behaviours among all.</summary>
     public Range Add(StateBehaviour[] behaviours)

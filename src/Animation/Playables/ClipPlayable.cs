@@ -12,12 +12,17 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
     const double Slack = 1e-6;
 
     readonly List<AnimationEvent> due = [];
+
+    /// <summary>The place up to which the events have been told.</summary>
     double? last;
 
     public AnimationClip clip { get; } = clip;
 
     /// <summary>It begins anew at its end: as the clip does, or because its user takes it back there.</summary>
     public bool isLooping { get; init; } = clip.isLooping;
+
+    /// <summary>Seconds of the clip between which it is played. What lies outside does not happen; its user keeps the time within.</summary>
+    public (double Start, double End) range { get; init; } = (0, double.PositiveInfinity);
 
     internal override void AddTo(Pose pose, float share, bool fromStart)
     {
@@ -44,10 +49,17 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
             return;
         // What lies right at the place from which it goes on has been told, unless a jump has led there.
         bool isFresh = last is not { } place || !IsSame(place, from);
-        last = time;
+        last = Held(time);
         if (time > from && clip.Exists() && clip.Moments.Count > 0)
             Note(from, time, isFresh);
     }
+
+    double End => Math.Min(range.End, clip.length);
+
+    /// <summary>Seconds of a round.</summary>
+    double Round => End - range.Start;
+
+    bool HasRounds => isLooping && Round > 0;
 
     /// <summary>The place in the clip, from 0 to 1.</summary>
     double Place
@@ -63,19 +75,22 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
 
     /// <summary>Who takes a loop back by a round goes on where it is.</summary>
     bool IsSame(double place, double other) =>
-        Math.Abs(isLooping && clip.length > 0f ? Math.IEEERemainder(place - other, clip.length) : place - other) <= Slack;
+        Math.Abs(HasRounds ? Math.IEEERemainder(place - other, Round) : place - Held(other)) <= Slack;
+
+    /// <summary>What is played once stands still at its end, however much time passes.</summary>
+    double Held(double place) => HasRounds ? place : Math.Min(place, End);
 
     void Note(double from, double to, bool isFresh)
     {
         double told = isFresh ? from - Slack : from + Slack;
-        double length = clip.length;
-        double round = isLooping && length > 0 ? Math.Max(0, Math.Floor(from / length) - 1) : 0;
-        double end = isLooping && length > 0 ? Math.Min(Math.Floor((to + Slack) / length), round + MostRounds) : 0;
-        for (; round <= end; round++)
+        double round = HasRounds ? Math.Max(0, Math.Floor((from - range.Start) / Round) - 1) : 0;
+        double lastRound = HasRounds ? Math.Min(Math.Floor((to - range.Start + Slack) / Round), round + MostRounds) : 0;
+        for (; round <= lastRound; round++)
             foreach (var moment in clip.Moments)
             {
-                double at = round * length + Math.Clamp(moment.time, 0, length);
-                if (at > told && at <= to + Slack)
+                double place = Math.Clamp(moment.time, 0, clip.length);
+                double at = round * Round + place;
+                if (place >= range.Start - Slack && place <= End + Slack && at > told && at <= to + Slack)
                     due.Add(moment);
             }
     }

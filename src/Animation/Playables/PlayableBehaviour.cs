@@ -24,6 +24,10 @@ public abstract class PlayableBehaviour
     [NoVAzaviz]
     public virtual void OnJump(Playable playable, double from) { }
 
+    /// <summary>The frame was so long that only a part of it counts here: what goes by the clock is ahead of the playable.</summary>
+    [NoVAzaviz]
+    public virtual void OnDelay(Playable playable) { }
+
     /// <summary>What has begun stands still for a while, or goes on where it stood.</summary>
     [NoVAzaviz]
     public virtual void OnHold(Playable playable, bool isHeld) { }

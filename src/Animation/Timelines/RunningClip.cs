@@ -70,6 +70,8 @@ sealed class RunningClip
         isFresh = false;
         mixer.SetInputWeight(port, WeightAt(time));
         Playable.MoveOn(clip.TimeAt(time) - Playable.time);
+        if (Time.unscaledDeltaTime > Animator.unscaledStep)
+            Tell(static (behaviour, playable) => behaviour.OnDelay(playable));
     }
 
     public void JumpTo(double time)

@@ -3,6 +3,7 @@ using Ambrix.AssetBundles;
 using Engine;
 using Interpreter.Binding;
 using ScriptHost;
+using VoskPallad;
 
 namespace VoskEngine;
 
@@ -46,8 +47,8 @@ public abstract class ClipLoadingDriver : Component
     /// <summary>Nothing that was asked for is missing.</summary>
     private protected bool allAnimLoaded;
 
-    /// <summary>Runs when everything that was asked for is in place.</summary>
-    private protected PyObject? loadAnimClipCb;
+    /// <summary>Who waits until everything that was asked for is in place, in the order of the calls.</summary>
+    private protected readonly Queue<PyObject> loadAnimClipCbs = [];
 
     /// <summary>Loads a clip that was asked for. <see cref="AnimLoadingManager"/> says when.</summary>
     public abstract void CustomAnimOverride(string animPath);
@@ -65,7 +66,7 @@ public abstract class ClipLoadingDriver : Component
     {
         base.TakeApart();
         ReleaseAll();
-        loadAnimClipCb = null;
+        loadAnimClipCbs.Clear();
     }
 
     /// <summary>Asks for the template and for those clips that the model does not have yet.</summary>
@@ -75,7 +76,8 @@ public abstract class ClipLoadingDriver : Component
             throw new ArgumentException($"there are {animList.Length} clips for {stateList.Length} states");
         templateRequest = ++requests;
         animator = GetComponent<Animator>();
-        loadAnimClipCb = func;
+        if (func is not null)
+            loadAnimClipCbs.Enqueue(func);
         for (int i = 0; i < stateList.Length; i++)
         {
             string path = AssetSystem.GetAssetRealPatah(animList[i]);
@@ -225,13 +227,11 @@ public abstract class ClipLoadingDriver : Component
         allAnimLoaded = true;
     }
 
-    private protected void RunLoadCallback()
+    private protected void RunLoadCallbacks()
     {
-        PyObject? callback = loadAnimClipCb;
-        loadAnimClipCb = null;
-        if (callback is null)
+        if (loadAnimClipCbs.Count == 0)
             XLog.Info("Animator load error.");
-        else
+        while (loadAnimClipCbs.TryDequeue(out PyObject? callback))
             callback.PyObjectCall();
     }
 
@@ -253,6 +253,9 @@ public abstract class ClipLoadingDriver : Component
             : parts[1] == "Camera" ? Camera.main?.transform
             : findBone(parts[1]);
         effect.transform.SetParent(parent ?? transform, worldPositionStays: false);
+        // Whoever sees only the layer of the model, as the camera of a cut-in does, is to see its effects.
+        if (sceneObject.layer != 0)
+            effect.SetLayerRecursively(sceneObject.layer, "");
         if (animator.Exists() && animator.speed != 1f && effect.GetComponent<ParticleSystem>() is not null)
             effect.AddComponent<FigurePace>().Follow(animator);
         // The game may stand still for the model's sake.

@@ -18,22 +18,39 @@ public sealed partial class MixAnimationMecanim
     public float deathSinkTime = 5f;
 
     float deathAnimLen;
-    PyObject? deathCallback;
     Routine? deathCoro;
 
-    /// <param name="deathCallback">Runs when it is over: at once for one that is switched off.</param>
+    /// <summary>Who waits for the end of the death.</summary>
+    readonly List<PyObject> deathCallbacks = [];
+
+    internal bool IsDying => deathCoro is { isDone: false };
+
+    /// <summary>Whoever is on his way somewhere stays where he falls.</summary>
+    /// <param name="deathCallback">
+    /// Runs when it is over: at once for one that is switched off, or whose clips are still loading, who does not fall.
+    /// </param>
     /// <param name="fall">The dead sink into the ground.</param>
     public void PlayDeath(PyObject? deathCallback, bool fall = true)
     {
         if (HotFix.Replaces(64, this, deathCallback, fall))
             return;
         if (!isInited)
+        {
+            deathCallback?.PyObjectCall();
             return;
+        }
+        // First, as scripts that hear of it may let him stand.
+        GetComponent<BattleStageShowComponent>()?.BreakOff();
+        GetComponent<SandboxMoveComponent>()?.BreakOff();
         BreakAction();
         SpellHitStateEnd(0.1f);
         ToState(RoleState.Die);
+        // Of a death that was stopped nobody hears any more.
+        if (!IsDying)
+            deathCallbacks.Clear();
         deathCoro?.Stop();
-        this.deathCallback = deathCallback;
+        if (deathCallback is not null)
+            deathCallbacks.Add(deathCallback);
         if (sceneObject.activeInHierarchy)
             deathCoro = StartRoutine(WaitForDeath(fall));
         else
@@ -56,9 +73,11 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(68, this, s))
             return;
-        PyObject? callback = deathCallback;
-        (deathCoro, deathCallback) = (null, null);
-        callback?.PyObjectCall();
+        deathCoro = null;
+        PyObject[] told = [.. deathCallbacks];
+        deathCallbacks.Clear();
+        foreach (PyObject callback in told)
+            callback.PyObjectCall();
     }
 
     /// <summary>What happens to the dead from now on, frame by frame.</summary>

@@ -36,9 +36,10 @@ public sealed partial class MixAnimationMecanim
             return;
         if (!UseClips($"OnAnimClipLoaded ALL Complete, {name}"))
             return;
-        PyObject? callback = loadAnimClipCb;
-        loadAnimClipCb = null;
-        OnControllerSetup(callback);
+        loadAnimClipCbs.TryDequeue(out PyObject? first);
+        OnControllerSetup(first);
+        if (loadAnimClipCbs.Count > 0)
+            RunLoadCallbacks();
     }
 
     /// <summary>Gives the character a controller that has its clips.</summary>
@@ -97,8 +98,8 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(884, this))
             return;
-        XLog.Info($"CallLoadCallback: {name}, {loadAnimClipCb}");
-        RunLoadCallback();
+        XLog.Info($"CallLoadCallback: {name}, {string.Join(", ", loadAnimClipCbs)}");
+        RunLoadCallbacks();
     }
 
     private protected override void ClearLoadedAnimator()

@@ -63,7 +63,7 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
         ClearSpellState();
         ClearLoadedAnimator();
         // A script's function mostly holds the character, which could never be freed while it holds that.
-        deathCallback = null;
+        deathCallbacks.Clear();
     }
 
     /// <summary>Makes a model ready whose controller is in place.</summary>

@@ -49,7 +49,7 @@ public sealed partial class SimpleAnimator
     {
         if (HotFix.Replaces(888, this))
             return;
-        if (UseClips($"OnAnimClipLoaded ALL Complete, {name} {loadAnimClipCb}"))
+        if (UseClips($"OnAnimClipLoaded ALL Complete, {name} {string.Join(", ", loadAnimClipCbs)}"))
             CallLoadCallback();
     }
 
@@ -98,7 +98,7 @@ public sealed partial class SimpleAnimator
     {
         if (HotFix.Replaces(887, this))
             return;
-        RunLoadCallback();
+        RunLoadCallbacks();
     }
 
     private protected override void ClearLoadedAnimator()

@@ -82,7 +82,10 @@ public sealed partial class CameraManager : Component
         return runCameraMode is { } top && top.modeName == modeName;
     }
 
-    /// <summary>Puts a mode on top of the others and lets it take its first step.</summary>
+    /// <summary>
+    /// Puts a mode on top of the others and lets it take its first step. One that is there already comes up and begins anew: it ends
+    /// once, however often it was added.
+    /// </summary>
     public void AddMode(BaseCameraMode mode)
     {
         if (HotFix.Replaces(446, this, mode))
@@ -94,7 +97,8 @@ public sealed partial class CameraManager : Component
         if (runCameraMode is { modeState: not CameraModeState.Stop } top)
             top.Stop(virtualCamera);
         mode.modeState = CameraModeState.Enter;
-        mode.Uses++;
+        if (!cameraModeStack.Remove(mode))
+            mode.Uses++;
         cameraModeStack.Add(mode);
         RunMode();
         XLog.Info($"CameraManager AddMode Success:{mode}");

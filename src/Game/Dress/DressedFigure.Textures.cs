@@ -22,10 +22,13 @@ public abstract partial class DressedFigure
     /// <summary>The materials that show it. A frozen figure has some that are not in use before it thaws.</summary>
     readonly Dictionary<TextureDesc, List<Material>> paintedMaterials = [];
 
-    /// <summary>What copies of the figure show, too. It ends with the last who does, as nobody knows when that will be.</summary>
+    /// <summary>What the figure shows together with copies. It ends with the last who does, as nobody knows when that will be.</summary>
     readonly HashSet<RenderTexture> copied = [];
 
-    /// <summary>Paints a texture onto one that a material has. What has been painted there before stays under it.</summary>
+    /// <summary>
+    /// Paints a texture onto one that a material has. What has been painted there before stays under it. While the figure is frozen or the
+    /// like, its own material is meant, and what covers that shows the paint where it has the same texture.
+    /// </summary>
     /// <param name="isNormal">Both are normal maps.</param>
     /// <param name="reduceSizeScale">2 makes a texture of half the width and height, which takes less memory.</param>
     public virtual void CombineTexture(
@@ -37,32 +40,28 @@ public abstract partial class DressedFigure
         int reduceSizeScale
     )
     {
-        Material? material = FindMaterial(rendererName, baseTexName, matIndex);
-        if (material?.GetTexture(baseTexName) is not { } shown || !shown.Exists() || !addTex.Exists())
+        Material[] there = FindMaterials(rendererName, baseTexName, matIndex);
+        Texture? shown = there.Select(material => material.GetTexture(baseTexName)).FirstOrDefault(texture => texture.Exists());
+        if (shown is null || !addTex.Exists())
             return;
         if (_CombineTexture(shown, addTex, isNormal, reduceSizeScale) is not { } result)
             return;
         var key = new TextureDesc(rendererName, matIndex, baseTexName);
         oriTextures.TryAdd(key, shown);
-        Show(key, result, material);
+        Show(key, result, Array.FindAll(there, material => material.GetTexture(baseTexName) == shown));
         blendRTs[key] = result;
     }
 
     /// <summary>Brings back the texture from before anything was painted onto it.</summary>
-    public virtual void RestoreTexture(string rendererName, string baseTexName, int matIndex)
-    {
-        var key = new TextureDesc(rendererName, matIndex, baseTexName);
-        // Other materials may have come before it or gone since.
-        if (oriTextures.TryGetValue(key, out Texture? original))
-            Show(key, original, FindMaterial(rendererName, baseTexName, matIndex));
-    }
+    public virtual void RestoreTexture(string rendererName, string baseTexName, int matIndex) =>
+        Restore(new(rendererName, matIndex, baseTexName));
 
     // Also when the figure was never active.
     protected override void TakeApart()
     {
         base.TakeApart();
         foreach (TextureDesc key in blendRTs.Keys.ToArray())
-            Show(key, oriTextures[key], null);
+            Show(key, oriTextures[key], []);
     }
 
     /// <summary>Loads what textures are painted with, where it is not there yet.</summary>
@@ -97,13 +96,19 @@ public abstract partial class DressedFigure
     /// <summary>The materials that may be changed for the figure.</summary>
     protected virtual Material?[] MaterialsOf(Renderer renderer) => renderer.materials;
 
-    /// <summary>The material, when it has a texture of that name. What a figure glows with does not count among its own.</summary>
-    Material? FindMaterial(string rendererName, string texture, int index)
+    /// <summary>
+    /// The figure's own material and what covers it for a while, as far as they have a texture of that name. What a figure glows with does
+    /// not count.
+    /// </summary>
+    Material[] FindMaterials(string rendererName, string texture, int index)
     {
-        Material?[] materials = FindRenderer(rendererName) is { } renderer ? MaterialsOf(renderer) : [];
+        if (FindRenderer(rendererName) is not { } renderer || index < 0)
+            return [];
+        Material?[] shown = MaterialsOf(renderer);
         if (GetComponent<MaterialHelper>() is { } looks)
-            materials = Array.FindAll(materials, material => !looks.IsAdded(material));
-        return materials.ElementAtOrDefault(index) is { } found && found.Exists() && found.HasTexture(texture) ? found : null;
+            shown = Array.FindAll(shown, material => !looks.IsAdded(material));
+        Material?[] there = [MaterialHelper.Covered(renderer, index), shown.ElementAtOrDefault(index)];
+        return [.. there.OfType<Material>().Where(material => material.Exists() && material.HasTexture(texture))];
     }
 
     /// <summary>A bone may have the same name, so that is not enough.</summary>
@@ -119,24 +124,31 @@ public abstract partial class DressedFigure
             return;
         foreach (TextureDesc key in oriTextures.Keys.Where(key => key.rendererName == part.name).ToArray())
         {
-            Show(key, oriTextures[key], FindMaterial(key.rendererName, key.textureName, key.matIndex));
+            Restore(key);
             oriTextures.Remove(key);
             paintedMaterials.Remove(key);
         }
     }
 
+    void Restore(TextureDesc key)
+    {
+        if (oriTextures.TryGetValue(key, out Texture? original))
+            Show(key, original, [.. FindMaterials(key.rendererName, key.textureName, key.matIndex).Take(1)]);
+    }
+
     /// <summary>
-    /// Gives a texture to a material, and to all that show what has been painted there before: that goes back to the pool, where others
+    /// Gives a texture to materials, and to all that show what has been painted there before: that goes back to the pool, where others
     /// take it.
     /// </summary>
-    void Show(TextureDesc key, Texture texture, Material? on)
+    void Show(TextureDesc key, Texture texture, Material[] on)
     {
         blendRTs.Remove(key, out RenderTexture? former);
         Material?[] worn = FindRenderer(key.rendererName) is { } renderer ? MaterialsOf(renderer) : [];
         var showing = new List<Material>();
-        foreach (Material? material in worn.Union(paintedMaterials.GetValueOrDefault(key, [])))
+        foreach (Material? material in worn.Union(paintedMaterials.GetValueOrDefault(key, [])).Union(on))
         {
-            if (!material.Exists() || (material != on && (former is null || material.GetTexture(key.textureName) != former)))
+            bool isMeant = on.Contains(material) || former is not null && material?.GetTexture(key.textureName) == former;
+            if (!isMeant || !material.Exists())
                 continue;
             material.SetTexture(key.textureName, texture);
             showing.Add(material);

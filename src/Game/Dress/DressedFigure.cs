@@ -7,15 +7,11 @@ namespace VoskEngine;
 /// A figure that wears parts of other models: their skinned meshes follow its own bones, and stay renderers that are found by their
 /// names. More can be painted onto the textures of whatever it wears.
 /// </summary>
-public abstract partial class DressedFigure : Component, IStoreHooks
+public abstract partial class DressedFigure : Component, ICopyHook
 {
     /// <summary>What the figure wears, by the names under which it was put on.</summary>
     [NotStored]
     public Dictionary<string, SkinnedMeshRenderer[]> combinedMeshs = [];
-
-    /// <summary>The same for a copy of the figure, which wears it, too.</summary>
-    [Stored]
-    Garment[] worn = [];
 
     /// <summary>
     /// Takes the skinned meshes out of a model and puts them on. Nothing happens when the figure wears something of that name.
@@ -24,8 +20,12 @@ public abstract partial class DressedFigure : Component, IStoreHooks
     {
         if (combinedMeshs.ContainsKey(assetName))
             return;
-        // A template keeps what it has.
-        SkinnedMeshRenderer[] parts = source.scene is null ? [] : source.GetParts<SkinnedMeshRenderer>();
+        if (source.scene is null)
+            throw new ArgumentException(
+                $"\"{source.name}\" is a template, which keeps what it has: put on a copy of it",
+                nameof(source)
+            );
+        SkinnedMeshRenderer[] parts = source.GetParts<SkinnedMeshRenderer>();
         combinedMeshs[assetName] = parts;
         // The parts of a model mostly share its bones.
         var own = new Dictionary<Transform, Transform>();
@@ -57,14 +57,16 @@ public abstract partial class DressedFigure : Component, IStoreHooks
         }
     }
 
-    /// <summary>The figure is about to be copied.</summary>
-    void IStoreHooks.BeforeStoring()
+    /// <summary>A copy of the figure wears the same, and shows what has been painted there.</summary>
+    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
     {
-        worn = [.. combinedMeshs.Select(entry => new Garment { name = entry.Key, parts = entry.Value })];
+        var source = (DressedFigure)original;
+        foreach (var (name, parts) in source.combinedMeshs)
+            combinedMeshs[name] = Array.ConvertAll(parts, part => (SkinnedMeshRenderer)copies.Of(part)!);
+        (blendRTs, oriTextures) = (new(source.blendRTs), new(source.oriTextures));
         copied.UnionWith(blendRTs.Values);
+        source.copied.UnionWith(blendRTs.Values);
     }
-
-    void IStoreHooks.AfterLoading() => combinedMeshs = worn.ToDictionary(garment => garment.name, garment => garment.parts);
 
     /// <summary>The first object of that name at or below another one, each with all below it before the next.</summary>
     protected virtual Transform? FindBoneInChildren(Transform rootBone, string boneName) => Find(rootBone, boneName);
@@ -150,12 +152,5 @@ public abstract partial class DressedFigure : Component, IStoreHooks
         part.transform.localScale = Vector3.one;
         part.sceneObject.SetLayerRecursively(parent.sceneObject.layer, "");
         part.probeAnchor = first?.probeAnchor;
-    }
-
-    [Stored]
-    sealed class Garment
-    {
-        public string name = "";
-        public SkinnedMeshRenderer[] parts = [];
     }
 }

@@ -51,17 +51,17 @@ public sealed class BattleStageShowComponent : Component
             return;
         Run();
         transform.position = Vector3.MoveTowards(transform.position, targetPosition, speed * Time.deltaTime);
-        if (Vector3.Distance(transform.position, targetPosition) >= Near)
-            return;
-        is_arrived = true;
-        if (is_arrived_stand && mixAnimation.Exists())
-            mixAnimation.Stand(1);
-        Tell();
+        if (Vector3.Distance(transform.position, targetPosition) < Near)
+            Arrive(is_arrived_stand, arrived_cb);
     }
 
     /// <summary>A script's function mostly holds the character, which could never be freed while it holds that.</summary>
     public override void OnDestroy() => arrived_cb = null;
 
+    /// <summary>
+    /// Sends the character somewhere, also when he is on his way to another place already. Of that way nobody hears any more, as he has
+    /// not arrived.
+    /// </summary>
     /// <param name="total_time">The seconds that it takes, whatever the speed says; 0 to go by the speed.</param>
     /// <param name="arrived_cb">Runs at once when the character is there already, or nothing steers it.</param>
     public void SetTargetPosition(
@@ -77,10 +77,12 @@ public sealed class BattleStageShowComponent : Component
         // Who was added in this frame has not begun yet, and what steers a character may be exchanged.
         if (!mixAnimation.Exists())
             mixAnimation = GetComponent<MixAnimationMecanim>();
+        if (mixAnimation is { IsDying: true })
+            return;
         Vector3 way = targetPosition - transform.position;
         if (way.magnitude < Near || !mixAnimation.Exists())
         {
-            arrived_cb?.PyObjectCall();
+            Arrive(is_arrived_stand && !is_arrived, arrived_cb);
             return;
         }
         this.targetPosition = targetPosition;
@@ -91,6 +93,9 @@ public sealed class BattleStageShowComponent : Component
         Run();
     }
 
+    /// <summary>The character stays where he is, and nobody is told.</summary>
+    internal void BreakOff() => (is_arrived, arrived_cb) = (true, null);
+
     void Run()
     {
         if (!isToRun || !mixAnimation.Exists() || !mixAnimation.isInited)
@@ -99,10 +104,11 @@ public sealed class BattleStageShowComponent : Component
         mixAnimation.Run(1);
     }
 
-    void Tell()
+    void Arrive(bool stands, PyObject? callback)
     {
-        PyObject? callback = arrived_cb;
-        arrived_cb = null;
+        BreakOff();
+        if (stands && mixAnimation.Exists())
+            mixAnimation.Stand(1);
         callback?.PyObjectCall();
     }
 }

@@ -32,6 +32,9 @@ public sealed partial class EffectObject
     bool _isPlaying;
     bool _isStop;
 
+    /// <summary>Its end has been found and not been told yet.</summary>
+    bool isDue;
+
     /// <summary>When it ends, after it has ceased to play; 0 while that is not known.</summary>
     double _endTime;
 
@@ -62,8 +65,7 @@ public sealed partial class EffectObject
     /// <summary>Lines and animations stand still on an object that is not active.</summary>
     bool CanFade => _go.Exists() && _go.activeInHierarchy;
 
-    /// <summary>Nothing of it is to be seen any more, and it has not been destroyed.</summary>
-    internal bool HasFaded => EffectObjectManager.HasEffectObject(_effectID) && !(_isPlaying && _go.Exists());
+    internal bool HasObject => _go.Exists();
 
     /// <summary>The seconds for which it sends out particles and shows its lines.</summary>
     public float GetLifeTime()
@@ -104,10 +106,16 @@ public sealed partial class EffectObject
     {
         if (HotFix.Replaces(201, this))
             return;
-        EffectObjectManager.DeleteEffectObject(_effectID);
+        LetGo();
         if (!_go.Exists())
             Debug.Log("destroy effect is null, check any place destroy it before");
         Engine.Object.Destroy(_go);
+    }
+
+    /// <summary>Nobody looks after it any more.</summary>
+    internal void LetGo()
+    {
+        EffectObjectManager.DeleteEffectObject(_effectID);
         // The script's function mostly holds the effect, which could never be freed while it holds that.
         _endCallback = null;
     }
@@ -129,6 +137,23 @@ public sealed partial class EffectObject
                 (particles?.IsPlaying ?? false) || Array.Exists(_lineEffectComp, line => line.Exists() && line.isPlaying);
         else if (_fadeOutCount > 0 && !CanFade)
             LeaveAtOnce();
+    }
+
+    /// <summary>Looks whether it has ended.</summary>
+    internal bool IsDue(double now)
+    {
+        if (!isActive || isEnd)
+            return false;
+        Update();
+        return isDue = CheckEnd(now);
+    }
+
+    /// <summary>A script that hears of another end may have destroyed it since, or played it again.</summary>
+    internal void EndIfDue()
+    {
+        if (isDue && EffectObjectManager.HasEffectObject(_effectID))
+            End();
+        isDue = false;
     }
 
     /// <summary>Begins anew.</summary>
@@ -233,7 +258,7 @@ public sealed partial class EffectObject
     /// <summary>It plays again, whatever was to become of it.</summary>
     void Revive()
     {
-        (_isPlaying, _isStop, isEnd) = (true, false, false);
+        (_isPlaying, _isStop, isEnd, isDue) = (true, false, false, false);
         (_endTime, _fadeOutCount) = (0, 0);
         if (fading.Exists())
         {

@@ -21,6 +21,9 @@ public static class EffectObjectManager
     static readonly Dictionary<int, EffectObject> _effectLoopStopDict = [];
     static readonly List<EffectObject> _effectEndList = [];
     static double _timeToUpdateNoLoop;
+
+    /// <summary>Scripts that hear of an end may ask for the next look.</summary>
+    static bool isUpdating;
     static int _effectId;
 
     /// <summary>Logs all effects with the next update.</summary>
@@ -81,19 +84,17 @@ public static class EffectObjectManager
     {
         if (HotFix.Replaces(227))
             return;
-        double now = Time.realtimeSinceStartup;
-        if (now > _timeToUpdateNoLoop)
+        if (isUpdating)
+            return;
+        isUpdating = true;
+        try
         {
-            _effectEndList.AddRange(_effectNoLoopDict.Values);
-            _effectEndList.AddRange(_effectLoopStopDict.Values);
-            _effectEndList.RemoveAll(effect => !HasEnded(effect, now));
-            _timeToUpdateNoLoop = now + _deltaUpdateNoLoop;
+            TellEnds();
         }
-        foreach (EffectObject effect in _effectEndList)
-            // A script that hears of one end may destroy other effects, or play them again.
-            if (effect.HasFaded)
-                effect.End();
-        _effectEndList.Clear();
+        finally
+        {
+            isUpdating = false;
+        }
         if (!debug)
             return;
         PrintInfo();
@@ -108,11 +109,32 @@ public static class EffectObjectManager
             effect.PrintInfo();
     }
 
-    static bool HasEnded(EffectObject effect, double now)
+    static void TellEnds()
     {
-        if (!effect.isActive || effect.isEnd)
-            return false;
-        effect.Update();
-        return effect.CheckEnd(now);
+        double now = Time.realtimeSinceStartup;
+        if (now <= _timeToUpdateNoLoop)
+            return;
+        _timeToUpdateNoLoop = now + _deltaUpdateNoLoop;
+        FindLost();
+        _effectEndList.AddRange(_effectNoLoopDict.Values);
+        _effectEndList.AddRange(_effectLoopStopDict.Values);
+        _effectEndList.RemoveAll(effect => !effect.IsDue(now));
+        foreach (EffectObject effect in _effectEndList)
+            effect.EndIfDue();
+        _effectEndList.Clear();
+    }
+
+    /// <summary>Effects can go with their scene. Who has one that plays still has to hear of its end; the others are let go.</summary>
+    static void FindLost()
+    {
+        foreach (var (id, effect) in _effectDict)
+        {
+            if (effect.HasObject)
+                continue;
+            if (!effect.isActive || effect.isEnd)
+                effect.LetGo();
+            else if (effect.isLoop)
+                _effectLoopStopDict.TryAdd(id, effect);
+        }
     }
 }

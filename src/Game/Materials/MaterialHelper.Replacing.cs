@@ -92,8 +92,9 @@ public sealed partial class MaterialHelper
     {
         replacedMaterial.Remove(renderer);
         shownReplacements.Remove(renderer);
-        if (!renderer.Exists() || !originalMaterial.TryGetValue(renderer, out Material[]? originals))
+        if (!renderer.Exists() || !originalMaterial.ContainsKey(renderer))
             return;
+        Material[] originals = BringBack(renderer);
         Trace("RestoreMaterial materials: {0}", originals.Length);
         additions.ExceptWith(renderer.sharedMaterials);
         renderer.materials = originals;
@@ -156,7 +157,7 @@ public sealed partial class MaterialHelper
             return;
         tMaterials.Clear();
         renderer.GetMaterials(tMaterials);
-        // The copy of a figure that had the material knows it as an original one.
+        // A figure may have been made with the material.
         List<Material?> removed = tMaterials.FindAll(own =>
             IsMadeFrom(own, material) && !originalMaterial[renderer].Contains(own)
         );
@@ -171,7 +172,7 @@ public sealed partial class MaterialHelper
             shownReplacements.Remove(renderer);
             // Somebody else may have given it other materials since, such as the helper of a horse to its rider.
             if (removed.Count > 0)
-                tMaterials.InsertRange(0, originalMaterial[renderer]);
+                tMaterials.InsertRange(0, BringBack(renderer));
         }
         renderer.materials = [.. tMaterials];
     }

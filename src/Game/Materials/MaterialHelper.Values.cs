@@ -205,30 +205,52 @@ public sealed partial class MaterialHelper
             return;
         Material material = tMaterials[index]!;
         int id = Shader.PropertyToID(record.paramName);
-        switch (record.type)
+        if (record.type == MaterialOpType.EnableKeyWord)
+            Trace("EnableKeyWord {0}", record.paramName);
+        bool changes = record.type switch
         {
-            case MaterialOpType.SetParamFloat when record.isGlobal || material.HasFloat(id):
-                material.SetFloat(id, record.floatValue);
+            MaterialOpType.SetParamFloat => record.isGlobal || material.HasFloat(id),
+            MaterialOpType.SetParamInt => material.HasInt(id),
+            MaterialOpType.SetParamColor => record.isGlobal || material.HasColor(id),
+            MaterialOpType.SetParamVector => material.HasVector(id),
+            MaterialOpType.SetMatTexture => material.HasTexture(id),
+            MaterialOpType.EnableKeyWord => material.IsKeywordEnabled(record.paramName) != record.isEnable,
+            _ => true,
+        };
+        if (!changes)
+            return;
+        Texture? texture = record.type == MaterialOpType.SetMatTexture ? TextureFor(record, renderer, index, id) : null;
+        if (record.type == MaterialOpType.SetMatTexture && texture is null)
+            return;
+        Remember(material, record, id);
+        Set(material, id, new(record, texture));
+    }
+
+    static void Set(Material material, int id, in Value value)
+    {
+        SetMaterialRecord change = value.Change;
+        switch (change.type)
+        {
+            case MaterialOpType.SetParamFloat:
+                material.SetFloat(id, change.floatValue);
                 break;
-            case MaterialOpType.SetParamInt when material.HasInt(id):
-                material.SetInt(id, record.intValue);
+            case MaterialOpType.SetParamInt:
+                material.SetInt(id, change.intValue);
                 break;
-            case MaterialOpType.SetParamColor when record.isGlobal || material.HasColor(id):
-                material.SetColor(id, record.color);
+            case MaterialOpType.SetParamColor:
+                material.SetColor(id, change.color);
                 break;
-            case MaterialOpType.SetParamVector when material.HasVector(id):
-                material.SetVector(id, record.vector3);
+            case MaterialOpType.SetParamVector:
+                material.SetVector(id, change.vector3);
                 break;
-            case MaterialOpType.SetMatTexture when material.HasTexture(id):
-                if (TextureFor(record, renderer, index, id) is { } texture)
-                    material.SetTexture(id, texture);
+            case MaterialOpType.SetMatTexture:
+                material.SetTexture(id, value.Texture);
                 break;
             case MaterialOpType.EnableKeyWord:
-                Trace("EnableKeyWord {0}", record.paramName);
-                material.SetKeyword(record.paramName, record.isEnable);
+                material.SetKeyword(change.paramName, change.isEnable);
                 break;
             case MaterialOpType.SetMatRenderQueue:
-                material.renderQueue = record.intValue;
+                material.renderQueue = change.intValue;
                 break;
         }
     }
@@ -244,6 +266,6 @@ public sealed partial class MaterialHelper
         // What was added behind the others draws the last part of the mesh once more.
         Material[] originals = originalMaterial[renderer];
         int place = Math.Min(tMaterials.Take(index).Count(before => !additions.Contains(before)), originals.Length - 1);
-        return place < 0 ? null : originals[place].GetTexture(id);
+        return place < 0 ? null : OriginalTexture(originals[place], id);
     }
 }

@@ -11,7 +11,7 @@ namespace VoskEngine;
 /// concern what is not there yet wait for it.
 /// </summary>
 [ScriptApi]
-public sealed partial class MaterialHelper : Component
+public sealed partial class MaterialHelper : Component, ICopyHook
 {
     /// <summary>The shared materials that the renderers had when they were looked for.</summary>
     [NotStored]
@@ -76,7 +76,7 @@ public sealed partial class MaterialHelper : Component
 
     /// <summary>
     /// Looks for the renderers anew, as is due after a change of dress, and takes what they have for the original materials. Where one
-    /// is replaced, that stays what it was. What has been added is none.
+    /// is replaced, that stays what it was. What has been added is none, nor are values that were changed for a while.
     /// </summary>
     public void InitOriginalMaterial()
     {

@@ -37,6 +37,9 @@ public sealed class NavigationAgent : Component
 
     public bool hasPath => path.Count > 0;
 
+    /// <summary>It does not come to the end of its last path any more: the ground has gone, or it was pushed where no way leads on.</summary>
+    public bool isLost { get; private set; }
+
     /// <summary>How it moves. Without a path it goes on like that until it has slowed down.</summary>
     public Vector3 velocity { get; set; }
 
@@ -67,9 +70,8 @@ public sealed class NavigationAgent : Component
 
     public void ResetPath()
     {
-        path.Clear();
-        nextCorner = 0;
-        walkedTo = null;
+        EndPath();
+        isLost = false;
     }
 
     /// <summary>Puts it on the ground near a place. False when there is none.</summary>
@@ -93,14 +95,21 @@ public sealed class NavigationAgent : Component
     {
         if (path.Count == 0 && velocity == Vector3.zero || Time.deltaTime <= 0f)
             return;
+        Surface? before = ground?.Surface;
         if (StandOnGround() is not { } from)
         {
-            ResetPath();
+            EndPath();
+            isLost = true;
             return;
         }
-        // Who has been pushed aside may have a wall before the next corner.
-        if (walkedTo is { } place && Level(from.Place - place).magnitude > 0.1f)
-            SetPath(CalculatePath(path[^1], AllAreas)?.Corners);
+        // Who has been pushed aside, or has come to another scene, may have a wall before the next corner.
+        if (walkedTo is { } place && (from.Surface != before || Level(from.Place - place).magnitude > 0.1f))
+        {
+            var way = CalculatePath(path[^1], AllAreas);
+            bool leadsThere = !isLost && way is { IsComplete: true };
+            SetPath(way?.Corners);
+            isLost = !leadsThere;
+        }
         if (path.Count > 0)
             FollowPath(from);
         else
@@ -139,8 +148,15 @@ public sealed class NavigationAgent : Component
         walkedTo = transform.position;
         if (!arrives && nextCorner < path.Count)
             return;
-        ResetPath();
+        EndPath();
         (velocity, pace) = (default, 0f);
+    }
+
+    void EndPath()
+    {
+        path.Clear();
+        nextCorner = 0;
+        walkedTo = null;
     }
 
     /// <summary>Whether there is no ground ahead. The last step says little: in slow motion it can be too short to count.</summary>

@@ -32,6 +32,8 @@ public sealed class SandboxMoveComponent : Component
     /// <summary>Who sets the unit up before it is switched on finds it, too.</summary>
     NavigationAgent agent => field ??= FindAgent();
 
+    bool IsDying => GetComponent<MixAnimationMecanim>() is { IsDying: true };
+
     enum MoveType
     {
         None,
@@ -77,7 +79,7 @@ public sealed class SandboxMoveComponent : Component
         if (!agent.hasPath)
         {
             moveType = MoveType.None;
-            moveStopCallback?.PyObjectCall(transform.position, transform.forward, canArrived);
+            moveStopCallback?.PyObjectCall(transform.position, transform.forward, canArrived && !agent.isLost);
             return;
         }
         moveUpdateCallback?.PyObjectCall(transform.position, transform.forward);
@@ -103,7 +105,7 @@ public sealed class SandboxMoveComponent : Component
         if (HotFix.Replaces(283, out bool answer, this, destination, stopDistance))
             return answer;
         (originDestination, originStopDistance, moveType) = (destination, stopDistance, MoveType.MoveToPosition);
-        var way = agent.CalculatePath(destination);
+        var way = IsDying ? null : agent.CalculatePath(destination);
         canArrived = way is { IsComplete: true };
         agent.stoppingDistance = canArrived ? stopDistance : 0f;
         agent.SetPath(way?.Corners);
@@ -120,13 +122,18 @@ public sealed class SandboxMoveComponent : Component
 
     /// <summary>
     /// Goes to a place, and stops at a distance from it. When the place is away from all ground the answer is False, and the unit goes
-    /// straight towards it until the ground ends.
+    /// straight towards it until the ground ends. The dead stay where they are.
     /// </summary>
     public bool MoveToPosition(Vector3 destination, float stopDistance)
     {
         if (HotFix.Replaces(285, out bool answer, this, destination, stopDistance))
             return answer;
         (originDestination, originStopDistance, moveType) = (destination, stopDistance, MoveType.MoveToPosition);
+        if (IsDying)
+        {
+            agent.ResetPath();
+            return canArrived = false;
+        }
         GroundPoint? ground = NavigationMesh.Find(destination, AllAreas);
         if (
             ground is { } point
@@ -152,6 +159,8 @@ public sealed class SandboxMoveComponent : Component
     {
         if (HotFix.Replaces(286, out bool answer, this, direction))
             return answer;
+        if (IsDying)
+            return false;
         agent.ResetPath();
         agent.stoppingDistance = 0f;
         moveType = MoveType.MoveToByDir;
@@ -201,6 +210,13 @@ public sealed class SandboxMoveComponent : Component
         agent.ResetPath();
         agent.velocity = Vector3.zero;
         moveStopCallback?.PyObjectCall(transform.position, transform.forward, false);
+    }
+
+    /// <summary>The same, unless it stands already.</summary>
+    internal void BreakOff()
+    {
+        if (moveType != MoveType.None)
+            StopMove();
     }
 
     /// <summary>The corners of the way to a place; none when there is no way.</summary>

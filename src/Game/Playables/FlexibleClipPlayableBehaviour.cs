@@ -17,7 +17,6 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
     Playable _playable = null!;
     ClipPlayable? _clipPlayable;
     AnimationClip? _clip;
-    bool _applyRootMotion;
 
     /// <summary>Called once, when a clip that does not loop has come to its end.</summary>
     public Action? _endCallback { get; private set; }
@@ -37,17 +36,23 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
         return made;
     }
 
-    /// <param name="applyRootMotion">Begins each round with a new playable.</param>
+    /// <param name="applyRootMotion">Does not matter: clips move no figure from its place.</param>
     public void SetClip(AnimationClip? clip, double start, double end, double speed, bool needLoop, bool applyRootMotion)
     {
         Reset();
         if (!clip.Exists())
             return;
-        (_clip, _clipLength, _applyRootMotion) = (clip, clip.length, applyRootMotion);
+        (_clip, _clipLength) = (clip, clip.length);
         SetNeedLoopInternal(needLoop);
-        ConnectClip(clip.length * start);
         SetPlayRangeInternal(start, end);
         SetPlaySpeed(speed);
+        _clipPlayable = new(_playable.graph, clip)
+        {
+            time = _clipLength * start,
+            isLooping = needLoop,
+            range = (_clipLength * _startRate, _clipLength * _endRate),
+        };
+        _playable.Connect(0, _clipPlayable, 1f);
     }
 
     public void Reset()
@@ -64,7 +69,7 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
     public void SetPassedTime(double time)
     {
         if (_clipPlayable is not null)
-            (_clipPlayable.time, _clipPlayable.speed) = (Wrapped(_playSpeed * time / _clipLength), 1);
+            _clipPlayable.time = Wrapped(_playSpeed * time / _clipLength);
     }
 
     public void SetEndCallback(Action? cb) => _endCallback = cb;
@@ -85,21 +90,15 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
     {
         if (_clipPlayable is null || _clip is null)
             return;
-        double rate = _clipLength > 0 ? _clipPlayable.time / _clipLength : _endRate;
-        if (rate < _endRate)
+        double end = _clipLength * _endRate;
+        if (_clipPlayable.time < end)
             return;
         if (_needLoop)
         {
-            if (_applyRootMotion)
-            {
-                DisconnectClip();
-                ConnectClip(0);
-            }
-            _clipPlayable.time = Wrapped(rate - _endRate);
+            _clipPlayable.time = Wrapped((_clipPlayable.time - end) / _clipLength);
             return;
         }
-        // Standing still it does not come by the events of its end again.
-        (_clipPlayable.time, _clipPlayable.speed) = (_clipLength * _endRate, 0);
+        _clipPlayable.time = end;
         // It may ask to be called at the end of the next clip.
         var called = _endCallback;
         _endCallback = null;
@@ -145,23 +144,12 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
         return (_startRate + (range > 0 && double.IsFinite(rate) ? rate % range : 0)) * _clipLength;
     }
 
-    void ConnectClip(double time)
-    {
-        _clipPlayable = new(_playable.graph, _clip!) { time = time, isLooping = _needLoop };
-        _playable.Connect(0, _clipPlayable, 1f);
-    }
-
-    void DisconnectClip()
-    {
-        _playable.Disconnect(0);
-        _clipPlayable?.Destroy();
-    }
-
     void DestroyClip()
     {
         if (_clip is null)
             return;
-        DisconnectClip();
+        _playable.Disconnect(0);
+        _clipPlayable?.Destroy();
         (_clip, _clipPlayable) = (null, null);
     }
 }

@@ -5,6 +5,9 @@ namespace AK.Wwise;
 // States, switches, parameters and volumes, and whether names are known.
 partial class WwiseProvider
 {
+    /// <summary>What the terminal has been told about unknown names.</summary>
+    readonly HashSet<string> told = [];
+
     public bool SetState(string group, string state)
     {
         if (!IsInit || !IsStateGroupValid(group, state))
@@ -52,8 +55,7 @@ partial class WwiseProvider
             return false;
         if (m_eventDictionary.ContainsKey(name))
             return true;
-        WwiseHelper.PrintLogError($"WwiseProvider: Error: 事件不合法! 事件名: \"{name}\".");
-        return false;
+        return Refuse($"事件不合法! 事件名: \"{name}\".", $"There is no sound event \"{name}\".");
     }
 
     bool IsEventValid(uint id)
@@ -62,8 +64,7 @@ partial class WwiseProvider
             return false;
         if (id != 0 && m_eventIDToNameDictionary.ContainsKey(id))
             return true;
-        WwiseHelper.PrintLogError($"WwiseProvider: Error: 事件不合法! 事件ID: \"{id}\".");
-        return false;
+        return Refuse($"事件不合法! 事件ID: \"{id}\".", $"There is no sound event {id}.");
     }
 
     bool IsSwitchGroupValid(string group, string value) => IsGroupValid(m_switchGroupDictionary, "切换组", group, value);
@@ -76,8 +77,10 @@ partial class WwiseProvider
             return false;
         if (groups.TryGetValue(group, out var values) && values.Contains(value))
             return true;
-        WwiseHelper.PrintLogError($"WwiseProvider: Error: {kind}不合法! 组名: \"{group}\", 值名: \"{value}\".");
-        return false;
+        return Refuse(
+            $"{kind}不合法! 组名: \"{group}\", 值名: \"{value}\".",
+            $"There is no value \"{value}\" in a sound group \"{group}\"."
+        );
     }
 
     /// <summary>An unknown parameter is set every frame, and reported once.</summary>
@@ -88,7 +91,16 @@ partial class WwiseProvider
         if (m_rtpcHashSet.Contains(name))
             return true;
         if (m_invalidRTPCAlreadyLog.Add(name))
-            WwiseHelper.PrintLogError($"WwiseProvider: Error: RTPC不合法: \"{name}\".");
+            Refuse($"RTPC不合法: \"{name}\".", $"There is no sound parameter \"{name}\".");
+        return false;
+    }
+
+    /// <summary>Always false. The log has every such call; whoever runs the game is told once on the terminal.</summary>
+    bool Refuse(string message, string hint)
+    {
+        WwiseHelper.PrintLogError("WwiseProvider: Error: " + message);
+        if (told.Add(hint))
+            Debug.LogWarning(hint);
         return false;
     }
 }

@@ -58,6 +58,12 @@ sealed class SoundBehaviour : PlayableBehaviour
             due = playable.time;
     }
 
+    public override void OnDelay(Playable playable)
+    {
+        if (Kind != WwiseProvider.AudioAPIType.PlayMusic)
+            due = playable.time;
+    }
+
     public override void ProcessFrame(Playable playable, Engine.Object? target)
     {
         if (due is not { } second)
@@ -67,7 +73,9 @@ sealed class SoundBehaviour : PlayableBehaviour
         if (isHeld && !goesOn)
             return;
         due = null;
-        if (goesOn)
+        // What was over before this moment of the timeline does not begin anew there.
+        bool isOver = playing != 0 && Manager.GetEventLength(Event) is > 0f and var length && second >= length;
+        if (goesOn || isOver)
             return;
         var emitter = target as SceneObject ?? (target as Component)?.sceneObject;
         if (Kind == WwiseProvider.AudioAPIType.PlayMusic)

@@ -86,14 +86,12 @@ public sealed partial class TimelineHelper
         return Fade(positionStart, positionPlay, quaternionStart, quaternionPlay);
     }
 
-    /// <summary>Moves the main camera on by one frame.</summary>
+    /// <summary>Moves the main camera on by one frame. It stands still with the game.</summary>
     bool Fade(Vector3 p1, Vector3 p2, Quaternion q1, Quaternion q2)
     {
         if (inOutSpeed <= 0f)
             return true;
-        // The game may stand still for the cut-in's sake.
-        float delta = Time.timeScale > 0f ? Time.deltaTime : Time.unscaledDeltaTime;
-        inOutPct = Math.Min(inOutPct + inOutSpeed * delta, 1f);
+        inOutPct = Math.Min(inOutPct + inOutSpeed * Time.deltaTime, 1f);
         CameraLerp(p1, p2, q1, q2, inOutPct);
         return inOutPct >= 1f;
     }

@@ -10,15 +10,17 @@ sealed class VideoTexture : Component
 {
     readonly List<RenderTexture> taken = [];
 
-    /// <summary>A texture of the size of the player's clip.</summary>
-    public static RenderTexture Take(VideoPlayer player)
+    /// <summary>The player is to draw into a texture, which it gets when it is prepared: only then the size of its clip is known.</summary>
+    public bool isWanted;
+
+    public void GiveTo(VideoPlayer player)
     {
-        var holder = player.GetOrAddComponent<VideoTexture>();
-        holder.ReleaseUnused();
+        if (!isWanted || player.targetTexture.Exists() || !player.clip.Exists())
+            return;
+        ReleaseUnused();
         // One that cannot be read has no size.
-        var texture = RenderTexture.GetTemporary(Math.Max(player.clip!.width, 1), Math.Max(player.clip.height, 1));
-        holder.taken.Add(texture);
-        return texture;
+        player.targetTexture = RenderTexture.GetTemporary(Math.Max(player.clip.width, 1), Math.Max(player.clip.height, 1));
+        taken.Add(player.targetTexture);
     }
 
     public void ReleaseUnused()

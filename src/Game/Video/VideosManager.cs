@@ -62,14 +62,13 @@ public static class VideosManager
     [NoVAzaviz]
     public static void ApplyVideoParam(VideoPlayer v, VideoClipParam param)
     {
-        if (param.tartget == VideoTarget.RenderTexture)
-            v.targetTexture = VideoTexture.Take(v);
-        else if (param.tartget == VideoTarget.Camera)
+        v.GetOrAddComponent<VideoTexture>().isWanted = param.tartget == VideoTarget.RenderTexture;
+        if (param.tartget == VideoTarget.Camera)
         {
             v.targetCamera = Camera.main;
             v.sceneObject.AddComponent<VideoOverScenes>();
         }
-        else
+        else if (param.tartget != VideoTarget.RenderTexture)
             Debug.LogError($"{param.tartget}类型需要添加处理代码");
         v.time = param.startTime;
     }
@@ -77,6 +76,7 @@ public static class VideosManager
     public static void OnPrepareFinishend(VideoPlayer player)
     {
         Debug.Log("timeline: OnPrepareFinishend");
+        player.GetComponent<VideoTexture>()?.GiveTo(player);
         videoPlayerPrepare?.PyObjectCall(player);
         // Another object may have been registered since.
         if (player.GetComponent<RawImage>() is { } image)

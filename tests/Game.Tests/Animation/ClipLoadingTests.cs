@@ -1,5 +1,7 @@
 using Ambrix.AssetBundles;
 using Engine;
+using Interpreter.Binding;
+using Interpreter.Runtime;
 using VoskEngine;
 
 namespace GameTests.Animation;
@@ -51,6 +53,33 @@ public sealed class ClipLoadingTests : CharacterTest
             Assert.Equal("['called', 'called']", note.Heard);
             RunUntil(() => note.Heard == "['called', 'called', 'called']");
             Assert.Same(hero.clipOverrides["State2"], hero.clipOverrides["State1"]);
+        });
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void EachCallIsAnsweredInItsOrder(bool fights) =>
+        WithScripts(() =>
+        {
+            using PyObject script = VAzaviz.MakeModule(
+                "callers",
+                """
+                heard = []
+                def first(): heard.append(1)
+                def second(): heard.append(2)
+                def third(): heard.append(3)
+                """
+            );
+            var hero = Model<MixAnimationMecanim>();
+            var talker = Model<SimpleAnimator>();
+            PyObject?[] listeners = [script.Get("first"), script.Get("second"), script.Get("third"), null];
+            foreach (var (i, listener) in listeners.Index())
+                if (fights)
+                    hero.CreateAnimatorController([states[i]], [FileOf(states[i])], func: listener);
+                else
+                    talker.CreateAnimatorController(Role, [states[i]], [FileOf(states[i])], func: listener);
+            RunUntil(() => script.Get("heard").ToString() != "[]");
+            Assert.Equal("[1, 2, 3]", script.Get("heard").ToString());
         });
 
     [Fact]

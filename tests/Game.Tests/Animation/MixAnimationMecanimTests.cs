@@ -324,6 +324,31 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         });
 
     [Fact]
+    public void WhoeverWaitsForADeathIsToldOnce() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            MixAnimationMecanim hero = Character("StateDie");
+            hero.isInited = false;
+            hero.PlayDeath(note.Function);
+            hero.isInited = true;
+            Assert.Equal("['called']", note.Heard);
+            Run(0.5);
+            Assert.False(Plays(hero, Loco, "StateDie"));
+
+            hero.PlayDeath(note.Function, fall: false);
+            hero.StopPlayDeath();
+            for (int i = 0; i < 2; i++)
+            {
+                hero.PlayDeath(note.Function, fall: false);
+                Run(0.25);
+            }
+            Assert.Equal("['called']", note.Heard);
+            Run(2);
+            Assert.Equal("['called', 'called', 'called']", note.Heard);
+        });
+
+    [Fact]
     public void TheDestroyedLetGoOfScripts() =>
         WithScripts(() =>
         {

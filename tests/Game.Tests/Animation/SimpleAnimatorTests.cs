@@ -67,6 +67,36 @@ public sealed class SimpleAnimatorTests : CharacterTest
         Assert.True(Plays(driver, 0, "Idle"));
     }
 
+    /// <summary>The controller that the content has for it: clips that go on do so until they are ended, others go back to standing.</summary>
+    [Fact]
+    public void TheContentHasAControllerForIt()
+    {
+        Animator model = Model();
+        model.controller = Resources.Load<AnimatorController>(
+            "Assets/Content/Actor/Animator/SimpleAnimator/SimpleAnimator.controller"
+        );
+        var driver = model.sceneObject.AddComponent<SimpleAnimator>();
+        (Action Ask, string Then, string Later)[] orders =
+        [
+            (() => driver.Run(1, 0.5f), "Move1", "Move1"),
+            (() => driver.Reaction(3), "Reaction3", "Idle0"),
+            (() => driver.Conversation(2), "Conversation2", "Conversation2"),
+            (driver.PlayLoopEnd, "Conversation2End", "Idle0"),
+            (driver.PlayLoopEnd, "Idle0", "Idle0"),
+            (() => driver.Conversation(), "Conversation0", "Conversation0"),
+            (() => driver.Stand(1), "Idle1", "Idle1"),
+            (() => driver.Reaction(), "Reaction0", "Idle1"),
+        ];
+        foreach (var (ask, then, later) in orders)
+        {
+            ask();
+            Run(0.25);
+            Assert.True(Plays(driver, 0, then), then);
+            Run(3);
+            Assert.True(Plays(driver, 0, later), $"{later} after {then}");
+        }
+    }
+
     [Fact]
     public void CopiesDoNotGetInStep()
     {

@@ -195,13 +195,14 @@ public sealed class FightTests : CameraTest
         Assert.Equal(60f, Seen.lens.fieldOfView);
     }
 
-    /// <summary>It goes on from a shot of its own, in whose place another fighter's is seen by now.</summary>
+    /// <summary>It was to go on from another shot, which is not seen any more.</summary>
     [Theory]
     [InlineData("duel")]
     [InlineData("other")]
-    public void AShotThatComesTooLateLeavesThatOfAnotherFighterAlone(string path)
+    public void AShotThatComesTooLateEndsTheMode(string path)
     {
-        helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 0f, default);
+        var follow = new CameraSandBoxMoveMode(player, default, new(0f, -7f, 6f));
+        manager.AddMode(follow);
         Loading("duel").Finish(Group());
         Loading("other").Finish(Group());
         var mode = new CameraCinemachineMode(camera);
@@ -210,12 +211,30 @@ public sealed class FightTests : CameraTest
         mode.LoadAndSetActiveCam();
         mode.UpdateArgs($"{path}|near|far||1||1|0|0", default, null, player);
         mode.LoadAndSetActiveCam();
-        caster.transform.position = new(5f, 0f, 0f);
-        Frames(1.0);
-        AssertNear(new(5f, 2f, -3f), Seen.position);
-        helper.ResetCinemaCamera(caster);
-        Frames(1.0);
-        AssertNear(new(0f, 10f, -10f), Seen.position);
+        Frames(0.1);
+        Assert.Equal([follow], manager.cameraModeStack);
+        Assert.False(helper.enableCinemachine);
+    }
+
+    /// <summary>It ends once, and what the camera had before the first one is back.</summary>
+    [Fact]
+    public void AModeCanBeAddedAgainForItsNextShot()
+    {
+        var follow = new CameraSandBoxMoveMode(player, default, new(0f, -7f, 6f));
+        manager.AddMode(follow);
+        Loading("duel").Finish(Group());
+        var mode = new CameraCinemachineMode(camera);
+        for (int shot = 0; shot < 2; shot++)
+        {
+            mode.UpdateArgs("duel|near|||1||1|0|0", default, null, caster);
+            manager.AddMode(mode);
+            helper.GetVirtualCam("near")!.lens.fieldOfView = 50f;
+            Frames(1.0);
+        }
+        Assert.Equal(50f, Seen.lens.fieldOfView);
+        manager.PopMode();
+        Frames(0.1);
+        Assert.Equal((60f, follow), (Seen.lens.fieldOfView, manager.runCameraMode));
     }
 
     /// <summary>Scripts show then whom they had hidden for the shot.</summary>

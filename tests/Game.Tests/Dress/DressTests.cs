@@ -95,6 +95,14 @@ public class DressTests : DressTest
     }
 
     [Fact]
+    public void ATemplateIsRefused()
+    {
+        SceneObject template = Resources.Load<SceneObject>("Assets/Package/people/clothes/BlueCoat.json")!;
+        Assert.Throws<ArgumentException>(() => dress.CombineMesh(template, "coat"));
+        Assert.Empty(dress.combinedMeshs);
+    }
+
+    [Fact]
     public void WhatIsTakenOffIsGone()
     {
         for (int i = 0; i < 3; i++)

@@ -151,13 +151,42 @@ public class PaintedTextureTests : DressTest
     }
 
     [Fact]
-    public void ACopyKeepsThePaintThatItWasMadeWith()
+    public void ACopyKeepsThePaintThatItWasMadeWithUntilItIsWashedOff()
     {
+        Texture red = Shown(0);
         dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
         SceneObject copy = Engine.Object.Instantiate(hero);
         dress.CombineTexture("Body", Slot, Plain(Color.blue), false, 0, 1);
         // It would take what has been given back.
         dress.CombineTexture("Body", Slot, Plain(Color.white), false, 1, 1);
-        AssertColor(Color.green, copy.GetComponentInChildren<Renderer>()!.sharedMaterials[0]!.GetTexture(Slot)!);
+        Material worn = copy.GetComponentInChildren<Renderer>()!.sharedMaterials[0]!;
+        AssertColor(Color.green, worn.GetTexture(Slot)!);
+        copy.GetComponent<VoskEngine.CharacterMeshHelper>()!.RestoreTexture("Body", Slot, 0);
+        Assert.Equal(red, worn.GetTexture(Slot));
+        AssertColor(Color.blue, Shown(0));
+    }
+
+    /// <summary>Nor does the coat of others who have the same change.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ACoatThatIsCoveredForAWhileIsPaintedToo(bool showsIt)
+    {
+        string ice = VoskEngine.CharacterMeshHelper.blendTexturePath;
+        Material shared = body.sharedMaterials[0]!;
+        Texture red = Shown(0);
+        var looks = hero.AddComponent<VoskEngine.MaterialHelper>();
+        looks.ReplaceMaterial(ice);
+        if (showsIt)
+            body.materials[0]!.SetTexture(Slot, red);
+        dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
+        if (showsIt)
+            AssertColor(Color.green, Shown(0));
+        looks.InitOriginalMaterial();
+        looks.RemoveMaterial(ice);
+        AssertColor(Color.green, Shown(0));
+        Assert.Equal(red, shared.GetTexture(Slot));
+        dress.RestoreTexture("Body", Slot, 0);
+        Assert.Equal(red, Shown(0));
     }
 }

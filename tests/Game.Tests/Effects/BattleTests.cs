@@ -125,6 +125,41 @@ public sealed class BattleTests : CharacterTest
         });
 
     [Fact]
+    public void ANewOrderEndsTheOldOne() =>
+        WithScripts(() =>
+        {
+            var (first, last) = (new Note(), new Note());
+            MixAnimationMecanim hero = Character();
+            var show = hero.sceneObject.AddComponent<BattleStageShowComponent>();
+            show.SetTargetPosition(new(6f, 0f, 0f), 0f, 2f, true, first.Function);
+            Run(1);
+            Vector3 place = hero.transform.position;
+            show.SetTargetPosition(place, 0f, 2f, true, last.Function);
+            Run(2);
+            AssertNear(place, hero.transform.position);
+            Assert.Equal((false, "[]", "['called']"), (hero.IsRun(), first.Heard, last.Heard));
+        });
+
+    [Fact]
+    public void TheDeadStayWhereTheyFell() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            MixAnimationMecanim hero = Character("StateDie");
+            var show = hero.sceneObject.AddComponent<BattleStageShowComponent>();
+            show.SetTargetPosition(new(6f, 0f, 0f), 0f, 2f, true, note.Function);
+            Run(1);
+            Vector3 place = hero.transform.position;
+            hero.PlayDeath(null, fall: false);
+            Run(0.5);
+            show.SetTargetPosition(default, 0f, 1f, true, note.Function);
+            Run(0.5);
+            AssertNear(place, hero.transform.position);
+            Assert.True(Plays(hero, MixAnimationMecanim.locoLayerIdx, "StateDie"));
+            Assert.Equal("[]", note.Heard);
+        });
+
+    [Fact]
     public void ACharacterWhoseClipsComeOnTheWayRunsFromThenOn()
     {
         MixAnimationMecanim hero = Character();

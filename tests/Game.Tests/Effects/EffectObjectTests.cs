@@ -127,6 +127,22 @@ public sealed class EffectObjectTests : EffectTest
             effects[1].Destroy();
         });
 
+    /// <summary>Nobody stops one that loops. It would be held for ever.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AnEffectThatGoesWithItsSceneEndsAndIsLetGo(bool loops) =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            WeakReference effect = Play(loops, note);
+            for (int i = 0; i < 3; i++)
+                Wait(0);
+            Assert.Equal("['called']", note.Heard);
+            GC.Collect();
+            Assert.False(effect.IsAlive);
+        });
+
     [Fact]
     public void TheDestroyedLetGoOfScripts() =>
         WithScripts(() =>
@@ -217,6 +233,15 @@ public sealed class EffectObjectTests : EffectTest
                 },
             ],
         };
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static WeakReference Play(bool loops, Note note)
+    {
+        SceneObject made = Make(loops);
+        var effect = new EffectObject(made, false, note.Function);
+        Object.DestroyImmediate(made);
+        return new(effect);
+    }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
     static (EffectObject, WeakReference) Listened()

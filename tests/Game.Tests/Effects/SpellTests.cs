@@ -109,6 +109,17 @@ public sealed class SpellTests : EffectTest
         Assert.NotEmpty(Shown());
     }
 
+    /// <summary>The camera of a cut-in sees only one layer.</summary>
+    [Fact]
+    public void AnEffectIsSeenWhereItsFigureIs()
+    {
+        MixAnimationMecanim hero = Caster();
+        hero.sceneObject.layer = 6;
+        Cast(hero, Fire);
+        Settle();
+        Assert.Equal(6, Assert.Single(Shown()).sceneObject.layer);
+    }
+
     /// <summary>Nobody would end them there.</summary>
     [Fact]
     public void ACopyOfTheCasterHasNoneOfTheEffects()

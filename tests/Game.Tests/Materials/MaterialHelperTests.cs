@@ -392,22 +392,56 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal("Ice Ice", Shown(body));
     }
 
-    [Fact]
-    public void ACopyKeepsTheLooksThatItWasMadeWith()
+    /// <summary>It has them for itself, and its own ones come back.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ACopyKeepsTheLooksThatItWasMadeWith(bool isRestored)
     {
-        looks.ReplaceMaterial(Ice);
+        looks.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.5f, "", "Hat");
+        looks.ReplaceMaterial(Ice, renderName: "Body");
+        looks.AddMaterial(Fire);
         Settle();
         SceneObject copy = Engine.Object.Instantiate(figure);
-        looks.RemoveMaterial(Ice);
+        Engine.Object.DestroyImmediate(figure);
+        AssetSystem.UnloadUnusedAssets();
         var own = copy.GetComponent<MaterialHelper>()!;
-        own.ReplaceMaterial(Ice);
-        own.RemoveMaterial(Ice);
-        Assert.All(
-            copy.GetComponentsInChildren<Renderer>(),
-            renderer => Assert.All(renderer.sharedMaterials, material => Assert.True(material.Exists()))
+        var (itsBody, itsHat) = (own.renderDict["Body"], own.renderDict["Hat"]);
+        Assert.Equal(("Ice Ice Fire", "Straw Fire"), (Shown(itsBody), Shown(itsHat)));
+        own.ReplaceMaterial(Ice, renderName: "Body");
+        if (isRestored)
+            own.RestoreMaterial();
+        else
+        {
+            own.RemoveMaterial(Ice);
+            own.RemoveMaterial(Fire);
+        }
+        Assert.Equal(("Cloth Skin", "Straw"), (Shown(itsBody), Shown(itsHat)));
+        Assert.All(itsBody.sharedMaterials, material => Assert.True(material.Exists()));
+        Assert.Equal(isRestored ? 1f : 0.5f, itsHat.sharedMaterial!.color.a);
+    }
+
+    /// <summary>As a figure that fades away while it changes its dress.</summary>
+    [Fact]
+    public void WhatWasChangedForAWhileIsNotTakenForAnOriginal()
+    {
+        var (cloth, other) = (new Texture2D(1, 1), new Texture2D(1, 1));
+        hat.material!.SetTexture("_BaseMap", cloth);
+        looks.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.5f, "", "");
+        looks.SetMaterialTexture("_BaseMap", Red);
+        Settle();
+        hat.material.SetTexture("_BumpMap", other);
+        looks.InitOriginalMaterial();
+        looks.ReplaceMaterial(Ice, isReplaceTex: true);
+        Settle();
+        Assert.Equal(cloth, hat.material!.GetTexture("_BaseMap"));
+        looks.RemoveMaterial(Ice);
+        looks.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.25f, "", "");
+        looks.RestoreMaterial();
+        Assert.Equal(
+            (1f, cloth, other),
+            (hat.material!.color.a, hat.material.GetTexture("_BaseMap"), hat.material.GetTexture("_BumpMap"))
         );
-        Assert.Equal("Ice", Shown(copy.transform.Find("Hat")!.GetComponent<Renderer>()!));
-        Assert.Equal("Straw", Shown(hat));
     }
 
     [Fact]

@@ -1,6 +1,9 @@
 using Baking;
 using Engine;
 using EngineTests;
+using Interpreter.Binding;
+using Interpreter.Runtime;
+using Tests.Scripts;
 using VoskEngine;
 
 namespace GameTests.Movement;
@@ -28,6 +31,7 @@ public sealed class NavigationTests : EngineTest
 
     public override void Dispose()
     {
+        MainThread.Claim();
         NavigationMesh.Use(SceneManager.activeScene, []);
         TakeProblem();
         base.Dispose();
@@ -166,6 +170,31 @@ public sealed class NavigationTests : EngineTest
         Assert.True(unit.MoveToPosition(new(10f, 0f, 6f), 0f));
         Walk();
     }
+
+    /// <summary>As somebody does who stays when his scene is left, or is carried to where no way leads on.</summary>
+    [Theory]
+    [InlineData(false, "[True]")]
+    [InlineData(true, "[False]")]
+    public void WhoCannotArriveAnyMoreSaysSo(bool losesGround, string said) =>
+        Python.Run(() =>
+        {
+            MainThread.Claim();
+            using PyObject script = VAzaviz.MakeModule(
+                "walker",
+                "heard = []\ndef stop(place, ahead, arrived):\n    heard.append(arrived)"
+            );
+            unit.SetMoveCallback(null, null, script.Get("stop"));
+            unit.MoveToPosition(On(20f, 3f), 0.2f);
+            Frame.Run(Step);
+            if (losesGround)
+            {
+                NavigationMesh.Use(SceneManager.activeScene, []);
+                TakeProblem();
+            }
+            for (int i = 0; i < 600; i++)
+                Frame.Run(Step);
+            Assert.Equal(said, script.Get("heard").ToString());
+        });
 
     [Fact]
     public void AStickMovesTheUnitAlongWallsUntilItStops()

@@ -105,6 +105,55 @@ public sealed class PlayableTests : CharacterTest
         graph.Destroy();
     }
 
+    /// <summary>Within a part of a second, with events at every tenth of it.</summary>
+    [Theory]
+    [InlineData(0.25, 0.65, true, "3456345634563")]
+    [InlineData(0.25, 0.65, false, "3456")]
+    [InlineData(0.3, 0.6, true, "3456345634563")]
+    [InlineData(0.3, 0.6, false, "3456")]
+    public void OnlyThePartThatIsPlayedHasItsEvents(double start, double end, bool loops, string expected)
+    {
+        var events = SceneObject.Find("Figure")!.AddComponent<Counter>();
+        AnimationClip clip = new()
+        {
+            events =
+            [
+                .. Enumerable
+                    .Range(0, 10)
+                    .Select(i => new AnimationEvent
+                    {
+                        functionName = "Hear",
+                        time = i / 10f,
+                        stringParameter = $"{i}",
+                    }),
+            ],
+        };
+        output.SetSourcePlayable(FlexibleClipPlayable.Create(graph, clip, start, end, 1, loops));
+        for (int i = 0; events.heard.Length < 13 && i < 100; i++)
+            Evaluate(0.07);
+        Assert.Equal(expected, events.heard[..Math.Min(13, events.heard.Length)]);
+        graph.Destroy();
+    }
+
+    /// <summary>Wherever the end lies: not every part of a length can be told exactly.</summary>
+    [Fact]
+    public void WhoAsksForTheEndWhileItIsShownIsToldAndCanGoBack()
+    {
+        for (int i = 1; i < 100; i++)
+        {
+            FlexibleClipPlayable clip = Clip(0.7f, 0, i / 100.0, loops: false);
+            Evaluate(1);
+            bool isTold = false;
+            clip.SetEndCallback(() => isTold = true);
+            Evaluate(0);
+            Assert.True(isTold, $"the end at {i} %");
+            clip.SetSpeed(-1);
+            Evaluate(0.005);
+            Assert.Equal(0.007 * i - 0.005, clip.GetHandle().GetInput(0)!.time, 1e-6);
+        }
+        graph.Destroy();
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -155,8 +204,11 @@ public sealed class PlayableTests : CharacterTest
     sealed class Counter : Component
     {
         public int count;
+        public string heard = "";
 
         void Count(float value) => count++;
+
+        void Hear(string what) => heard += what;
     }
 
     void Evaluate(double seconds) => graph.GetHandle().Evaluate(seconds);

@@ -84,6 +84,8 @@ public sealed class AudioManagerTests : EngineTest
         Assert.Equal(["AK_EndOfEvent "], ends);
         Assert.Equal(0u, manager.PlaySound("NoSuchEvent", null, 0, 0, End));
         Assert.Equal(0u, manager.PostEvent(12345, new SceneObject("Source"), 1, End, null));
+        // Whoever has mistyped the name is told once.
+        Assert.Equal(["There is no sound event \"NoSuchEvent\".", "There is no sound event 12345."], TakeProblems());
         Assert.Single(ends);
         var gone = new SceneObject("Gone");
         Engine.Object.DestroyImmediate(gone);
@@ -137,6 +139,7 @@ public sealed class AudioManagerTests : EngineTest
             (manager.SetState("Time", "Dusk"), manager.SetState("No", "Day"), manager.SetState("Time", "Night"))
         );
         Assert.False(manager.SetLocalization("../Other"));
+        Assert.Equal(4, TakeProblems().Length);
     }
 
     /// <summary>Also when the click closes the panel with all that is on it.</summary>
@@ -277,10 +280,7 @@ public sealed class AudioManagerTests : EngineTest
     {
         Begin();
         var source = new SceneObject("Source");
-        var director = source.AddComponent<TimelineDirector>();
-        var asset = new SoundPlayableAsset { eventName = "Once" };
-        director.asset = new() { tracks = [new SoundTrack { name = "Sounds", clips = [new() { duration = 1, asset = asset }] }] };
-        director.SetBinding("Sounds", source);
+        TimelineDirector director = Timeline(source, seconds: 1);
         director.time = 0.5;
         director.Play();
         Time.timeScale = 0f;
@@ -303,6 +303,23 @@ public sealed class AudioManagerTests : EngineTest
         {
             Pass(seconds);
             Assert.Equal(isHeard, manager.IsSoundEventPlaying(source, "Once"));
+        }
+    }
+
+    /// <summary>A timeline takes only a part of a long frame, the sound all of it.</summary>
+    [Fact]
+    public void AfterALongFrameASoundIsWhereItsTimelineIs()
+    {
+        Begin();
+        var source = new SceneObject("Source");
+        Timeline(source, seconds: 2).Play();
+        Frame.Run(0.1);
+        // A third of a second each: the sound is over with the last one, and does not begin anew.
+        for (int frame = 1; frame < 5; frame++)
+        {
+            Assert.Equal(frame < 4, manager.IsSoundEventPlaying(source, "Once"));
+            Pass(2.0, frames: false);
+            Frame.Run(2.0);
         }
     }
 
@@ -487,19 +504,33 @@ public sealed class AudioManagerTests : EngineTest
         );
     }
 
+    /// <summary>One that plays a sound.</summary>
+    static TimelineDirector Timeline(SceneObject source, double seconds)
+    {
+        var director = source.AddComponent<TimelineDirector>();
+        var asset = new SoundPlayableAsset { eventName = "Once" };
+        director.asset = new()
+        {
+            tracks = [new SoundTrack { name = "Sounds", clips = [new() { duration = seconds, asset = asset }] }],
+        };
+        director.SetBinding("Sounds", source);
+        return director;
+    }
+
     void Tick()
     {
         manager.Tick();
         Pass(0.01);
     }
 
-    static void Pass(double seconds)
+    static void Pass(double seconds, bool frames = true)
     {
         var block = new float[Mixer.BlockFrames * 2];
         for (double passed = 0.0; passed < seconds; passed += Mixer.BlockFrames / (double)Mixer.Rate)
         {
             SoundOutput.Mixer.Mix(block);
-            Frame.Run(0.0);
+            if (frames)
+                Frame.Run(0.0);
         }
     }
 

@@ -71,11 +71,16 @@ public sealed class TimelineHelperTests : EffectTest
             AssertGivenBack();
             helper.Play();
         }
+        // Only the way there goes by the time of the game.
         helper.inOutSpeed = 4f;
         helper.Play();
-        for (int i = 0; i < 2; i++)
-            Frame.Run(0.125);
-        Assert.True(helper.IsInPlaystate());
+        foreach (float speed in (float[])[0f, 1f])
+        {
+            Time.timeScale = speed;
+            for (int i = 0; i < 2; i++)
+                Frame.Run(0.125);
+            Assert.Equal(speed > 0f, helper.IsInPlaystate());
+        }
     }
 
     [Theory]

@@ -41,6 +41,31 @@ public sealed class EventTests : SoundTest
         Assert.Equal(0f, Loudest(Listen(0.1).Left));
     }
 
+    /// <summary>How loud it still is when half of the time has passed.</summary>
+    [Theory]
+    [InlineData(AkCurveInterpolation.AkCurveInterpolation_Linear, 0.5f)]
+    [InlineData(AkCurveInterpolation.AkCurveInterpolation_SlowStart, 0.75f)]
+    [InlineData(AkCurveInterpolation.AkCurveInterpolation_SlowEnd, 0.25f)]
+    [InlineData(AkCurveInterpolation.AkCurveInterpolation_SlowStartAndEnd, 0.5f)]
+    [InlineData((AkCurveInterpolation)999, 0.5f)]
+    public void AFadeFollowsItsCurve(AkCurveInterpolation curve, float left)
+    {
+        Load(new() { name = "Tone", loops = true }, Tone(1.0, isFlat: true));
+        var source = new SceneObject("Source");
+        Post("Tone", source);
+        Listen(0.1);
+        float full = Loudest(Listen(0.05).Left);
+        AkSoundEngine.ExecuteActionOnEvent(
+            SoundEvent.IdOf("Tone"),
+            AkActionOnEventType.AkActionOnEventType_Stop,
+            source,
+            1000,
+            curve
+        );
+        Listen(0.5);
+        Assert.Equal(left, Loudest(Listen(0.01).Left) / full, 0.05f);
+    }
+
     /// <summary>The next file is ready before the one that is heard ends.</summary>
     [Theory]
     [InlineData(AkActionOnEventType.AkActionOnEventType_Stop)]

@@ -13,11 +13,8 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed class CameraCinemachineMode : BaseCameraMode
 {
-    /// <summary>What was asked for last. When that is refused, it is what has begun last.</summary>
+    /// <summary>What was asked for last.</summary>
     CinemachineShot shot = new();
-
-    /// <summary>Null for a mode that is there for one shot, which has not begun.</summary>
-    CinemachineShot? begun;
     Vector3 deltaHeight;
     bool hasEnded;
 
@@ -66,12 +63,13 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         if (HotFix.Replaces(111, this, virtualCamera))
             return;
         hasEnded = false;
-        fieldOfView = virtualCamera.fieldOfView;
+        // It may be added again for its next shot.
+        if (!modeVirtualCamera.Exists())
+            fieldOfView = virtualCamera.fieldOfView;
         // A script that hears of the beginning may end the mode, or ask it for a shot.
         base.Enter(virtualCamera);
         if (hasEnded)
             return;
-        begun = shot.IsAsked ? null : shot;
         TakeRig(virtualCamera);
         if (shot.IsAsked)
             LoadAndSetActiveCam();
@@ -92,7 +90,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         CinemachineShot asked = shot;
         if (asked.Former != "" && !helper.CanContinue(asked.Former, asked.Group, asked.Controller))
         {
-            Refuse();
+            modeState = CameraModeState.Exit;
             return;
         }
         int ended = helper.shotsEnded;
@@ -107,7 +105,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         }
     }
 
-    /// <summary>The shot begins, unless it was meant for another one that is not seen any more.</summary>
+    /// <summary>The shot begins. One that was to go on from another camera than the one that is seen ends the mode.</summary>
     public void SetActiveVituralCam()
     {
         if (HotFix.Replaces(114, this))
@@ -115,10 +113,9 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         Debug.Log("SetActiveVituralCam: " + shot.Camera);
         if (shot.Former != "" && !helper.IsActiveCamera(shot.Former))
         {
-            Refuse();
+            modeState = CameraModeState.Exit;
             return;
         }
-        begun = shot;
         helper.curController = shot.Controller;
         deltaHeight = default;
         Transform? follow =
@@ -168,15 +165,6 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             mainCamera.fieldOfView = modeVirtualCamera.fieldOfView = fieldOfView;
         // A script that hears of the end may begin the next shot, which has the rig then.
         base.Exit(virtualCamera);
-    }
-
-    /// <summary>What is seen goes on. A mode that was there for this shot alone ends.</summary>
-    void Refuse()
-    {
-        if (begun is null)
-            modeState = CameraModeState.Exit;
-        else
-            shot = begun;
     }
 
     /// <summary>The end of a fight takes the rig away, and the next one brings another, which a mode that still runs goes on with.</summary>

@@ -34,9 +34,12 @@ public sealed class CameraScaleMode(
     {
         if (HotFix.Replaces(154, this, virtualCamera))
             return;
+        // Added again on its way, it still comes back to where it was at first.
+        bool goesOn = modeVirtualCamera.Exists();
         CreateModeVirtualCamera();
         modeVirtualCamera!.UpdateVirtualCamera(virtualCamera);
-        CalculateParams(virtualCamera);
+        if (!goesOn)
+            CalculateParams(virtualCamera);
         ExecuteMove(virtualCamera);
         modeState = CameraModeState.Update;
     }

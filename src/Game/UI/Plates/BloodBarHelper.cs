@@ -31,7 +31,7 @@ public sealed class BloodBarHelper : Component
             return bone;
         if (modelBone.TryGetValue(boneName, out bone) && Plates.IsOn(this, bone))
             return bone;
-        bone = Plates.Find(this, boneName);
+        bone = Find(transform, boneName);
         if (bone is not null)
             modelBone[boneName] = bone;
         return bone;
@@ -65,6 +65,23 @@ public sealed class BloodBarHelper : Component
                     followers.RemoveAt(i);
                 else if (GetBone(name) is { } bone && followers[i].transform is RectTransform place)
                     Follow(place, camera.WorldToScreenPoint(bone.position), uiCamera);
+    }
+
+    /// <summary>Each child with all below it comes before the next. Somebody who rides on the model has bars of his own.</summary>
+    Transform? Find(Transform at, string name)
+    {
+        if (
+            !at.Exists()
+            || !at.sceneObject.activeInHierarchy
+            || (at != transform && at.GetComponent<BloodBarHelper>() is not null)
+        )
+            return null;
+        if (at.name == name)
+            return at;
+        for (int i = 0; i < at.childCount; i++)
+            if (Find(at.GetChild(i), name) is { } found)
+                return found;
+        return null;
     }
 
     /// <summary>Behind the camera nothing is seen, but it is the scripts that switch elements on and off.</summary>

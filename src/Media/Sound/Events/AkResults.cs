@@ -20,9 +20,12 @@ public enum AkActionOnEventType
     AkActionOnEventType_ReleaseEnvelope = 4,
 }
 
-/// <summary>The course of a fade. All are straight lines here, whatever number is given.</summary>
+/// <summary>The course of a fade: a straight line, also for any other number, or one that begins or ends slowly.</summary>
 [ScriptApi]
 public enum AkCurveInterpolation
 {
     AkCurveInterpolation_Linear = 4,
+    AkCurveInterpolation_SlowStart = 10,
+    AkCurveInterpolation_SlowEnd = 11,
+    AkCurveInterpolation_SlowStartAndEnd = 12,
 }

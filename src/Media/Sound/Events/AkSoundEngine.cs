@@ -89,7 +89,7 @@ public static class AkSoundEngine
     {
         foreach (var playing in SoundEngine.Playings)
             if (playing.EventId == eventId && playing.Emitter.SceneObject == gameObject)
-                Do(action, playing, milliseconds);
+                Do(action, playing, milliseconds, curve);
         return Result(SoundLibrary.Event(eventId) is not null);
     }
 
@@ -128,11 +128,14 @@ public static class AkSoundEngine
 
     static AKRESULT Seek(uint eventId, ulong gameObject, uint playingId, Func<StoredWave, double> seconds)
     {
+        // What has come to its end in this very frame does not go on anywhere.
+        SoundOutput.Mixer.Dispatch();
         bool any = false;
         foreach (var playing in SoundEngine.Playings)
         {
             bool isMeant =
                 playing.EventId == eventId
+                && !playing.HasEnded
                 && (gameObject == 0 || playing.Emitter.Id == gameObject)
                 && (playingId == 0 || playing.Id == playingId);
             if (!isMeant)
@@ -143,7 +146,12 @@ public static class AkSoundEngine
         return Result(any);
     }
 
-    static void Do(AkActionOnEventType action, Playing playing, int milliseconds)
+    static void Do(
+        AkActionOnEventType action,
+        Playing playing,
+        int milliseconds,
+        AkCurveInterpolation curve = AkCurveInterpolation.AkCurveInterpolation_Linear
+    )
     {
         float seconds = Math.Max(milliseconds, 0) / 1000f;
         foreach (var sound in playing.Sounds)
@@ -151,13 +159,13 @@ public static class AkSoundEngine
             switch (action)
             {
                 case AkActionOnEventType.AkActionOnEventType_Stop:
-                    sound.Stop(seconds);
+                    sound.Stop(seconds, curve);
                     break;
                 case AkActionOnEventType.AkActionOnEventType_Pause:
-                    sound.Pause(seconds);
+                    sound.Pause(seconds, curve);
                     break;
                 case AkActionOnEventType.AkActionOnEventType_Resume:
-                    sound.Resume(seconds);
+                    sound.Resume(seconds, curve);
                     break;
                 case AkActionOnEventType.AkActionOnEventType_Break:
                     sound.Break();

@@ -71,29 +71,29 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
             SoundOutput.Mixer.Tell(new(OrderKind.EndOnBar, leader.Voice, fadeOut));
     }
 
-    public void Stop(float seconds)
+    public void Stop(float seconds, AkCurveInterpolation curve = AkCurveInterpolation.AkCurveInterpolation_Linear)
     {
         IsStopping = true;
-        Tell(OrderKind.Stop, seconds);
+        Tell(OrderKind.Stop, seconds, curve);
     }
 
-    public void Pause(float seconds)
+    public void Pause(float seconds, AkCurveInterpolation curve = AkCurveInterpolation.AkCurveInterpolation_Linear)
     {
         isPaused = true;
-        Tell(OrderKind.Pause, seconds);
+        Tell(OrderKind.Pause, seconds, curve);
     }
 
-    public void Resume(float seconds)
+    public void Resume(float seconds, AkCurveInterpolation curve = AkCurveInterpolation.AkCurveInterpolation_Linear)
     {
         isPaused = false;
-        Tell(OrderKind.Resume, seconds);
+        Tell(OrderKind.Resume, seconds, curve);
     }
 
     /// <summary>What repeats itself comes to its end.</summary>
     public void Break()
     {
         (stays, isLastRound) = (false, true);
-        Tell(OrderKind.StopLooping, 0f);
+        Tell(OrderKind.StopLooping, 0f, default);
     }
 
     /// <summary>Goes to another place, which may depend on how long the sound is.</summary>
@@ -136,10 +136,10 @@ sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwne
         playing.Look();
     }
 
-    void Tell(OrderKind kind, float seconds)
+    void Tell(OrderKind kind, float seconds, AkCurveInterpolation curve)
     {
         foreach (var part in parts)
-            SoundOutput.Mixer.Tell(new(kind, part.Voice, seconds));
+            SoundOutput.Mixer.Tell(new(kind, part.Voice, seconds, Curve: curve));
     }
 
     void Begin(Part part, OrderKind kind, Voice? leader, float seconds)

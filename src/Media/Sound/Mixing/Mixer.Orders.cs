@@ -70,13 +70,13 @@ partial class Mixer
                 voice.ChangesAt = double.PositiveInfinity;
                 break;
             case OrderKind.Stop:
-                Stop(voice, order.Seconds);
+                Stop(voice, order.Seconds, order.Curve);
                 break;
             case OrderKind.Pause:
-                voice.Hold.To(0f, order.Seconds);
+                voice.Hold.To(0f, order.Seconds, order.Curve);
                 break;
             case OrderKind.Resume:
-                voice.Hold.To(1f, order.Seconds);
+                voice.Hold.To(1f, order.Seconds, order.Curve);
                 break;
             case OrderKind.Jump:
                 Jump(voice, order.Source ?? voice.Source!, order.At);
@@ -178,11 +178,11 @@ partial class Mixer
     }
 
     /// <summary>Those who waited for the voice will not come either, however long it takes to fade out.</summary>
-    void Stop(Voice voice, float seconds)
+    void Stop(Voice voice, float seconds, AkCurveInterpolation curve = AkCurveInterpolation.AkCurveInterpolation_Linear)
     {
         voice.IsStopping = true;
         DropFollowers(voice);
-        voice.Fade.To(0f, seconds);
+        voice.Fade.To(0f, seconds, curve);
         if (voice.IsWaiting)
             End(voice);
     }

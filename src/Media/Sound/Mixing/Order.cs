@@ -27,7 +27,8 @@ readonly record struct Order(
     Voice? Leader = null,
     SampleSource? Source = null,
     double At = 0.0,
-    double Bar = 0.0
+    double Bar = 0.0,
+    AkCurveInterpolation Curve = AkCurveInterpolation.AkCurveInterpolation_Linear
 );
 
 /// <summary>What has become of a voice.</summary>

@@ -2,12 +2,11 @@
 
 from itertools import cycle
 
-from sample.people import Person, Walker, places
+from sample.people import Walker, places
 from sample.steps import run
+from sample.talker import Talker
 
 ENTRY = {"group": "people", "en": "A talk by the well", "zh": "井边闲谈", "place": (17.5, 5.6, 0.5), "turn": (6, 40)}
-
-GESTURES = [9, 3, 7, 2, 8]  # numbers of the role's states
 
 people = []
 
@@ -19,9 +18,9 @@ def begin():
 def gather():
     """One person each frame, so that the village is seen sooner."""
     one, other = places("Well")
-    add(Person("Smith", one, other), talk)
+    add(Talker("Smith", one, other), talk, 0)
     yield 0
-    add(Person("Baker", other, one), talk)
+    add(Talker("Baker", other, one), talk, 3)
     yield 0
     left, right = places("Left"), places("Right")
     add(Walker("Farmer", left[22], left[23]), stroll, left[23::8])
@@ -34,12 +33,18 @@ def add(person, life, *arguments):
     run(life(person, *arguments))
 
 
-def talk(person):
+def talk(person, pause):
     """Each yield says after how many seconds it goes on."""
-    for gesture in cycle(GESTURES):
-        yield 4 + people.index(person) * 3
-        person.animator.SetInteger("State", gesture)
-        person.animator.SetTrigger("toState")
+    while not person.is_ready:
+        yield 0
+    yield pause
+    for answer in cycle(range(4)):
+        person.driver.Conversation()
+        yield 3
+        person.driver.PlayLoopEnd()
+        yield 2
+        person.driver.Reaction(answer)
+        yield 1
 
 
 def stroll(person, way):
