@@ -16,7 +16,9 @@ public static class CameraRendering
     {
         Device.FitScreen();
         cameras.Clear();
-        cameras.AddRange(Camera.Running);
+        foreach (Camera camera in Camera.Running)
+            if (camera.Exists())
+                cameras.Add(camera);
         // Also without any: what has been drawn for cameras that are gone has to be freed.
         CurrentPipeline()?.Render(context, cameras);
         RenderTargets.CameraTarget = null;

@@ -45,7 +45,7 @@ sealed class VisibleLights
             Color color = light.finalColor;
             float range = MathF.Min(light.range, Farthest);
             // Areas only give light that is computed beforehand, and no number at all would spread over the picture.
-            if (light.type is LightType.Area or LightType.Disc || !float.IsFinite(color.r + color.g + color.b))
+            if (!light.Exists() || light.type is LightType.Area or LightType.Disc || !float.IsFinite(color.r + color.g + color.b))
                 continue;
             if (light.type == LightType.Directional)
                 candidates.Add(new(light, color, range, true, light.intensity, candidates.Count));

@@ -24,7 +24,7 @@ public sealed class ReflectionProbe : Component
 
     RenderTexture? cube;
 
-    internal static ReflectionProbe? Current => running.Count > 0 ? running[^1] : null;
+    internal static ReflectionProbe? Current => running.FindLast(static probe => probe.Exists());
 
     /// <summary>The reflected picture; null until it has been drawn.</summary>
     public Texture? texture => cube;
