@@ -37,15 +37,14 @@ public sealed partial class CullingResults
         StayCurrent();
         var drawing = new DrawingSettings(pass, new(parameters.camera, SortingCriteria.OptimizeStateChanges));
         draws.Begin(drawing, RenderQueueRange.all, default, parameters.coarseDistance, areShadows: true);
-        uint layers = settings.useRenderingLayerMaskTest
-            ? visibleLights[settings.lightIndex].light!.renderingLayerMask
-            : uint.MaxValue;
+        uint layers = settings.useRenderingLayerMaskTest ? settings.renderingLayerMask : uint.MaxValue;
         float smallest = parameters.coarseDistance > 0f ? settings.splitData.cullingSphere.w * SmallestCaster : 0f;
         NumberRows();
         foreach (int row in CastersIn(settings.splitData, settings.layerMask))
         {
             if (
                 (RendererTable.Objects[row].RenderingLayerMask & layers) != 0
+                && (settings.restingFrames == 0 || RendererTable.HasRested(row, settings.restingFrames) != settings.onlyMoving)
                 && (smallest == 0f || RendererTable.Bounds.GetBounds(row).extents.magnitude >= smallest)
             )
                 draws.Add(row, objects.Number(row, parameters.camera));

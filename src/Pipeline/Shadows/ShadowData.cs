@@ -25,6 +25,9 @@ public sealed class ShadowData
 
     /// <summary>For each visible light: the side of its shadow tile.</summary>
     public readonly List<int> resolution = [];
+
+    /// <summary>For each visible light: the rendering layers whose objects cast shadows in it, where that is tested.</summary>
+    public readonly List<uint> casterLayers = [];
     public int maxShadowSlicesCount;
     public float maxShadowDistance;
 
