@@ -18,7 +18,7 @@ public sealed class LampPlaces
     internal const float Favour = 1.25f;
 
     /// <summary>How long a lamp fades.</summary>
-    const float Seconds = 0.3f;
+    const float Seconds = 0.2f;
 
     // What each lamp of the picture has of its place; 0 for those that wait for one.
     Dictionary<Light, float> before = [];
