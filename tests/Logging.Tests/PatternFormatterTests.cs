@@ -35,13 +35,18 @@ public class PatternFormatterTests
     }
 
     [Fact]
+    public void AZeroLeavesTheLogAText() => Assert.Equal("a\\0b\\0\n", Format(new PatternFormatter("%v"), line: 0, "a\0b\0"u8));
+
+    [Fact]
     public void LocalTimeFollowsTheZone()
     {
         string expected = utc.ToLocalTime().ToString("yyyy-MM-dd HH", CultureInfo.InvariantCulture);
         Assert.Equal(expected + "\n", Format(new PatternFormatter("%Y-%m-%d %H"), line: 1));
     }
 
-    static string Format(PatternFormatter formatter, int line)
+    static string Format(PatternFormatter formatter, int line) => Format(formatter, line, "hé {}"u8);
+
+    static string Format(PatternFormatter formatter, int line, ReadOnlySpan<byte> text)
     {
         var buffer = new Utf8Buffer();
         var record = new LogRecord
@@ -51,7 +56,7 @@ public class PatternFormatterTests
             ThreadId = 7,
             Logger = "dev",
             Place = new SourceLocation("/src/a.cs"u8, line, "Run"u8),
-            Text = "hé {}"u8,
+            Text = text,
         };
         formatter.Format(record, buffer);
         return Encoding.UTF8.GetString(buffer.Text);
