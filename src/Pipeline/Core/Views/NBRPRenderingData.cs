@@ -33,8 +33,8 @@ public sealed class NBRPRenderingData
     public int frameCount = -2;
 
     /// <summary>
-    /// The camera was not rendered in the frame before, or showed something else, or another scene: what is remembered of its picture is of no use, if there
-    /// is anything.
+    /// The camera was not rendered in the frame before, or showed something else, or another scene: what is remembered of its picture is of
+    /// no use, if there is anything.
     /// </summary>
     public bool isFirstFrame;
 

@@ -163,19 +163,18 @@ public static partial class AdditionalLightShadow
     /// <summary>The tiles that are left, and the texture into which they have to shrink.</summary>
     struct Room(ShadowData settings) : IRoomForLamps
     {
+        int tiles = Math.Min(MaxSlices, settings.maxShadowSlicesCount);
         int mostScale = int.MaxValue;
         long texels;
-
-        public int Tiles { get; private set; } = Math.Min(MaxSlices, settings.maxShadowSlicesCount);
 
         public bool TryTake(int lamp)
         {
             Request request = requests[lamp];
             int most = Math.Min(mostScale, request.MostScale);
-            if (request.Tiles > Tiles || ScaleFor(texels + request.Texels, settings.additionalLightsShadowmapWidth) > most)
+            if (request.Tiles > tiles || ScaleFor(texels + request.Texels, settings.additionalLightsShadowmapWidth) > most)
                 return false;
             (mostScale, texels) = (most, texels + request.Texels);
-            Tiles -= request.Tiles;
+            tiles -= request.Tiles;
             return true;
         }
     }
