@@ -16,9 +16,8 @@ public static class CameraRendering
     {
         Device.FitScreen();
         cameras.Clear();
-        foreach (Camera camera in Camera.Running)
-            if (camera.Exists())
-                cameras.Add(camera);
+        cameras.AddRange(Camera.Running);
+        cameras.RemoveAll(static camera => !camera.Exists());
         // Also without any: what has been drawn for cameras that are gone has to be freed.
         CurrentPipeline()?.Render(context, cameras);
         RenderTargets.CameraTarget = null;
