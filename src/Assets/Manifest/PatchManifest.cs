@@ -148,6 +148,20 @@ public sealed class PatchManifest
             : throw new InvalidDataException(InvalidId(asset.BundleID, assetPath));
     }
 
+    /// <summary>Whether a file with this hash belongs to the version. Any thread may ask.</summary>
+    [NoVAzaviz]
+    public bool Names(string hash) =>
+        BundleList.Exists(bundle => bundle.Hash == hash)
+        || RawAssetList.Exists(asset => asset.Hash == hash)
+        || ScriptList.Exists(script => script.Hash == hash);
+
+    /// <summary>The size of the file that is stored under a hash; 0 when that is not known.</summary>
+    internal long SizeOf(string hash) =>
+        BundleList.Find(bundle => bundle.Hash == hash)?.SizeBytes
+        ?? RawAssetList.Find(asset => asset.Hash == hash)?.SizeBytes
+        ?? ScriptList.Find(script => script.Hash == hash)?.SizeBytes
+        ?? 0;
+
     public static void Serialize(string savePath, PatchManifest manifest)
     {
         if (HotFix.Replaces(825, savePath, manifest))

@@ -351,6 +351,13 @@ public sealed class AssetSystemTests : AssetTest
         handle = AssetSystem.LoadSceneAsync("scenes/hill.json", add: true);
         RunUntil(() => handle.IsDone);
         Assert.Equal(["cave", "hill"], [SceneManager.GetSceneAt(0).name, SceneManager.GetSceneAt(1).name]);
+
+        // One that stands beside others comes in their place, once.
+        var alone = AssetSystem.LoadSceneAsync("scenes/hill.json", add: false);
+        RunUntil(() => alone.IsDone);
+        Assert.Equal("hill", Enumerable.Range(0, SceneManager.sceneCount).Select(SceneManager.GetSceneAt).Single().name);
+        Assert.True(handle.IsOk);
+        Assert.Same(alone, AssetSystem.LoadSceneAsync("scenes/hill.json", add: false));
     }
 
     [Fact]
