@@ -37,7 +37,9 @@ public sealed partial class CullingResults
         StayCurrent();
         var drawing = new DrawingSettings(pass, new(parameters.camera, SortingCriteria.OptimizeStateChanges));
         draws.Begin(drawing, RenderQueueRange.all, default, parameters.coarseDistance, areShadows: true);
-        uint layers = settings.useRenderingLayerMaskTest ? settings.renderingLayerMask : uint.MaxValue;
+        uint layers = settings.useRenderingLayerMaskTest
+            ? settings.renderingLayerMask ?? visibleLights[settings.lightIndex].light!.renderingLayerMask
+            : uint.MaxValue;
         float smallest = parameters.coarseDistance > 0f ? settings.splitData.cullingSphere.w * SmallestCaster : 0f;
         NumberRows();
         foreach (int row in CastersIn(settings.splitData, settings.layerMask))

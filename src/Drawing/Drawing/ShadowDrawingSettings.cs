@@ -17,6 +17,6 @@ public struct ShadowDrawingSettings(CullingResults cullingResults, int lightInde
     /// <summary>Leaves out renderers that share none of these rendering layers.</summary>
     public bool useRenderingLayerMaskTest;
 
-    /// <summary>Those of the light, unless others are set.</summary>
-    public uint renderingLayerMask = cullingResults.visibleLights[lightIndex].light!.renderingLayerMask;
+    /// <summary>None takes those of the light.</summary>
+    public uint? renderingLayerMask;
 }
