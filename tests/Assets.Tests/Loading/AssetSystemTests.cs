@@ -67,7 +67,10 @@ public sealed class AssetSystemTests : AssetTest
 
         var none = AssetSystem.LoadAssetSync("stones/a.json", typeof(SceneObject));
         Assert.Equal((true, false, null), (none.IsDone, none.IsOk, none.AssetObject));
-        Assert.Equal("Failed to load asset : a from bundle : Assets/Package/stones", TakeProblem());
+        Assert.Equal(
+            "Failed to load asset : a from bundle : Assets/Package/stones. It is a Rock, not a SceneObject",
+            TakeProblem()
+        );
         Assert.Equal(EAssetStates.Fail, AssetSystem.LoadAssetSync("unknown", typeof(Rock)).States);
         Assert.Equal("Not found asset path in patch manifest : unknown", TakeProblem());
     }
