@@ -113,6 +113,27 @@ public class VisibleLightTests : SceneTest
         Assert.Equal(1, ListAt(8).count);
     }
 
+    /// <summary>As many as the picture and the object can have are there in full, though others count nearly as much.</summary>
+    [Fact]
+    public void LampsWithoutAPlaceTakeNothingFromTheOthers()
+    {
+        AddSquare(Plain(Color.white));
+        for (int i = 0; i < 40; i++)
+            AddLight(LightType.Point, new(0f, 0f, 4f), intensity: 1f + i * 0.001f);
+        var lights = new VisibleLights();
+        var square = new ObjectLights();
+        for (int frame = 0; frame < 3; frame++)
+        {
+            Frame.Run(1.0 / 60.0);
+            Cull();
+            Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
+            lights.Collect(parameters);
+            Assert.True(square.Build(lights, [0], Camera.lampMemory));
+            Assert.Equal((32, 32f), (lights.List.Count, lights.List.Sum(static light => light.share)));
+            Assert.Equal((8, ulong.MaxValue), (square[0].Count, square[0].Shares));
+        }
+    }
+
     /// <summary>Lamps leave the view within a few frames, and the others on a large ground take their places.</summary>
     [Fact]
     public void AQuickTurnSwitchesNoLamp()
@@ -159,7 +180,7 @@ public class VisibleLightTests : SceneTest
             before = now;
         }
         Assert.InRange(worst, 1, 150);
-        Assert.InRange(full / 240, 4, 8);
+        Assert.InRange(full / 240f, 4f, 8f);
     }
 
     [Fact]

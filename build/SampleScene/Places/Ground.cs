@@ -19,6 +19,9 @@ static class Ground
     /// <summary>The ground is cut along multiples of this, counted from the middle. Its tiles cover 2 units, so that it has 2^n of them.</summary>
     public const int ChunkSize = 64;
     public const int ChunksPerSide = 8;
+
+    /// <summary>As many lamps light a thing that is drawn in one go.</summary>
+    const int MostLamps = 8;
     const float NoiseSpan = 1024f;
 
     public static readonly Vector2 Lake = new(-52f, -24f);
@@ -129,25 +132,44 @@ static class Ground
             for (int column = -ChunksPerSide / 2; column < ChunksPerSide / 2; column++)
             {
                 Vector3 place = new((column + 0.5f) * ChunkSize, 0f, (row + 0.5f) * ChunkSize);
-                yield return (
-                    new(column, row),
-                    place,
-                    Chunk(place, $"Ground{row + ChunksPerSide / 2}{column + ChunksPerSide / 2}")
-                );
+                string name = $"Ground{row + ChunksPerSide / 2}{column + ChunksPerSide / 2}";
+                yield return (new(column, row), place, Piece(place, new(place.x, place.z), ChunkSize, name));
             }
         }
     }
 
-    /// <summary>Its coarser forms have the same borders: no gaps open between pieces that are seen from different distances.</summary>
-    static Mesh Chunk(Vector3 place, string name)
+    /// <summary>The smaller pieces in which a chunk is drawn that more lamps reach than a thing can have; none for the others.</summary>
+    public static IEnumerable<Mesh> Parts(Vector3 place, string name)
     {
-        static float Cut(float at) => Math.Clamp(at, -HalfSize, HalfSize);
+        Vector2 middle = new(place.x, place.z);
+        return Village.LampsIn(middle, ChunkSize) > MostLamps ? Cut(place, middle, ChunkSize, name) : [];
+    }
+
+    static IEnumerable<Mesh> Cut(Vector3 place, Vector2 middle, float size, string name)
+    {
+        if (Village.LampsIn(middle, size) <= MostLamps)
+            return [Piece(place, middle, size, name)];
+        float quarter = size / 4f;
+        return Enumerable
+            .Range(0, 4)
+            .SelectMany(i =>
+            {
+                Vector2 way = new(i % 2 == 0 ? -quarter : quarter, i < 2 ? -quarter : quarter);
+                return Cut(place, middle + way, size / 2f, $"{name}-{i}");
+            });
+    }
+
+    /// <summary>Its coarser forms have the same borders: no gaps open between pieces that are seen from different distances.</summary>
+    /// <param name="place">The origin of the mesh.</param>
+    static Mesh Piece(Vector3 place, Vector2 middle, float size, string name)
+    {
+        static float Within(float at) => Math.Clamp(at, -HalfSize, HalfSize);
 
         var builder = new MeshBuilder();
-        const float Half = ChunkSize / 2f;
-        var (left, near) = (Cut(place.x - Half), Cut(place.z - Half));
-        int columns = (int)((Cut(place.x + Half) - left) / Cell);
-        int rows = (int)((Cut(place.z + Half) - near) / Cell);
+        float half = size / 2f;
+        var (left, near) = (Within(middle.x - half), Within(middle.y - half));
+        int columns = (int)((Within(middle.x + half) - left) / Cell);
+        int rows = (int)((Within(middle.y + half) - near) / Cell);
         for (int j = 0; j <= rows; j++)
         {
             for (int i = 0; i <= columns; i++)

@@ -11,6 +11,9 @@ sealed class Nature(Placing placing, Materials materials)
     /// <summary>How far from the middle of the valley the firs begin.</summary>
     const float FirstFirs = 80f;
 
+    /// <summary>The objects below a chunk that show it in pieces.</summary>
+    public const string PartOfGround = "Part";
+
     readonly Random random = new(33);
     readonly List<Vector2> trees = [];
 
@@ -45,7 +48,15 @@ sealed class Nature(Placing placing, Materials materials)
         Paths paths = new(placing, materials);
         foreach (var (chunk, place, mesh) in Ground.Chunks())
         {
-            SceneObject land = AddLand(mesh, place, materials.Ground).sceneObject;
+            MeshRenderer whole = AddLand(mesh, place, materials.Ground);
+            SceneObject land = whole.sceneObject;
+            foreach (Mesh part in Ground.Parts(place, mesh.name))
+            {
+                MeshRenderer shown = placing.ShowPart(land, PartOfGround, part, materials.Ground);
+                shown.shadowCastingMode = ShadowCastingMode.Off;
+                shown.sceneObject.layer = LayerMask.NameToLayer("Terrain");
+                whole.enabled = false;
+            }
             var ground = land.AddComponent<SandBoxTerrain>();
             (ground.m_VolumeName, ground.m_PositionID) = (tiles.name, chunk);
             paths.LayOn(land);

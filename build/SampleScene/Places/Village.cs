@@ -25,11 +25,28 @@ sealed class Village(Placing placing, Materials materials)
     ];
 
     static readonly Vector2 greenhouse = new(-7f, 8f);
+    static readonly Vector2 fireside = new(-14f, -3.5f);
 
     public static readonly Vector2 Well = new(24f, 6.5f);
 
     /// <summary>The middles of everything that was built on levelled ground.</summary>
     public static readonly Vector2[] Sites = [.. houses.Select(house => new Vector2(house.x, house.z)), greenhouse];
+
+    /// <summary>
+    /// Where there are lamps after dark: on the posts by the way two each, behind the windows beside the front doors, and the fire. A
+    /// script lights most of them.
+    /// </summary>
+    static readonly Vector2[] lamps =
+    [
+        .. Posts(),
+        .. Posts(),
+        .. houses.Select(static house =>
+        {
+            Vector3 window = Quaternion.Euler(0f, house.turn, 0f) * new Vector3(-2f, 0f, 4.2f);
+            return new Vector2(house.x + window.x, house.z + window.z);
+        }),
+        fireside,
+    ];
 
     readonly Random random = new(21);
 
@@ -42,6 +59,29 @@ sealed class Village(Placing placing, Materials materials)
                 return true;
         }
         return (new Vector2(x, z) - new Vector2(79f, 71f)).magnitude < 11f || (new Vector2(x, z) - greenhouse).magnitude < 5f;
+    }
+
+    /// <summary>How many lamps reach into a square of the ground.</summary>
+    public static int LampsIn(Vector2 middle, float size)
+    {
+        const float Reach = 10f;
+        int count = 0;
+        foreach (Vector2 lamp in lamps)
+        {
+            Vector2 beside = new(MathF.Abs(lamp.x - middle.x) - size / 2f, MathF.Abs(lamp.y - middle.y) - size / 2f);
+            count += Vector2.Max(beside, default).magnitude < Reach ? 1 : 0;
+        }
+        return count;
+    }
+
+    /// <summary>The lamp posts: they stand by the way, on either side in turn.</summary>
+    static IEnumerable<Vector2> Posts()
+    {
+        for (int i = 1; i < Ground.Path.Length - 1; i++)
+        {
+            Vector2 along = (Ground.Path[i + 1] - Ground.Path[i - 1]).normalized;
+            yield return Ground.Path[i] + new Vector2(along.y, -along.x) * (i % 2 == 0 ? 2.3f : -2.3f);
+        }
     }
 
     public void Build()
@@ -133,13 +173,16 @@ sealed class Village(Placing placing, Materials materials)
             materials.DarkWood,
             materials.Roof
         );
-        SceneObject firePlace = placing.Add("Things", "Fire Place", Placing.OnGround(-14f, -3.5f), Quaternion.identity);
+        SceneObject firePlace = placing.Add(
+            "Things",
+            "Fire Place",
+            Placing.OnGround(fireside.x, fireside.y),
+            Quaternion.identity
+        );
         placing.Show(firePlace, Props.FirePlace(), materials.DarkWood, materials.Boulder);
         Mesh lamp = Props.Lamp();
-        for (int i = 1; i < Ground.Path.Length - 1; i++)
+        foreach (Vector2 at in Posts())
         {
-            Vector2 along = (Ground.Path[i + 1] - Ground.Path[i - 1]).normalized;
-            Vector2 at = Ground.Path[i] + new Vector2(along.y, -along.x) * (i % 2 == 0 ? 2.3f : -2.3f);
             SceneObject post = placing.Add("Things", "Lamp", Placing.OnGround(at.x, at.y), Quaternion.identity);
             placing.Show(post, lamp, materials.Iron, materials.Flame);
             Light light = Placing.AddPart(post, "Light", new(0f, 3.3f, 0f)).AddComponent<Light>();

@@ -15,7 +15,7 @@ static class Walkable
         var things = new List<Triangle>();
         foreach (MeshFilter filter in roots.SelectMany(root => root.GetComponentsInChildren<MeshFilter>()))
         {
-            if (filter.name is "Grass" or "Water")
+            if (filter.name is "Grass" or "Water" or Nature.PartOfGround)
                 continue;
             List<Triangle> kind = filter.name.StartsWith("Ground") ? land : things;
             kind.AddRange(Triangle.Of(filter.sharedMesh!, filter.transform.localToWorldMatrix));

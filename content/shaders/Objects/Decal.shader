@@ -87,7 +87,7 @@ void main()
 {
     vec3 position;
     Surface s = ReadDecal(UnpackDepth(texelFetch(_CameraDepthTexture, ivec2(gl_FragCoord.xy), 0).rgb), position);
-    color = vec4(ThroughAir(Ambient(s, ToEye(position)), position), s.alpha);
+    color = vec4(ThroughAir(Ambient(s, position, ToEye(position)), position), s.alpha);
     albedo = vec4(PackAlbedo(s.albedo), s.alpha);
     normal = vec4(0.0);
 }

@@ -86,7 +86,7 @@ void main()
     vec3 water = mix(g_WaterColorShore.rgb * 0.12, g_WaterColorDepth.rgb, clamp(depth / g_WaterParams1.x, 0.0, 1.0));
     vec3 body = water * light * (1.0 - clear) * (0.5 * g_WaterParams1.y);
     vec3 toSun = g_WaterParams2.xyz * inversesqrt(max(dot(g_WaterParams2.xyz, g_WaterParams2.xyz), 1e-6));
-    vec3 shine = isAbove ? Mirrored(s, toEye) * mirrored + Reflected(s, toEye, toSun, sun) : g_WaterColorDepth.rgb * light * mirrored;
+    vec3 shine = isAbove ? Mirrored(s, p.position, toEye) * mirrored + Reflected(s, toEye, toSun, sun) : g_WaterColorDepth.rgb * light * mirrored;
     vec3 through = clear * ((1.0 - mirrored) * (1.0 - foam));
     vec3 own = mix(body * (1.0 - mirrored) + shine, light * 0.7, foam);
     color = vec4(ThroughAir(own, 1.0 - through, p.position), 1.0);

@@ -1,6 +1,6 @@
 // Stored surfaces mirror what else is in the picture.
 @switches _HAS_HISTORY
-@keywords _USE_SKYLIGHT
+@keywords _USE_SKYLIGHT _REFLECTION_BOXES _REFLECTION_PROBE_BLENDING _REFLECTION_PROBE_BOX_PROJECTION
 @property texture2D _SSRBlueNoise = gray
 @property texture2D _SSRFG = white
 #include "Camera.glsl"
@@ -93,7 +93,7 @@ void main()
     vec3 position = PlaceOf(uv, texelFetch(_CameraDepthTexture, pixel, 0).r), toEye = normalize(_WorldSpaceCameraPos.xyz - position);
     vec3 base = mix(vec3(0.04), UnpackAlbedo(texelFetch(_SSRAbedo, pixel, 0).rgb), metallic);
     vec2 mirrors = texture(_SSRFG, vec2(clamp(dot(normal, toEye), 0.0, 1.0), 1.0 - stored.a)).rg;
-    vec3 surroundings = Reflection(reflect(-toEye, normal), 1.0 - stored.a);
+    vec3 surroundings = Reflection(position, reflect(-toEye, normal), 1.0 - stored.a);
     vec3 change = known.rgb * _SSRIntensity - surroundings * known.a;
     color = vec4(change * (base * mirrors.x + mirrors.y) * AirBefore(position).a, 0.0);
 }

@@ -37,12 +37,12 @@ uniform samplerCube g_ActorBlendSpecCubemap; // what figures mirror beside their
 #endif
 
 // The surroundings as the surface mirrors them towards the eye. What defines MATTE is too rough for more than their mean.
-vec3 Mirrored(Surface s, vec3 toEye)
+vec3 Mirrored(Surface s, vec3 position, vec3 toEye)
 {
 #ifdef MATTE
     return AmbientLight(s.normal);
 #else
-    vec3 seen = Reflection(reflect(-toEye, s.normal), 1.0 - s.smoothness);
+    vec3 seen = Reflection(position, reflect(-toEye, s.normal), 1.0 - s.smoothness);
 #if defined(MIRRORS_SCENE) && defined(_SSPRENABLE)
     vec4 scene = texture(SSPRReflection, gl_FragCoord.xy * _ScreenSize.zw + (s.normal - PlaneInfo.xyz).xz * 0.04);
     seen = mix(seen, scene.rgb, scene.a);
@@ -58,7 +58,7 @@ vec3 Mirrored(Surface s, vec3 toEye)
 }
 
 // What the surroundings add, for all directions together.
-vec3 Ambient(Surface s, vec3 toEye)
+vec3 Ambient(Surface s, vec3 position, vec3 toEye)
 {
     float roughness = 1.0 - s.smoothness;
     float nv = clamp(dot(s.normal, toEye), 0.0, 1.0);
@@ -66,7 +66,7 @@ vec3 Ambient(Surface s, vec3 toEye)
     vec4 r = roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
     float a = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
     vec2 scale = vec2(-1.04, 1.04) * a + r.zw;
-    vec3 shine = Mirrored(s, toEye) * (base * scale.x + scale.y);
+    vec3 shine = Mirrored(s, position, toEye) * (base * scale.x + scale.y);
     vec3 diffuse = AmbientLight(s.normal) * s.albedo * (1.0 - s.metallic);
 #ifdef FIGURE
     if (_FIGURE_AMBIENT)
@@ -159,7 +159,7 @@ vec3 ToEye(vec3 position)
 vec3 Light(Surface s, vec3 position)
 {
     vec3 toEye = ToEye(position);
-    vec3 color = s.emission + Ambient(s, toEye) + Lamps(s, position, toEye) + OwnLamp(s, position, toEye);
+    vec3 color = s.emission + Ambient(s, position, toEye) + Lamps(s, position, toEye) + OwnLamp(s, position, toEye);
     if (HasMainLight())
         color += Reflected(s, toEye, _MainLightPosition.xyz, MainLight(s, position));
     return color;

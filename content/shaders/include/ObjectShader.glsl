@@ -9,6 +9,7 @@
 // TRANSPARENT_SHADOW_RECEIVER: the lit passes draw into _TransparentColorTex, the colours of what lets light through into a shadow
 // map; _TRANSPARENT_SHADOWS, _TRANSPARENT_LAMP_SHADOWS: that texture is there to be read, for the sun or for spot lamps.
 @keywords _USE_SKYLIGHT _LIGHT_COOKIES _SSPRENABLE TRANSPARENT_SHADOW_RECEIVER _TRANSPARENT_SHADOWS _TRANSPARENT_LAMP_SHADOWS
+@keywords _REFLECTION_BOXES _REFLECTION_PROBE_BLENDING _REFLECTION_PROBE_BOX_PROJECTION
 #include "Camera.glsl"
 #include "Time.glsl"
 #include "Object.glsl"

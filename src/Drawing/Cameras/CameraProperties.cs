@@ -53,6 +53,7 @@ static class CameraProperties
         commands.SetGlobalVector(BuiltinProperties.BillboardNormal, -camera.transform.forward);
         commands.SetGlobalVector(BuiltinProperties.BillboardTangent, camera.transform.right);
         SetEnvironment(commands);
+        ReflectionBoxes.Set(commands, camera.transform.position);
     }
 
     static void SetClipPlanes(CommandBuffer commands, in Matrix4x4 viewProjection)

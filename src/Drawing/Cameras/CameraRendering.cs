@@ -17,6 +17,7 @@ public static class CameraRendering
         Device.FitScreen();
         cameras.Clear();
         cameras.AddRange(Camera.Running);
+        cameras.RemoveAll(static camera => !camera.Exists());
         // Also without any: what has been drawn for cameras that are gone has to be freed.
         CurrentPipeline()?.Render(context, cameras);
         RenderTargets.CameraTarget = null;

@@ -38,7 +38,7 @@ public sealed partial class CullingResults
         var drawing = new DrawingSettings(pass, new(parameters.camera, SortingCriteria.OptimizeStateChanges));
         draws.Begin(drawing, RenderQueueRange.all, default, parameters.coarseDistance, areShadows: true);
         uint layers = settings.useRenderingLayerMaskTest
-            ? visibleLights[settings.lightIndex].light!.renderingLayerMask
+            ? settings.renderingLayerMask ?? visibleLights[settings.lightIndex].light!.renderingLayerMask
             : uint.MaxValue;
         float smallest = parameters.coarseDistance > 0f ? settings.splitData.cullingSphere.w * SmallestCaster : 0f;
         NumberRows();
@@ -46,6 +46,7 @@ public sealed partial class CullingResults
         {
             if (
                 (RendererTable.Objects[row].RenderingLayerMask & layers) != 0
+                && (settings.restingFrames == 0 || RendererTable.HasRested(row, settings.restingFrames) != settings.onlyMoving)
                 && (smallest == 0f || RendererTable.Bounds.GetBounds(row).extents.magnitude >= smallest)
             )
                 draws.Add(row, objects.Number(row, parameters.camera));

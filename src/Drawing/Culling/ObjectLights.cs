@@ -7,9 +7,9 @@ namespace Engine.Rendering;
 /// The lights that each visible object is lit by: up to eight, the strongest at its place first. Lights are tested against
 /// all boxes at once, so an object out of every light's reach costs nothing.
 /// </summary>
-sealed class ObjectLights
+sealed partial class ObjectLights
 {
-    const int MaxPerObject = 8;
+    const int MaxPerObject = LampsOfObject.Most;
 
     int[] touched = [];
     int[] places = [];
@@ -25,17 +25,19 @@ sealed class ObjectLights
         if (numbers.IndexOfAnyExcept(-1) < 0 || visible.Length == 0)
             return false;
         Prepare(visible);
+        lightOf.AsSpan().Fill(-1);
         for (int i = 0; i < all.Length; i++)
         {
-            if (numbers[i] is < 0 or > byte.MaxValue)
+            if (numbers[i] is < 0 or > byte.MaxValue || all[i].share == 0f)
                 continue;
+            lightOf[numbers[i]] = i;
             if (all[i].lightType == LightType.Directional)
                 GiveToAll(visible.Length, numbers[i], all[i]);
             else
                 GiveToNear(numbers[i], all[i]);
         }
         for (int i = 0; i < visible.Length; i++)
-            lists[i].Dropped = memory.ThresholdOf(visible[i], lists[i].Dropped);
+            GiveOutPlaces(ref lists[i], visible[i], all, memory);
         return true;
     }
 
@@ -66,20 +68,21 @@ sealed class ObjectLights
     {
         Vector3 center = light.localToWorldMatrix.GetColumn(3);
         FrustumPlanes around = FrustumPlanes.Around(new(center, Vector3.one * (2f * light.range)));
-        float strength = Strength(light);
         BoundsTable table = RendererTable.Bounds;
         int count = table.Collect(around, uint.MaxValue, touched);
         foreach (int row in touched.AsSpan(0, count))
-        {
-            if (places[row] < 0)
-                continue;
-            Bounds box = table.GetBounds(row);
-            Vector3 nearest = Vector3.Max(box.min, Vector3.Min(box.max, center));
-            float distance = (nearest - center).sqrMagnitude;
-            float reach = light.range * light.range;
-            if (distance < reach)
-                lists[places[row]].Add(number, strength * (1f - distance / reach) / (1f + distance));
-        }
+            if (places[row] >= 0 && StrengthAt(light, table.GetBounds(row)) is > 0f and var strength)
+                lists[places[row]].Add(number, strength);
+    }
+
+    /// <summary>How strong a lamp is at the side of a box that is nearest to it; 0 beyond its reach.</summary>
+    static float StrengthAt(in VisibleLight light, in Bounds box)
+    {
+        Vector3 center = light.localToWorldMatrix.GetColumn(3);
+        Vector3 nearest = Vector3.Max(box.min, Vector3.Min(box.max, center));
+        float distance = (nearest - center).sqrMagnitude;
+        float reach = light.range * light.range;
+        return Strength(light) * MathF.Max(1f - distance / reach, 0f) / (1f + distance);
     }
 
     /// <summary>Large objects, such as the ground, have many lamps equally near: there the ones count that matter to the picture.</summary>
@@ -89,8 +92,7 @@ sealed class ObjectLights
     /// <summary>Eight lights in order of their strength, packed as <see cref="ObjectData.Lights"/> wants them.</summary>
     public struct ObjectList
     {
-        // One more than there is room for: those before it fade out as they come near to it.
-        [InlineArray(MaxPerObject + 1)]
+        [InlineArray(MaxPerObject)]
         struct Strengths
         {
             float first;
@@ -98,29 +100,20 @@ sealed class ObjectLights
 
         Strengths strengths;
 
+        // A byte each; full ones have 0 here.
+        ulong missing;
+
         public ulong Numbers { get; private set; }
         public int Count { get; private set; }
 
-        /// <summary>How strong the first light is for which there is no place.</summary>
-        public float Dropped
-        {
-            readonly get => strengths[MaxPerObject];
-            set => strengths[MaxPerObject] = value;
-        }
-
         /// <summary>What the object gets of each light, a byte each.</summary>
-        public readonly ulong Shares
-        {
-            get
-            {
-                if (Dropped == 0f)
-                    return ulong.MaxValue;
-                ulong shares = 0;
-                for (int i = 0; i < MaxPerObject; i++)
-                    shares |= (ulong)(byte)(Fading.Share(strengths[i], Dropped) * 255f + 0.5f) << i * 8;
-                return shares;
-            }
-        }
+        public readonly ulong Shares => ~missing;
+
+        public readonly int NumberAt(int place) => (byte)(Numbers >> place * 8);
+
+        public readonly float StrengthAt(int place) => strengths[place];
+
+        public readonly float ShareAt(int place) => (byte)(Shares >> place * 8) / 255f;
 
         public void Add(int number, float strength)
         {
@@ -128,17 +121,22 @@ sealed class ObjectLights
             while (place > 0 && strengths[place - 1] < strength)
                 place--;
             if (place == MaxPerObject)
-            {
-                Dropped = MathF.Max(Dropped, strength);
                 return;
-            }
-            for (int i = Count; i > place; i--)
+            Count = Math.Min(Count + 1, MaxPerObject);
+            for (int i = Count - 1; i > place; i--)
                 strengths[i] = strengths[i - 1];
             strengths[place] = strength;
-            Count = Math.Min(Count + 1, MaxPerObject);
             ulong before = Numbers & (1ul << place * 8) - 1;
             ulong after = place == MaxPerObject - 1 ? 0 : Numbers >> place * 8 << (place + 1) * 8;
             Numbers = before | (ulong)(byte)number << place * 8 | after;
+        }
+
+        /// <summary>Puts a light into a place, whatever is there.</summary>
+        public void Set(int place, int number, float share)
+        {
+            ulong mask = 255ul << place * 8;
+            Numbers = Numbers & ~mask | (ulong)(byte)number << place * 8;
+            missing = missing & ~mask | (ulong)(byte)(Mathf.Clamp01(1f - share) * 255f + 0.5f) << place * 8;
         }
     }
 }

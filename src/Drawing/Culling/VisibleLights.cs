@@ -15,6 +15,8 @@ sealed class VisibleLights
     const float WidestSpot = 179f;
 
     readonly List<Candidate> candidates = [];
+    Light[] ranked = [];
+    float[] shares = [];
     int[] indexMap = [];
 
     public List<VisibleLight> List { get; } = [];
@@ -43,34 +45,41 @@ sealed class VisibleLights
             Color color = light.finalColor;
             float range = MathF.Min(light.range, Farthest);
             // Areas only give light that is computed beforehand, and no number at all would spread over the picture.
-            if (light.type is LightType.Area or LightType.Disc || !float.IsFinite(color.r + color.g + color.b))
+            if (!light.Exists() || light.type is LightType.Area or LightType.Disc || !float.IsFinite(color.r + color.g + color.b))
                 continue;
             if (light.type == LightType.Directional)
                 candidates.Add(new(light, color, range, true, light.intensity, candidates.Count));
             else if (range > 0f && ShareInView(planes, light.transform.position, range) is > 0f and var share)
             {
                 float weight = share * WeightOf(color, range, Vector3.Distance(eye, light.transform.position));
-                candidates.Add(new(light, color, range, false, memory.WeightOf(light, weight), candidates.Count));
+                weight *= memory.OfPicture.FavourOf(light);
+                candidates.Add(new(light, color, range, false, weight, candidates.Count));
             }
         }
         candidates.Sort(byWeight);
 
         List.Clear();
-        int count = Math.Min(candidates.Count, parameters.maximumVisibleLights);
-        float dropped = memory.ThresholdOfPicture(count < candidates.Count ? candidates[count].Weight : 0f);
-        for (int i = 0; i < count; i++)
-        {
-            VisibleLight light = Describe(candidates[i], viewProjection);
-            // The last ones have faded out by the time that others take their place.
-            if (light.lightType != LightType.Directional)
-                light.finalColor *= light.ShareBefore(dropped);
-            List.Add(light);
-        }
-        if (indexMap.Length < count)
-            indexMap = new int[count * 2];
-        for (int i = 0; i < count; i++)
+        GiveOutPlaces(memory.OfPicture, Math.Min(parameters.maximumVisibleLights, CullingParameters.DefaultVisibleLights));
+        for (int i = 0; i < candidates.Count; i++)
+            if (shares[i] > 0f)
+                List.Add(Describe(candidates[i], shares[i], viewProjection));
+        for (int i = 0; i < candidates.Count && List.Count < parameters.maximumVisibleLights; i++)
+            if (shares[i] == 0f)
+                List.Add(Describe(candidates[i], 0f, viewProjection));
+        if (indexMap.Length < List.Count)
+            indexMap = new int[List.Count * 2];
+        for (int i = 0; i < List.Count; i++)
             indexMap[i] = i;
         MapVersion++;
+    }
+
+    void GiveOutPlaces(LampPlaces places, int count)
+    {
+        if (ranked.Length < candidates.Count)
+            (ranked, shares) = (new Light[candidates.Count * 2], new float[candidates.Count * 2]);
+        for (int i = 0; i < candidates.Count; i++)
+            ranked[i] = candidates[i].Light;
+        places.Share(ranked.AsSpan(0, candidates.Count), new Room(count), shares);
     }
 
     /// <summary>How far a lamp's reach has come into the view: 0 outside, 1 when its middle is there.</summary>
@@ -86,7 +95,7 @@ sealed class VisibleLights
     static float WeightOf(Color color, float range, float distance) =>
         MathF.Max(GradingMath.Luminance((Vector4)color), 1e-6f) * range * range / (range * range * 0.25f + distance * distance);
 
-    static VisibleLight Describe(in Candidate candidate, in Matrix4x4 viewProjection)
+    static VisibleLight Describe(in Candidate candidate, float share, in Matrix4x4 viewProjection)
     {
         Light light = candidate.Light;
         return new()
@@ -101,6 +110,7 @@ sealed class VisibleLights
                     ? new(0f, 0f, 1f, 1f)
                     : ScreenRect(light.transform.position, candidate.Range, viewProjection),
             weight = candidate.Weight,
+            share = share,
             light = light,
         };
     }
@@ -121,6 +131,11 @@ sealed class VisibleLights
             max = Vector2.Max(max, seen);
         }
         return Rect.MinMaxRect(min.x, min.y, max.x, max.y);
+    }
+
+    struct Room(int left) : IRoomForLamps
+    {
+        public bool TryTake(int lamp) => left-- > 0;
     }
 
     readonly record struct Candidate(Light Light, Color Color, float Range, bool IsEverywhere, float Weight, int Order);

@@ -22,6 +22,6 @@ struct ObjectData
     /// <summary>The entry of <see cref="Streams.PreviousMatrices"/>; 0 when the object has not moved.</summary>
     public uint Previous;
 
-    /// <summary>What each of the eight lights gives of its light, a byte each: see <see cref="Fading"/>.</summary>
+    /// <summary>What each of the eight lights gives of its light, a byte each: see <see cref="LampPlaces"/>.</summary>
     public ulong LightShares;
 }

@@ -8,6 +8,15 @@ public struct ShadowDrawingSettings(CullingResults cullingResults, int lightInde
     public ShadowSplitData splitData;
     public LayerMask layerMask = LayerMask.All;
 
-    /// <summary>Leaves out renderers whose rendering layers the light does not share.</summary>
+    /// <summary>
+    /// Other than 0, it parts what has stood still for so many frames from the rest: <see cref="onlyMoving"/> says which of them is drawn.
+    /// </summary>
+    public int restingFrames;
+    public bool onlyMoving;
+
+    /// <summary>Leaves out renderers that share none of these rendering layers.</summary>
     public bool useRenderingLayerMaskTest;
+
+    /// <summary>None takes those of the light.</summary>
+    public uint? renderingLayerMask;
 }

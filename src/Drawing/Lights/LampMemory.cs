@@ -1,56 +1,63 @@
+using System.Runtime.CompilerServices;
+
 namespace Engine.Rendering;
 
-/// <summary>
-/// What a camera remembers of its lamps from one frame to the next. Where there are more than fit, a quick turn of the camera would
-/// switch them: so none gains weight, or a place that another leaves, faster than the eye takes for fading.
-/// </summary>
+/// <summary>What a camera remembers of its lamps from one frame to the next.</summary>
 sealed class LampMemory
 {
-    /// <summary>The logarithm of what a second may multiply a weight by.</summary>
-    const float Rate = 3f;
-
-    /// <summary>The part of its weight with which a lamp comes into the picture.</summary>
-    const float First = 0.02f;
-
-    Dictionary<Light, float> before = [];
-    Dictionary<Light, float> now = [];
-    Threshold ofPicture;
-    Threshold[] ofObjects = [];
-    float growth = float.PositiveInfinity;
+    Dictionary<int, LampsOfObject> before = [];
+    Dictionary<int, LampsOfObject> now = [];
     int frame;
+
+    /// <summary>The lamps that have a place in the picture.</summary>
+    public LampPlaces OfPicture { get; } = new();
 
     public void BeginPicture()
     {
-        // Objects may have come since the last picture of the same frame.
-        if (ofObjects.Length < RendererTable.Count)
-            Array.Resize(ref ofObjects, RendererTable.Count * 2);
+        OfPicture.Begin();
         if (frame == Time.frameCount)
             return;
-        // What was not drawn in the last frame begins anew, and where no time passes everything is in its place at once.
-        bool goesOn = frame == Time.frameCount - 1 && Time.unscaledDeltaTime > 0f;
-        growth = goesOn ? MathF.Exp(Rate * Time.unscaledDeltaTime) : float.PositiveInfinity;
-        frame = Time.frameCount;
         (before, now) = (now, before);
         now.Clear();
+        if (frame != Time.frameCount - 1 || OfPicture.Step >= 1f)
+            before.Clear();
+        frame = Time.frameCount;
     }
 
-    /// <summary>The weight that a lamp has now, when it would have this one by its place.</summary>
-    public float WeightOf(Light lamp, float weight) =>
-        now[lamp] = MathF.Min(weight, growth * (before.TryGetValue(lamp, out float last) ? last : weight * First));
-
-    /// <summary>What the lamps of the picture have to count more than, when the first one that is left out counts so much.</summary>
-    public float ThresholdOfPicture(float dropped) => Lower(ref ofPicture, dropped);
-
-    /// <summary>The same for the lamps of one object.</summary>
-    public float ThresholdOf(int row, float dropped) => Lower(ref ofObjects[row], dropped);
-
-    float Lower(ref Threshold threshold, float dropped)
+    /// <summary>The lamps that an object had in the last frame, if it had as many as it can or some were fading.</summary>
+    public bool TryGetLamps(int row, out LampsOfObject lamps)
     {
-        if (threshold.Frame == frame - 1)
-            dropped = MathF.Max(dropped, threshold.Value / growth);
-        threshold = new(dropped, frame);
-        return dropped;
+        lamps = default;
+        return before.Count > 0 && before.TryGetValue(row, out lamps);
     }
 
-    readonly record struct Threshold(float Value, int Frame);
+    public void Remember(int row, in LampsOfObject lamps) => now[row] = lamps;
+}
+
+/// <summary>Up to eight lamps with what an object gets of each.</summary>
+struct LampsOfObject
+{
+    public const int Most = 8;
+
+    [InlineArray(Most)]
+    struct Lamps
+    {
+        (Light Lamp, float Share) first;
+    }
+
+    Lamps lamps;
+
+    public int Count { get; private set; }
+
+    public readonly (Light Lamp, float Share) this[int index] => lamps[index];
+
+    public void Add(Light lamp, float share) => lamps[Count++] = (lamp, share);
+
+    public readonly float ShareOf(Light lamp)
+    {
+        for (int i = 0; i < Count; i++)
+            if (lamps[i].Lamp == lamp)
+                return lamps[i].Share;
+        return 0f;
+    }
 }

@@ -4,8 +4,8 @@ namespace Engine;
 
 /// <summary>
 /// A picture of the surroundings in all directions, which shiny things reflect. It draws itself once, a side in each of its
-/// first frames so that none of them is slow, and then when it is asked to. The probe that was enabled last serves the whole
-/// scene.
+/// first frames so that none of them is slow, and then when it is asked to. One with a box, such as a room, is for the things in it; of
+/// those without one the probe that was enabled last serves everything else.
 /// </summary>
 [ScriptApi]
 public sealed class ReflectionProbe : Component
@@ -22,9 +22,20 @@ public sealed class ReflectionProbe : Component
     public float nearClipPlane = 0.3f;
     public float farClipPlane = 1000f;
 
+    /// <summary>The sides of the box, which stands straight in the world; 0 for a probe without one.</summary>
+    public Vector3 size;
+
+    /// <summary>The way from the probe to the middle of its box.</summary>
+    public Vector3 center;
+
     RenderTexture? cube;
 
-    internal static ReflectionProbe? Current => running.Count > 0 ? running[^1] : null;
+    internal static List<ReflectionProbe> Running => running;
+
+    /// <summary>The one that serves the whole scene.</summary>
+    internal static ReflectionProbe? Current => running.FindLast(static probe => probe.Exists() && !probe.HasBox);
+
+    internal bool HasBox => size is { x: > 0f, y: > 0f, z: > 0f };
 
     /// <summary>The reflected picture; null until it has been drawn.</summary>
     public Texture? texture => cube;

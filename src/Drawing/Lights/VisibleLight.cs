@@ -20,12 +20,12 @@ public record struct VisibleLight
     /// <summary>How much a lamp matters to the picture. It changes steadily while the camera, the lamp or its light does.</summary>
     public float weight;
 
+    /// <summary>
+    /// What the light has of its place among those that shaders know all about, of which there are
+    /// <see cref="CullingParameters.DefaultVisibleLights"/>: less than 1 while it fades, 0 without a place.
+    /// </summary>
+    public float share;
+
     /// <summary>The light itself, or null.</summary>
     public Light? light;
-
-    /// <summary>
-    /// What is left of something that only the weightiest lamps have, when the first one without it has the given weight: as a lamp
-    /// comes near to that, it goes down from 1 to 0.
-    /// </summary>
-    public readonly float ShareBefore(float dropped) => Fading.Share(weight, dropped);
 }

@@ -52,6 +52,9 @@ public abstract class MeshBase : NativeObject
     /// <summary>Its vertices stand elsewhere than in the last frame, wherever the object is.</summary>
     internal virtual bool HasMotion => false;
 
+    /// <summary>For how many frames its vertices have stood where they are.</summary>
+    internal virtual long FramesAtRest => long.MaxValue;
+
     /// <summary>Binds the mesh for drawing and tells where the sub-mesh lies; false when there is nothing to draw.</summary>
     internal abstract bool Bind(int subMesh, out IndexRange range);
 

@@ -90,6 +90,8 @@ public sealed class StreamMesh : MeshBase
 
     internal override bool HasMotion => KnowsLast || Coarser is { HasMotion: true };
 
+    internal override long FramesAtRest => Math.Min(Device.FrameNumber - writtenFrame, Coarser?.FramesAtRest ?? long.MaxValue);
+
     bool KnowsLast => lastVertices.Buffer != 0 && writtenFrame == Device.FrameNumber;
 
     /// <summary>

@@ -87,6 +87,10 @@ static class RendererTable
     /// <summary>Whether the object stands elsewhere than in the last frame.</summary>
     public static bool HasMoved(int row) => movedFrames[row] == Time.frameCount;
 
+    /// <summary>Neither the object nor its mesh has moved for so many frames.</summary>
+    public static bool HasRested(int row, int frames) =>
+        Time.frameCount - movedFrames[row] >= frames && (firstParts[row].Mesh?.FramesAtRest ?? frames) >= frames;
+
     /// <summary>Where an object that has moved stood in the last frame.</summary>
     public static ref readonly Matrix4x4 PlaceBefore(int row) => ref previous[row];
 

@@ -26,7 +26,17 @@ public static unsafe class Screen
     public static bool fullScreen =>
         window is not null && SDL_GetWindowFlags(window.Handle).HasFlag(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN);
 
-    public static Resolution currentResolution => new(width, height);
+    /// <summary>The size of the display, however large the window is; that of the window where no display tells.</summary>
+    public static Resolution currentResolution
+    {
+        get
+        {
+            SDL_DisplayMode* mode = window is null ? null : SDL_GetDesktopDisplayMode(SDL_GetDisplayForWindow(window.Handle));
+            return mode == null
+                ? new(width, height)
+                : new((int)MathF.Round(mode->w * mode->pixel_density), (int)MathF.Round(mode->h * mode->pixel_density));
+        }
+    }
 
     /// <summary>The sizes for full-screen mode from small to large; none when the display does not tell.</summary>
     public static Resolution[] resolutions
@@ -47,7 +57,14 @@ public static unsafe class Screen
     /// Asks for another size; it holds once <see cref="SizeChanged"/> says so. In full-screen mode it is the nearest one
     /// that the display has.
     /// </summary>
-    public static void SetResolution(int width, int height, bool fullScreen) => window?.SetSize(width, height, fullScreen);
+    public static void SetResolution(int width, int height, bool fullScreen)
+    {
+        if (width <= 0)
+            throw new ArgumentOutOfRangeException(nameof(width), width, "a screen has at least one pixel");
+        if (height <= 0)
+            throw new ArgumentOutOfRangeException(nameof(height), height, "a screen has at least one pixel");
+        window?.SetSize(width, height, fullScreen);
+    }
 
     /// <summary>Makes a window the one that the game is shown in.</summary>
     [NoVAzaviz]

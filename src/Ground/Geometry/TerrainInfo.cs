@@ -17,13 +17,18 @@ public sealed class TerrainInfo(MeshRenderer shown, Material material)
     public Material material { get; private set; } = material;
     public Texture? normalMap { get; private set; } = material.GetTexture("_NormalMap");
 
-    /// <summary>From now on the tiles show a piece of ground.</summary>
+    /// <summary>From now on the tiles show a piece of ground, also where objects below it draw it in parts, with the same material.</summary>
     public static void SetPainted(MeshRenderer shown)
     {
-        MaterialPropertyBlock values = new();
-        shown.GetPropertyBlock(values);
-        values.SetKeyword(InTiles);
-        shown.SetPropertyBlock(values);
+        foreach (MeshRenderer part in shown.sceneObject.GetComponentsInChildren<MeshRenderer>())
+        {
+            if (part.sharedMaterial != shown.sharedMaterial)
+                continue;
+            MaterialPropertyBlock values = new();
+            part.GetPropertyBlock(values);
+            values.SetKeyword(InTiles);
+            part.SetPropertyBlock(values);
+        }
     }
 
     /// <summary>Main thread, while the worker has nothing in hand: true when the ground has got another material, which counts from now on.</summary>

@@ -66,7 +66,7 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
             graph.AddRenderPass(CapturePass, InjectPoint.RenderSkyAtmosphereSkylightCapture, setUpCapture, renderCapture);
             graph.AddRenderPass(IrradiancePass, IrradiancePoint, setUpIrradiance, renderIrradiance);
         }
-        if (graph.FrameData.cameraData.camera.clearFlags == CameraClearFlags.Skybox)
+        if (graph.FrameData.showsSky)
             graph.AddRenderPass(DrawPass, InjectPoint.RenderSkyAtmosphere, SetUpSky, renderSky);
     }
 

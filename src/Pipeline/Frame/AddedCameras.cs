@@ -1,3 +1,5 @@
+using Engine.Rendering;
+
 namespace NimbraRenderer;
 
 /// <summary>
@@ -23,13 +25,18 @@ static class AddedCameras
 
     static void Render(PassRenderContext ctx, ref Data data)
     {
+        // A picture that is kept is only this camera's: the others draw over it in every frame.
+        if (ctx.graph.StoredBackground is null)
+            Draw(ctx, ctx.pass.GetGraphicIdentier(data.Color), ctx.pass.GetGraphicIdentier(data.Depth));
+    }
+
+    /// <summary>Lets them draw over the finished picture.</summary>
+    public static void DrawOnTarget(PassRenderContext ctx) => Draw(ctx, RenderTargetId.None, RenderTargetId.None);
+
+    static void Draw(PassRenderContext ctx, RenderTargetId color, RenderTargetId depth)
+    {
         NBRPRenderingData frame = ctx.graph.FrameData;
-        frame.picture.LetOthersDraw(
-            ctx.context,
-            ctx.pass.GetGraphicIdentier(data.Color),
-            ctx.pass.GetGraphicIdentier(data.Depth),
-            frame.cameraData.targetDesc
-        );
+        frame.picture.LetOthersDraw(ctx.context, color, depth, frame.cameraData.targetDesc);
         // The passes that follow are this camera's again.
         NimbraRenderPipeline.UpdateVolumeFramework(frame.cameraData.camera);
         RenderFeatureRenderPrepare.TellShaders(ctx);

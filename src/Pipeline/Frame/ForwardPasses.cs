@@ -32,7 +32,7 @@ static class ForwardPasses
 
     public static void SetUpTransparent(PassSetUpContext ctx, ref DummyData data)
     {
-        LitInputs.DeclareShadows(ctx);
+        LitInputs.DeclareShadows(ctx, areTinted: false);
         LitInputs.ReadFrom(ctx, RenderFeatureCopyColor.CopyColor, RTNameConst.OpaqueTexture, InputIDConst.OpaqueTexture);
         LitInputs.ReadFrom(ctx, RenderFeatureCopyDepth.CopyDepth, RTNameConst.DepthTexture, InputIDConst.DepthTexture);
         LitInputs.ReadFrom(ctx, PlanarReflectionPass, PlanarReflection, planarReflection);
@@ -44,6 +44,7 @@ static class ForwardPasses
     {
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.ScreenSpaceOcclusion);
         ctx.cmd.EnableKeyword(NBRPShaderKeywords.InFog);
+        LitInputs.SetTintKeyword(ctx, areTinted: false);
         if (ctx.graph.HasActiveRenderFeature<RenderFeatureExponentialHeightFog>())
             RenderFeatureExponentialHeightFog.BeginThingsInFog(ctx.cmd);
         CameraData camera = ctx.graph.FrameData.cameraData;

@@ -14,6 +14,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     public const string passNameBeforeBlur = "DrawUIObjectBeforeBlur";
     public const string depthRTName = "DrawUIObjectDepth";
 
+    const string PassNameOfOthers = "CamerasOverBackground";
     const string CameraName = "UICamera";
     const string DepthBeforeBlur = "DrawUIObjectBeforeBlurDepth";
     const int BeforeBlur = (int)PostEffectInjectPoint.RenderUberCombine + 1;
@@ -28,6 +29,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     readonly SetUpFunc<DummyData> setUpBeforeBlur;
     readonly RenderFunc<DummyData> renderBeforeBlur;
     readonly RenderFunc<DummyData> render;
+    readonly RenderFunc<DummyData> renderOthers;
     int searchedCameras = -1;
 
     /// <summary>The camera that was found last.</summary>
@@ -59,6 +61,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
         setUpBeforeBlur = SetUpBeforeBlur;
         renderBeforeBlur = RenderBeforeBlur;
         render = Render;
+        renderOthers = RenderOthers;
     }
 
     /// <summary>The camera of the UI, switched on or not; null while there is none.</summary>
@@ -93,6 +96,8 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
+        if (HasCamerasOverBackground(graph))
+            graph.AddRenderPass(PassNameOfOthers, InjectPoint.RenderDrawUIObject, SetUpOthers, renderOthers);
         graph.AddRenderPass(passName, InjectPoint.RenderDrawUIObject, SetUp, render);
         // A stored background has those layers in it, or has not.
         graph.FrameData.addtionalCameraData.hasStaticBackground &= m_HasBlurUI == m_UseBlurUI;
@@ -103,7 +108,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
-        if (StoredBackground(ctx.graph) is { } background)
+        if (ctx.graph.StoredBackground is { } background)
             ctx.pass.InputTexture(background, InputIDConst.SourceTexture);
         if (IsConvertedLater(ctx.graph))
             DrawOnPicture(ctx, depthRTName);
@@ -139,14 +144,39 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
 
     void Render(PassRenderContext ctx, ref DummyData data)
     {
-        if (StoredBackground(ctx.graph) is { } background && m_BlitMaterial.Exists())
-        {
-            ctx.SetGlobalTexture(background, InputIDConst.SourceTexture);
-            ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
-            ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, m_BlitMaterial, 0, 0);
-        }
+        if (!HasCamerasOverBackground(ctx.graph))
+            DrawBackground(ctx);
         DrawUI(ctx, m_HasBlurUI ? ~m_layerMaskForBlur.value : LayerMask.All);
     }
+
+    static void SetUpOthers(PassSetUpContext ctx, ref DummyData data)
+    {
+        DrawOnTarget(ctx);
+        ctx.pass.StaticBackgroundMode_use = true;
+    }
+
+    void RenderOthers(PassRenderContext ctx, ref DummyData data)
+    {
+        if (!DrawBackground(ctx))
+            return;
+        ctx.Execute();
+        AddedCameras.DrawOnTarget(ctx);
+    }
+
+    /// <summary>Draws the stored background of a camera that stands still, in frames that show it.</summary>
+    bool DrawBackground(PassRenderContext ctx)
+    {
+        if (ctx.graph.StoredBackground is not { } background || !m_BlitMaterial.Exists())
+            return false;
+        ctx.SetGlobalTexture(background, InputIDConst.SourceTexture);
+        ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
+        ctx.cmd.DrawMesh(NBRPDrawUtils.FullscreenTriangle, Matrix4x4.identity, m_BlitMaterial, 0, 0);
+        return true;
+    }
+
+    /// <summary>Other cameras draw between the stored background and the UI.</summary>
+    static bool HasCamerasOverBackground(NBRPRenderGraph graph) =>
+        graph.FrameData is { addtionalCameraData.useStaticBackground: true, picture.HasOthers: true };
 
     void RenderBeforeBlur(PassRenderContext ctx, ref DummyData data)
     {
@@ -178,12 +208,6 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
         ctx.cmd.SetViewProjection(main.ViewMatrix, main.ProjectionMatrix);
         ctx.Execute();
     }
-
-    /// <summary>The picture of a camera that stands still, for frames that show it again.</summary>
-    static ResourceProxy? StoredBackground(NBRPRenderGraph graph) =>
-        graph.FrameData.addtionalCameraData is { useStaticBackground: true, hasStaticBackground: true }
-            ? graph.StaticBackgroundBuffer
-            : null;
 
     /// <summary>The picture gets the colours of the display behind the UI, which is drawn into it until then.</summary>
     static bool IsConvertedLater(NBRPRenderGraph graph) => graph.HasActiveRenderFeature<RenderFeatureSrgbConvertBlit>();

@@ -7,8 +7,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureSkyBox : INBRPRenderFeature
 {
-    public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && graph.FrameData.cameraData.camera.clearFlags == CameraClearFlags.Skybox;
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && graph.FrameData.showsSky;
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {

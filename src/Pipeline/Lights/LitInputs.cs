@@ -14,7 +14,8 @@ public static class LitInputs
     static readonly int lampsOfCells = Shader.PropertyToID(RTNameConst.NumCulledLightsGrid);
     static readonly int culledLamps = Shader.PropertyToID(RTNameConst.CulledLightDataGrid);
 
-    public static void DeclareShadows(PassSetUpContext ctx)
+    /// <param name="areTinted">The light behind glass has the glass's colour: not for the glass itself.</param>
+    public static void DeclareShadows(PassSetUpContext ctx, bool areTinted = true)
     {
         ReadFrom(ctx, RenderPassNameConst.MainLightCSMPass, RTNameConst.MainLightShadowMap, InputIDConst.MainShadowMap);
         ReadFrom(
@@ -23,12 +24,13 @@ public static class LitInputs
             RTNameConst.AdditionalLightShadowMap,
             InputIDConst.AdditionalLightShadowmap
         );
-        ReadFrom(
-            ctx,
-            RenderPassNameConst.TransparentShadowColorPass,
-            RTNameConst.MainLightTransparentShadowColor,
-            InputIDConst.TransparentShadowColor
-        );
+        if (areTinted)
+            ReadFrom(
+                ctx,
+                RenderPassNameConst.TransparentShadowColorPass,
+                RTNameConst.MainLightTransparentShadowColor,
+                InputIDConst.TransparentShadowColor
+            );
     }
 
     public static void DeclareSkylight(PassSetUpContext ctx)
@@ -54,12 +56,13 @@ public static class LitInputs
 
     public static void SetSkylightKeyword(PassRenderContext ctx) => ctx.cmd.SetKeyword(UseSkylight, HasSkylight(ctx.graph));
 
-    /// <summary>The light behind glass has the glass's colour.</summary>
-    public static void SetTintKeyword(PassRenderContext ctx)
+    /// <inheritdoc cref="DeclareShadows"/>
+    public static void SetTintKeyword(PassRenderContext ctx, bool areTinted = true)
     {
-        RenderFeatureTransparentShadowColor.Type? tinted = ctx.graph.HasRenderPass(RenderPassNameConst.TransparentShadowColorPass)
-            ? ctx.graph.GetActiveRenderFeature<RenderFeatureTransparentShadowColor>()?.m_LightType
-            : null;
+        RenderFeatureTransparentShadowColor.Type? tinted =
+            areTinted && ctx.graph.HasRenderPass(RenderPassNameConst.TransparentShadowColorPass)
+                ? ctx.graph.GetActiveRenderFeature<RenderFeatureTransparentShadowColor>()?.m_LightType
+                : null;
         ctx.cmd.SetKeyword(TintedSun, tinted == RenderFeatureTransparentShadowColor.Type.Directional);
         ctx.cmd.SetKeyword(TintedLamps, tinted == RenderFeatureTransparentShadowColor.Type.Spot);
     }

@@ -24,12 +24,21 @@ public sealed partial class NBRPLightCookieManager : IDisposable
     static readonly Matrix4x4 s_DirLightProj = Matrix4x4.Ortho(-0.5f, 0.5f, -0.5f, 0.5f, -0.5f, 0.5f);
 
     readonly Vector2Int resolution;
+    readonly LightCookieFormat wantedFormat;
     readonly GraphicsFormat format;
 
-    public NBRPLightCookieManager(NBRPRenderConfig config) =>
-        (resolution, format) = (config.additionalLightsCookieResolution, config.additionalLightsCookieFormat);
+    public NBRPLightCookieManager(NBRPRenderConfig config)
+    {
+        resolution = config.additionalLightsCookieResolution;
+        wantedFormat = config.m_AdditionalLightsCookieFormat;
+        format = config.additionalLightsCookieFormat;
+    }
 
     public bool IsKeywordLightCookieEnabled { get; private set; }
+
+    /// <summary>The configuration still asks for the same texture.</summary>
+    internal bool IsFor(NBRPRenderConfig config) =>
+        resolution == config.additionalLightsCookieResolution && wantedFormat == config.m_AdditionalLightsCookieFormat;
 
     public void Setup(CommandBuffer cmd, LightData lights)
     {

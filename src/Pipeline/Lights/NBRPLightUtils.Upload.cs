@@ -86,6 +86,8 @@ public static partial class NBRPLightUtils
                 out m_AdditionalLightSpotDirections[place],
                 out m_AdditionalLightOcclusionProbeChannels[place]
             );
+            float share = lights.visibleLights[i].share;
+            m_AdditionalLightColors[place] = Vector4.Scale(m_AdditionalLightColors[place], new(share, share, share, 1f));
             m_AdditionalLightsLayerMasks[place] = lights.supportsLightLayers ? LayersOf(lights, i) : 0f;
             place++;
         }

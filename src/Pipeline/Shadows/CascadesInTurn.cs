@@ -4,31 +4,52 @@ namespace NimbraRenderer;
 
 /// <summary>
 /// One camera's cascades where not all of them are drawn in each frame: the nearest always, of the others one after the other. A tile
-/// that waits keeps its picture and the view with which that was drawn, so shadows stay in their places. What moves far away casts
-/// shadows that move in steps.
+/// that waits keeps its picture and the view with which that was drawn, so shadows stay in their places. What moves is not in that
+/// picture but drawn over it in every frame, or it would stand in the shadow that it has thrown before.
 /// </summary>
 public sealed class CascadesInTurn
 {
     /// <summary>By this share of its size a cascade may lie beside the place where the camera wants it.</summary>
     const float Tolerance = 0.1f;
 
+    /// <summary>The cosine of the angle by which the light may have turned: about a degree.</summary>
+    const float MostTurn = 0.99985f;
+
+    /// <summary>What has not moved for so many frames counts as standing still.</summary>
+    const int Rest = 10;
+
+    // Counts the scenes that have come and gone.
+    static int scenes;
+
     readonly ShadowSliceData[] kept = new ShadowSliceData[MainLightCSM.k_MaxCascades];
-    readonly bool[] due = new bool[MainLightCSM.k_MaxCascades];
+    readonly int[] drawnFrames = new int[MainLightCSM.k_MaxCascades];
+    Light? light;
+    int seenScenes;
     int turn;
 
+    static CascadesInTurn()
+    {
+        SceneManager.SceneLoaded += static (_, _) => scenes++;
+        SceneManager.SceneUnloaded += static _ => scenes++;
+    }
+
     /// <summary>Whether the cascade is drawn in this frame.</summary>
-    public bool IsDue(int cascade) => due[cascade];
+    public bool IsDue(int cascade) => drawnFrames[cascade] == Time.frameCount;
+
+    /// <summary>What has stood still for so many frames is in the picture that the cascade keeps.</summary>
+    public int RestingFrames(int cascade) => Rest + Time.frameCount - drawnFrames[cascade];
 
     /// <summary>Chooses what is drawn, and puts the views of the other tiles into the place of the wanted ones.</summary>
     /// <param name="isNew">The map holds nothing yet.</param>
-    public void Choose(Span<ShadowSliceData> wanted, bool isNew)
+    public void Choose(Span<ShadowSliceData> wanted, Light light, bool isNew)
     {
+        isNew |= light != this.light || scenes != seenScenes;
+        (this.light, seenScenes) = (light, scenes);
         turn = turn >= wanted.Length - 1 ? 1 : turn + 1;
         for (int i = 0; i < wanted.Length; i++)
         {
-            due[i] = isNew || i == 0 || i == turn || IsElsewhere(wanted[i], kept[i]);
-            if (due[i])
-                kept[i] = wanted[i];
+            if (isNew || i == 0 || i == turn || IsElsewhere(wanted[i], kept[i]))
+                (kept[i], drawnFrames[i]) = (wanted[i], Time.frameCount);
             else
                 wanted[i] = kept[i];
         }
@@ -43,6 +64,7 @@ public sealed class CascadesInTurn
         Vector4 here = kept.splitData.cullingSphere;
         return wanted.resolution != kept.resolution
             || MathF.Abs(there.w - here.w) > Tolerance * there.w
-            || Vector3.Distance(there, here) > Tolerance * there.w;
+            || Vector3.Distance(there, here) > Tolerance * there.w
+            || Vector3.Dot(wanted.viewMatrix.GetRow(2), kept.viewMatrix.GetRow(2)) < MostTurn;
     }
 }

@@ -65,11 +65,23 @@ public static partial class MainLightCSM
     public static void RenderMainLightCascadeShadowmap(PassRenderContext ctx, LayerMask mask, bool isKept) =>
         RenderMainLightCascadeShadowmap(ctx, mask, isKept, null);
 
-    /// <summary>The same for those cascades whose turn it is.</summary>
-    internal static void RenderInTurn(PassRenderContext ctx) =>
-        RenderMainLightCascadeShadowmap(ctx, LayerMask.All, isKept: false, ctx.graph.FrameData.shadowData.cascadesInTurn);
+    /// <summary>The same for what moves, or else for what stands still, and that only into those cascades whose turn it is.</summary>
+    internal static void RenderInTurn(PassRenderContext ctx, bool onlyMoving) =>
+        RenderMainLightCascadeShadowmap(
+            ctx,
+            LayerMask.All,
+            isKept: !onlyMoving,
+            ctx.graph.FrameData.shadowData.cascadesInTurn,
+            onlyMoving
+        );
 
-    static void RenderMainLightCascadeShadowmap(PassRenderContext ctx, LayerMask mask, bool isKept, CascadesInTurn? turns)
+    static void RenderMainLightCascadeShadowmap(
+        PassRenderContext ctx,
+        LayerMask mask,
+        bool isKept,
+        CascadesInTurn? turns,
+        bool onlyMoving = false
+    )
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
         int lightIndex = frame.lightData.mainLightIndex;
@@ -77,15 +89,18 @@ public static partial class MainLightCSM
         var settings = new ShadowDrawingSettings(frame.cullResult, lightIndex)
         {
             layerMask = mask,
+            onlyMoving = onlyMoving,
             useRenderingLayerMaskTest = frame.lightData.supportsLightLayers,
+            renderingLayerMask = frame.shadowData.casterLayers[lightIndex],
         };
         for (int i = 0; i < m_ShadowCasterCascadesCount; i++)
         {
             ref readonly ShadowSliceData slice = ref shadowSliceData[i];
-            if (turns?.IsDue(i) == false)
+            if (!onlyMoving && turns?.IsDue(i) == false)
                 continue;
-            if (turns is not null)
+            if (!onlyMoving && turns is not null)
                 ctx.cmd.ClearDepth(new(slice.offsetX, slice.offsetY, slice.resolution, slice.resolution));
+            settings.restingFrames = turns?.RestingFrames(i) ?? 0;
             settings.splitData = WithoutUnseen(
                 slice,
                 frame.cameraData,

@@ -15,12 +15,6 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         MainLightCSM.RenderMainLightCascadeShadowmap
     );
 
-    static readonly RenderFunc<DummyData> renderInTurn = static (ctx, ref _) =>
-    {
-        MainLightCSM.RenderInTurn(ctx);
-        ctx.RestoreView();
-    };
-
     readonly RenderFunc<DummyData> renderTransparent;
 
     /// <summary>Draws the nearest cascade in every frame and the others one after the other, which costs much less.</summary>
@@ -37,7 +31,7 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         if (!MainLightCSM.isCreate)
             return;
         if (m_FarInTurn)
-            graph.AddRenderPass(RenderPassNameConst.MainLightCSMPass, InjectPoint.RenderShadow, SetUpInTurn, renderInTurn);
+            AddMapInTurn(graph);
         else
             AddWholeMap(graph);
         graph.AddRenderPass(
@@ -60,11 +54,49 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         );
     }
 
-    static void SetUpInTurn(PassSetUpContext ctx, ref DummyData data)
+    static void AddMapInTurn(NBRPRenderGraph graph)
     {
-        ResourceProxy map = ctx.graph.CreateLastingTexture(RTNameConst.MainLightShadowMap, DescribeMap(), out bool isNew);
+        graph.AddRenderPass<DummyData>(
+            RenderPassNameConst.MainLightCSMCachePass,
+            InjectPoint.RenderShadowCache,
+            SetUpStill,
+            RenderStill
+        );
+        graph.AddRenderPass<InTurnData>(
+            RenderPassNameConst.MainLightCSMPass,
+            InjectPoint.RenderShadow,
+            SetUpMoving,
+            RenderMoving
+        );
+    }
+
+    static void SetUpStill(PassSetUpContext ctx, ref DummyData data)
+    {
+        ResourceProxy map = ctx.graph.CreateLastingTexture(RTNameConst.MainLightCacheShadowMap, DescribeMap(), out bool isNew);
         ctx.pass.OutputTextureAsColor(map, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
-        ctx.graph.FrameData.shadowData.cascadesInTurn.Choose(MainLightCSM.Cascades, isNew);
+        NBRPRenderingData frame = ctx.graph.FrameData;
+        Light sun = frame.lightData.visibleLights[frame.lightData.mainLightIndex].light!;
+        frame.shadowData.cascadesInTurn.Choose(MainLightCSM.Cascades, sun, isNew);
+    }
+
+    static void RenderStill(PassRenderContext ctx, ref DummyData data)
+    {
+        MainLightCSM.RenderInTurn(ctx, onlyMoving: false);
+        ctx.RestoreView();
+    }
+
+    static void SetUpMoving(PassSetUpContext ctx, ref InTurnData data)
+    {
+        data.Still = ctx.pass.InputTexture(RTNameConst.MainLightCacheShadowMap);
+        data.Map = ctx.graph.CreateTexture(RTNameConst.MainLightShadowMap, DescribeMap());
+        ctx.pass.OutputTextureAsColor(data.Map, LoadStoreActionType.LoadDontCare, LoadStoreActionType.StoreStore);
+    }
+
+    static void RenderMoving(PassRenderContext ctx, ref InTurnData data)
+    {
+        ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(data.Still), ctx.pass.GetGraphicIdentier(data.Map));
+        MainLightCSM.RenderInTurn(ctx, onlyMoving: true);
+        ctx.RestoreView();
     }
 
     static TextureDesc DescribeMap() =>
@@ -100,5 +132,11 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
         MainLightCSM.RenderMainLightCascadeShadowmap(ctx, m_TransLayerMask, isKept: false);
         ctx.RestoreView();
+    }
+
+    struct InTurnData
+    {
+        public ResourceProxy Still;
+        public ResourceProxy Map;
     }
 }

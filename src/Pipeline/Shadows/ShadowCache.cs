@@ -44,8 +44,8 @@ public sealed class ShadowCache
     public void Add(NBRPRenderingData frame, int light)
     {
         VisibleLight visible = frame.lightData.visibleLights[light];
-        Add(visible.light!.renderingLayerMask);
-        Add(visible.light.shadows);
+        Add(frame.shadowData.casterLayers[light]);
+        Add(visible.light!.shadows);
         Add(frame.shadowData.bias[light]);
     }
 

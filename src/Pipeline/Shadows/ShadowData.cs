@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Rendering;
 
 namespace NimbraRenderer;
 
@@ -24,12 +25,21 @@ public sealed class ShadowData
 
     /// <summary>For each visible light: the side of its shadow tile.</summary>
     public readonly List<int> resolution = [];
+
+    /// <summary>For each visible light: the rendering layers whose objects cast shadows in it, where that is tested.</summary>
+    public readonly List<uint> casterLayers = [];
     public int maxShadowSlicesCount;
     public float maxShadowDistance;
 
     /// <summary>What the camera's frames keep of the shadows of things that stand still.</summary>
     public readonly ShadowCache mainLightCache = new();
     public readonly ShadowCache lampCache = new();
+
+    /// <summary>The lamps that have a shadow, where there is not room for all.</summary>
+    public readonly LampPlaces lampPlaces = new();
+
+    /// <summary>What has been said about the room for them.</summary>
+    internal readonly HashSet<AdditionalLightShadow.Configuration> reported = [];
 
     /// <summary>Which cascades of the main light are drawn, where that is not all of them.</summary>
     public readonly CascadesInTurn cascadesInTurn = new();

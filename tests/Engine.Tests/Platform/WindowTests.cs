@@ -38,12 +38,15 @@ public sealed class WindowTests : IDisposable
     public void TheScreenFollowsTheWindow()
     {
         Screen.Attach(window);
-        Assert.Equal(new Resolution(640, 480), Screen.currentResolution);
+        Assert.Equal((640, 480), (Screen.width, Screen.height));
+        Resolution display = Screen.currentResolution;
         string seen = "";
         Screen.SizeChanged += () => seen += $"{Screen.width}x{Screen.height} ";
         Screen.SetResolution(800, 600, fullScreen: false);
         window.PollEvents();
         Assert.Equal("800x600 ", seen);
+        Assert.Equal(display, Screen.currentResolution);
+        Assert.Throws<ArgumentOutOfRangeException>("height", static () => Screen.SetResolution(800, 0, fullScreen: false));
         Assert.False(Screen.fullScreen);
         Assert.NotEqual("", DeviceInfo.graphicsDeviceName);
     }

@@ -65,6 +65,68 @@ public class ViewTests : PipelineTest
     }
 
     [Fact]
+    public void WhatIsDestroyedInAFrameIsNotInItsPicture()
+    {
+        Camera camera = AddCamera(first, Color.red);
+        AddBox(Vector3.forward * 3f, Vector3.one, Color.white);
+        SceneLighting.ambientProbe = default;
+        Light sun = AddSun(0f, 0f);
+        Engine.Object.Destroy(sun);
+        CameraRendering.RenderFrame();
+        Assert.Equal(Color.black, PixelOf(first, 8, 8));
+        Engine.Object.Destroy(camera);
+        camera.backgroundColor = Color.blue;
+        CameraRendering.RenderFrame();
+        Assert.Equal(Color.red, PixelOf(first, 1, 1));
+    }
+
+    /// <summary>With a colour behind it the sky is not seen, whatever the camera itself says.</summary>
+    [Theory]
+    [InlineData(BackgroundType.Skybox, 0f)]
+    [InlineData(BackgroundType.SolidColor, 1f)]
+    public void TheSkyIsSeenWhereNoColourIsAskedFor(BackgroundType background, float red)
+    {
+        SceneLighting.skybox = SkyOf(Color.blue);
+        Camera camera = AddCamera(first, Color.green);
+        camera.clearFlags = CameraClearFlags.Skybox;
+        var own = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        (own.backgroundType, own.backgroundColor) = (background, Color.red);
+        RenderFrame();
+        Assert.Equal(red, PixelOf(first, 8, 8).r);
+    }
+
+    [Fact]
+    public void AScriptCanPutAnotherConfigurationIntoTheAssetInUse()
+    {
+        Camera chooses = AddCamera(first, Color.red);
+        chooses.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        AddCamera(second, Color.red);
+        RenderFrame();
+        var (listed, usual) = (new NotedFeature(), new NotedFeature());
+        asset.m_RendererConfigArray = [new() { m_RendererFeatures = [.. config.m_RendererFeatures, listed] }];
+        asset.m_DefaultConfig = new() { m_RendererFeatures = [.. config.m_RendererFeatures, usual] };
+        RenderFrame();
+        Assert.Equal((1, 1), (listed.Frames, usual.Frames));
+    }
+
+    [Fact]
+    public void AConfigurationWithoutADepthFormatDrawsAllTheSame()
+    {
+        config.m_DepthFormat = DepthBits.None;
+        AddCamera(first, Color.red);
+        RenderFrame();
+        Assert.Equal(Color.red, PixelOf(first, 8, 8));
+    }
+
+    [Fact]
+    public void ATextureWithoutColoursIsNoTarget()
+    {
+        AddCamera(new(16, 16, 24, GraphicsFormat.None) { name = "Depth" }, Color.red);
+        RenderFrame();
+        Assert.Contains("\"Depth\" has a depth only", TakeProblem());
+    }
+
+    [Fact]
     public void ACameraCanBeChangedRightBeforeItRenders()
     {
         Camera camera = AddCamera(first, Color.red);

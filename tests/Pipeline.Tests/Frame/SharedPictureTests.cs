@@ -93,6 +93,30 @@ public class SharedPictureTests : PipelineTest
         }
     }
 
+    /// <summary>One that adds to a texture comes after another one that begins the window's picture anew.</summary>
+    [Fact]
+    public void TheLastCameraThatClearsTheWindowIsSeen()
+    {
+        RenderTexture texture = new(16, 16, 24, GraphicsFormat.R8G8B8A8_UNorm);
+        var cameras = new[]
+        {
+            first,
+            AddCamera(default, Vector3.back),
+            second,
+            AddCamera(default, Vector3.back),
+            AddCamera(default, Vector3.back),
+        };
+        for (int i = 0; i < cameras.Length; i++)
+            cameras[i].depth = i;
+        cameras[1].targetTexture = cameras[4].targetTexture = texture;
+        cameras[1].clearFlags = cameras[3].clearFlags = CameraClearFlags.SolidColor;
+        cameras[4].clearFlags = CameraClearFlags.Depth;
+        cameras[3].backgroundColor = Color.green;
+        AddSquare(Near, new(0f, 0f, 3f), 1f);
+        RenderFrame();
+        Assert.Equal(Color.green, PixelOf(Device.Screen, Width / 2, Height / 2));
+    }
+
     [Fact]
     public void AfterAFaultOfTheFirstTheOthersAreStillSeen()
     {

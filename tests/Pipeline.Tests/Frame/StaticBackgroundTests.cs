@@ -65,6 +65,28 @@ public class StaticBackgroundTests : PipelineTest
         Assert.Equal(0f, Middle.r);
     }
 
+    /// <summary>They show what there is now, in front of the stored picture and behind the UI.</summary>
+    [Fact]
+    public void OtherCamerasGoOnOverIt()
+    {
+        const int Near = 5;
+        AddUI();
+        camera.camera!.cullingMask &= ~(1 << Near);
+        SceneObject sign = AddBox(new(0f, 0f, 3f), new(0.5f, 0.5f, 0.1f), Color.white);
+        sign.layer = Near;
+        sign.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Unlit")!) { color = Color.green };
+        Camera other = AddCamera(default, Vector3.forward);
+        (other.clearFlags, other.cullingMask, other.depth) = (CameraClearFlags.Depth, 1 << Near, 1f);
+        Assert.Equal(1f, Middle.g, 0.01f);
+        square.SetActive(false);
+        foreach (bool isOn in new[] { true, false, true })
+        {
+            other.enabled = isOn;
+            Color seen = Middle;
+            Assert.Equal(isOn ? (0f, 1f) : (1f, 0f), (MathF.Round(seen.r), MathF.Round(seen.g)));
+        }
+    }
+
     /// <summary>Another configuration, such as the one that leads from one picture of the scene to another, or another place of the camera.</summary>
     [Theory]
     [InlineData(true)]

@@ -8,6 +8,7 @@ public class FadingTests : PipelineTest
 {
     const int Lamps = 60;
     const int Steps = 120;
+    const double FrameLength = 1.0 / 60.0;
 
     /// <param name="width">The size of the pieces of the ground: small ones have few lamps each, large ones too many.</param>
     [Theory]
@@ -38,7 +39,8 @@ public class FadingTests : PipelineTest
             // The lamps walk towards the camera, which stands still so that no edges move.
             for (int i = 0; i < Lamps; i++)
                 lamps[i].transform.position = new(i % 2 == 0 ? -2f : 2f, 2.5f, i * 0.3f + 0.1f * (i % 3) - step * 0.01f);
-            RenderFrame();
+            Engine.Frame.Run(FrameLength);
+            CameraRendering.RenderFrame();
             byte[] now = Small(PictureFile.Decode(ScreenCapture.Picture(Device.Screen))!.Texels);
             for (int i = 0; i < last.Length; i++)
                 worst = Math.Max(worst, Math.Abs(now[i] - last[i]));

@@ -35,4 +35,43 @@ public class ReflectionProbeTests : PipelineTest
             RenderFrame();
         Assert.True(PixelOf(probe.texture!, 8, 8).b > 0.9f);
     }
+
+    /// <summary>A mirror in the corner of a room with one green wall, beside which the mirrored line of sight ends.</summary>
+    /// <param name="inRoom">How far above the floor the mirror is.</param>
+    [Theory]
+    [InlineData(5f, false, false, 1f, 0f, 0f)]
+    [InlineData(5f, false, true, 0f, 1f, 0f)]
+    [InlineData(-1f, true, true, 0f, 0f, 1f)]
+    [InlineData(0.5f, true, false, 0.5f, 0f, 0.5f)]
+    public void ThingsInABoxReflectItsOwnPicture(float inRoom, bool isBlended, bool isFitted, float red, float green, float blue)
+    {
+        (config.m_ReflectionProbeBlending, config.m_ReflectionProbeBoxProjection) = (isBlended, isFitted);
+        SceneLighting.ambientProbe = default;
+        Cubemap room = CubeOf(Color.red);
+        room.SetPixels([Color.green], CubemapFace.PositiveX);
+        ReflectionProbe inside = AddProbe(room);
+        (inside.size, inside.center) = (Vector3.one * 10f, Vector3.up * (5f - inRoom));
+        AddProbe(CubeOf(Color.blue));
+
+        SceneObject mirror = AddBox(new(4.5f, 0f, -0.5f), new(1f, 0.2f, 1f), Color.white);
+        Material silver = mirror.GetComponent<Renderer>()!.sharedMaterial!;
+        silver.SetFloat("_Metallic", 1f);
+        silver.SetFloat("_Smoothness", 1f);
+        AddCamera(new(3.9f, 0f, 2f), new(4.5f, 0f, 0f)).clearFlags = CameraClearFlags.SolidColor;
+        RenderFrame();
+        Color seen = PixelOf(Device.Screen, Width / 2, Height / 2).linear;
+        Assert.Equal((red, green, blue), (Part(seen.r), Part(seen.g), Part(seen.b)));
+
+        float Part(float channel) => MathF.Round(channel / (seen.r + seen.g + seen.b) * 2f) / 2f;
+    }
+
+    static ReflectionProbe AddProbe(Cubemap surroundings)
+    {
+        SceneLighting.skybox = new(Shader.Find("Sky/Cube")!);
+        SceneLighting.skybox.SetTexture("_Tex", surroundings);
+        ReflectionProbe probe = new SceneObject("Probe").AddComponent<ReflectionProbe>();
+        probe.resolution = 16;
+        probe.RenderProbe();
+        return probe;
+    }
 }

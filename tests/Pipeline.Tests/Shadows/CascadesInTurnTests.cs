@@ -9,12 +9,13 @@ public class CascadesInTurnTests : PipelineTest
 {
     readonly RenderFeatureCSM feature;
     readonly Camera camera;
+    readonly Light sun;
 
     public CascadesInTurnTests()
     {
         feature = config.m_RendererFeatures.OfType<RenderFeatureCSM>().Single();
         feature.m_FarInTurn = true;
-        AddSun(50f, 40f);
+        sun = AddSun(50f, 40f);
         AddBox(new(0f, -0.5f, 50f), new(200f, 1f, 200f), Color.white);
         for (int i = 0; i < 12; i++)
             AddBox(new(i % 3 * 3f - 3f, 1f, 3f + i * i * 0.5f), new(1f, 2f, 1f), Color.red);
@@ -44,10 +45,33 @@ public class CascadesInTurnTests : PipelineTest
             RenderFrame();
             byte[] whole = Picture();
             feature.m_FarInTurn = true;
-            int different = 0;
-            for (int i = 0; i < whole.Length; i++)
-                different += Math.Abs(whole[i] - inTurn[i]) > 12 ? 1 : 0;
+            int different = Differences(whole, inTurn);
             Assert.True(different < whole.Length / 500, $"{different} of {whole.Length} values differ");
+        }
+    }
+
+    /// <summary>Whatever moves, and wherever the light has gone, no shadow is where it was before.</summary>
+    [Fact]
+    public void NoShadowIsLeftBehind()
+    {
+        // A second camera at the same place has all shadows drawn anew.
+        asset.m_RendererConfigArray.Add(CopyOf("pipeline/Default.json"));
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        Camera other = AddCamera(new(0f, 4f, -4f), new(0f, 0f, 12f));
+        other.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 1;
+        (camera.targetTexture, other.targetTexture) = (Canvas(Height), Canvas(Height));
+        SceneObject walker = AddBox(new(-3f, 1f, 12f), new(1f, 2f, 1f), Color.blue);
+        for (int i = 0; i < 20; i++)
+            RenderFrame();
+        for (int i = 0; i < 10; i++)
+        {
+            if (i == 0)
+                sun.transform.Rotate(new(0f, 40f, 0f), Space.World);
+            else
+                walker.transform.position += new Vector3(0.4f, 0f, 0.1f);
+            RenderFrame();
+            int different = Differences(Picture(camera.targetTexture), Picture(other.targetTexture));
+            Assert.True(different < Height * Height / 200, $"{different} values differ in frame {i}");
         }
     }
 
@@ -66,11 +90,15 @@ public class CascadesInTurnTests : PipelineTest
         Assert.Equal(first, Draws());
     }
 
-    static byte[] Picture()
+    static int Differences(byte[] a, byte[] b) => a.Zip(b).Count(static pair => Math.Abs(pair.First - pair.Second) > 12);
+
+    static byte[] Picture() => Picture(Device.Screen);
+
+    static byte[] Picture(RenderTexture picture)
     {
-        var texels = new byte[Device.Screen.width * Device.Screen.height * 4];
-        var size = (Device.Screen.width, Device.Screen.height, 1);
-        TextureStorage.Read(Device.Screen.Use(), GraphicsFormat.R8G8B8A8_UNorm, 0, default, size, texels);
+        var texels = new byte[picture.width * picture.height * 4];
+        var size = (picture.width, picture.height, 1);
+        TextureStorage.Read(picture.Use(), GraphicsFormat.R8G8B8A8_UNorm, 0, default, size, texels);
         return texels;
     }
 }

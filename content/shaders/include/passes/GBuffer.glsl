@@ -16,7 +16,7 @@ void main()
     CutOut(p);
     Surface s = ReadSurface(p);
     vec3 toEye = ToEye(p.position);
-    gbufferColor = vec4(ThroughAir(s.emission + Ambient(s, toEye) + OwnLamp(s, p.position, toEye), p.position), 1.0);
+    gbufferColor = vec4(ThroughAir(s.emission + Ambient(s, p.position, toEye) + OwnLamp(s, p.position, toEye), p.position), 1.0);
     gbufferAlbedo = vec4(PackAlbedo(s.albedo), 1.0 - s.shade);
     gbufferDepth = vec4(PackDepth(gl_FragCoord.z), s.occlusion);
     gbufferNormal = vec4(PackNormalAndMetallic(s.normal, s.metallic), s.smoothness);

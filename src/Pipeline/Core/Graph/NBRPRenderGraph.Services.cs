@@ -82,9 +82,13 @@ public partial class NBRPRenderGraph
     public TextureDesc GetDescription(float scale = 1f) =>
         NBRPRenderUtils.GetDescription(FrameData.cameraData, GraphicsFormat.None, scale);
 
-    /// <param name="bits">None takes those of the configuration.</param>
-    public TextureDesc GetDepthDescription(float scale = 1f, DepthBits bits = DepthBits.None) =>
-        NBRPRenderUtils.GetDepthDescription(FrameData.cameraData, bits == DepthBits.None ? Config.m_DepthFormat : bits, scale);
+    /// <param name="bits">None takes those of the configuration, or as many as usual: nothing is drawn without a depth.</param>
+    public TextureDesc GetDepthDescription(float scale = 1f, DepthBits bits = DepthBits.None)
+    {
+        if (bits == DepthBits.None)
+            bits = Config.m_DepthFormat == DepthBits.None ? DepthBits.Depth24 : Config.m_DepthFormat;
+        return NBRPRenderUtils.GetDepthDescription(FrameData.cameraData, bits, scale);
+    }
 
     /// <summary>An empty set; the draw that takes it gives it back.</summary>
     public Params GetParam() => NBRPObjectPool<Params>.Borrow();

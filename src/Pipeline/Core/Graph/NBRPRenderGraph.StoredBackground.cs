@@ -19,16 +19,18 @@ public partial class NBRPRenderGraph
         && HasActiveRenderFeature<RenderFeatureDrawUIObject>()
         && !HasActiveRenderFeature<RenderFeatureOverlay>();
 
-    internal bool ShowsStoredBackground =>
-        FrameData?.addtionalCameraData is { useStaticBackground: true, hasStaticBackground: true }
-        && FrameData.cameraData.camera.sceneObject.CompareTag("MainCamera");
+    /// <summary>The stored picture, in frames that show it: also in the one that has just made it.</summary>
+    internal ResourceProxy? StoredBackground => ShowsStoredBackground ? StaticBackgroundBuffer : null;
+
+    bool ShowsStoredBackground => FrameData.addtionalCameraData is { useStaticBackground: true, hasStaticBackground: true };
 
     /// <summary>Whether the frame goes on with the stored picture. Otherwise it draws a new one, if some pass stores it.</summary>
     bool GoOnWithStoredBackground()
     {
         // A blur can have begun, ended or become stronger, whatever comes after it.
         int effects = EffectsOnFinishedPicture();
-        bool goesOn = ShowsStoredBackground && effects == storedEffects;
+        bool goesOn =
+            ShowsStoredBackground && FrameData.cameraData.camera.sceneObject.CompareTag("MainCamera") && effects == storedEffects;
         storedEffects = effects;
         if (!goesOn)
             FrameData.addtionalCameraData.hasStaticBackground = StaticBackgroundBuffer?.WritePasses.Count > 0;
@@ -39,7 +41,7 @@ public partial class NBRPRenderGraph
     {
         int effects = 0;
         foreach (NBRPRenderPass pass in RenderPasses)
-            if (pass.InjectPoint > (int)PostEffectInjectPoint.RenderUberCombine)
+            if (pass.InjectPoint > (int)PostEffectInjectPoint.RenderUberCombine && !pass.StaticBackgroundMode_use)
                 effects = HashCode.Combine(effects, pass.PassName, pass.SettingsHash);
         return effects;
     }

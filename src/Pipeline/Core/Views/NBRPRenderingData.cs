@@ -1,3 +1,4 @@
+using Engine;
 using Engine.Rendering;
 
 namespace NimbraRenderer;
@@ -17,6 +18,11 @@ public sealed class NBRPRenderingData
     public readonly LightData lightData = new();
     public readonly ShadowData shadowData = new();
 
+    /// <summary>The picture begins with the sky, and not with a colour or with what others have drawn.</summary>
+    internal bool showsSky =>
+        cameraData.camera.clearFlags == CameraClearFlags.Skybox
+        && addtionalCameraData.backgroundType != BackgroundType.SolidColor;
+
     /// <summary>The pictures that lights throw; null while the configuration has none.</summary>
     public NBRPLightCookieManager? lightCookieManager;
 
@@ -27,8 +33,8 @@ public sealed class NBRPRenderingData
     public int frameCount = -2;
 
     /// <summary>
-    /// The camera was not rendered in the frame before, or showed something else: what is remembered of its picture is of no use, if there
-    /// is anything.
+    /// The camera was not rendered in the frame before, or showed something else, or another scene: what is remembered of its picture is of
+    /// no use, if there is anything.
     /// </summary>
     public bool isFirstFrame;
 

@@ -18,7 +18,7 @@ public sealed partial class NimbraRenderPipeline
         while (next < end)
         {
             Camera camera = row[next++];
-            if (camera.sceneObject.CompareTag(UICameraTag))
+            if (!camera.Exists() || camera.sceneObject.CompareTag(UICameraTag))
                 continue;
             try
             {
@@ -41,7 +41,6 @@ public sealed partial class NimbraRenderPipeline
         try
         {
             view.Render(context, camera, frame, picture);
-            picture.IsStored = view.ShowsStoredBackground;
             // They have had their turn by now, unless the camera could not show anything.
             RenderUpTo(context, end);
         }
@@ -63,18 +62,20 @@ public sealed partial class NimbraRenderPipeline
 
     /// <summary>
     /// Behind the last camera that adds to a picture which begins now. Until then others draw in their turn as well: what they draw may
-    /// be shown in the picture.
+    /// be shown in the picture. None of them begins a picture anew that is still being made.
     /// </summary>
     int EndOfAdded(RenderTexture? target)
     {
         int end = 0;
         for (int i = next; i < row.Count; i++)
         {
-            if (TargetOf(row[i]) != target || row[i].sceneObject.CompareTag(UICameraTag))
+            RenderTexture? other = TargetOf(row[i]);
+            if (row[i].sceneObject.CompareTag(UICameraTag))
                 continue;
-            if (!AddsToOthers(row[i]))
+            if (!AddsToOthers(row[i]) && (other == target || FindPicture(other) is not null))
                 break;
-            end = i + 1;
+            if (AddsToOthers(row[i]) && other == target)
+                end = i + 1;
         }
         return end;
     }

@@ -8,7 +8,7 @@ namespace NimbraRenderer;
 /// others alone. Cameras tagged "UICamera" are drawn by the UI's feature inside the main camera's frame and have no view.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
-public sealed partial class NimbraRenderPipeline : PipelineBase
+public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset) : PipelineBase
 {
     /// <summary>How many frames a view outlives the last one in which its camera was rendered.</summary>
     const int UnusedFrames = 300;
@@ -17,18 +17,10 @@ public sealed partial class NimbraRenderPipeline : PipelineBase
     /// <summary>By depth; cameras of the same depth stay in their order.</summary>
     public static readonly Comparison<Camera> cameraComparison = static (a, b) => a.depth.CompareTo(b.depth);
 
-    readonly NBRPRenderConfig? m_RenderConfig;
-    readonly List<NBRPRenderConfig?> m_RenderConfigArray;
     readonly Dictionary<int, (NimbraRenderView View, int LastFrame)> m_RenderViewHolder = [];
     readonly List<int> m_NeedRemovedView = [];
     readonly FrameLog log = new();
     int logFrame;
-
-    public NimbraRenderPipeline(NimbraRenderPipelineAsset asset)
-    {
-        m_RenderConfig = asset.renderConfig;
-        m_RenderConfigArray = asset.configArray;
-    }
 
     public static NimbraRenderPipelineGlobalSettings? defaultSettings => NimbraRenderPipelineGlobalSettings.instance;
 
@@ -108,10 +100,9 @@ public sealed partial class NimbraRenderPipeline : PipelineBase
             NimbraRenderView view = FindView(camera, frame);
             view.SetUpRenderTarget(camera);
             UpdateVolumeFramework(camera);
-            SharedPicture? others = AddsToOthers(camera) ? FindPicture(TargetOf(camera)) : null;
-            if (others is { IsOpen: true })
+            if (AddsToOthers(camera) && FindPicture(TargetOf(camera)) is { IsOpen: true } others)
                 view.Render(context, camera, frame, others);
-            else if (others is not { IsStored: true })
+            else
                 RenderPicture(context, camera, frame, view);
         }
         finally
@@ -134,8 +125,8 @@ public sealed partial class NimbraRenderPipeline : PipelineBase
     NBRPRenderConfig ConfigOf(Camera camera)
     {
         NBRPRenderConfig? config = camera.GetComponent<NimbraAdditionalCameraData>() is { } own
-            ? m_RenderConfigArray.ElementAtOrDefault(Math.Max(own.renderConfigIndex, 0))
-            : m_RenderConfig;
+            ? asset.configArray.ElementAtOrDefault(Math.Max(own.renderConfigIndex, 0))
+            : asset.renderConfig;
         return config.Exists()
             ? config
             : throw new InvalidOperationException("RenderConfig is Null Or Some Render Feature Is Null");

@@ -13,21 +13,33 @@ public sealed partial class NimbraRenderView
     // The camera data's own size can be made smaller by features.
     (float, float) m_PixelSize;
 
+    // The scene that was the active one in the last frame.
+    Scene? m_Scene;
+
     bool PrepareRenderingData(RenderContext context, Camera camera, int frameCount)
     {
         NBRPShadowConfig shadows = ShadowConfig.Of(m_RenderConfig!);
         float shadowDistance = ShadowConfig.DistanceOf(shadows);
         if (!Cull(context, camera, shadowDistance))
             return false;
-        m_RenderData.isFirstFrame = frameCount - m_RenderData.frameCount > 1;
+        m_RenderData.isFirstFrame = frameCount - m_RenderData.frameCount > 1 || m_Scene != SceneManager.activeScene;
         m_RenderData.frameCount = frameCount;
+        m_Scene = SceneManager.activeScene;
         PrepareCameraData(camera);
         PrepareLightData(camera, m_RenderData.cullResult, m_RenderData.lightData);
         PrepareShadowData(m_RenderData.addtionalCameraData, shadows, m_RenderData.lightData, m_RenderData.shadowData);
         m_RenderData.shadowData.maxShadowDistance = shadowDistance;
         if (m_RenderData.lightData.supportsLightCookie)
-            m_RenderData.lightCookieManager ??= new(m_RenderConfig!);
+            PrepareLightCookies();
         return true;
+    }
+
+    void PrepareLightCookies()
+    {
+        if (m_RenderData.lightCookieManager?.IsFor(m_RenderConfig!) == true)
+            return;
+        m_RenderData.lightCookieManager?.Dispose();
+        m_RenderData.lightCookieManager = new(m_RenderConfig!);
     }
 
     bool Cull(RenderContext context, Camera camera, float maxShadowDistance)
@@ -59,6 +71,8 @@ public sealed partial class NimbraRenderView
             GraphicsSettings.blendsTextureLevels = config.m_BlendTextureLevels;
         }
         data.targetTexture = camera.targetTexture.Exists() ? camera.targetTexture : null;
+        if (data.targetTexture is { graphicsFormat: GraphicsFormat.None })
+            throw new InvalidOperationException($"\"{data.targetTexture.name}\" has a depth only, and no colours to draw to");
         data.drawsOver = NimbraRenderPipeline.AddsToOthers(camera);
         data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? ScaleOf(config) : 1f;
         var (width, height) = (WholePixels(camera.pixelWidth), WholePixels(camera.pixelHeight));
@@ -160,6 +174,7 @@ public sealed partial class NimbraRenderView
         data.settings = settings;
         data.bias.Clear();
         data.resolution.Clear();
+        data.casterLayers.Clear();
         bool othersCast = false;
         for (int i = 0; i < lights.visibleLights.Count; i++)
         {
@@ -172,8 +187,7 @@ public sealed partial class NimbraRenderView
                     : new(settings.shadowDepthBias, settings.shadowNormalBias, 0f, 0f)
             );
             data.resolution.Add(ResolutionOf(light, own, settings));
-            // The engine tests casters against the light's own mask.
-            light.renderingLayerMask = own?.CasterLayers ?? light.renderingLayerMask;
+            data.casterLayers.Add(own?.CasterLayers ?? light.renderingLayerMask);
         }
         data.supportsMainLightShadows =
             hasShadows

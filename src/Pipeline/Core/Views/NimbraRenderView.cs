@@ -28,8 +28,6 @@ public sealed partial class NimbraRenderView
 
     internal SharedPicture OwnPicture { get; } = new();
 
-    internal bool ShowsStoredBackground => m_RenderGraph.ShowsStoredBackground;
-
     public void SetConfig(NBRPRenderConfig config)
     {
         if (config == m_RenderConfig)

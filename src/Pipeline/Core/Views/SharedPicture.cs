@@ -27,15 +27,9 @@ public sealed class SharedPicture
     internal TextureDesc Desc { get; private set; }
     internal bool IsOpen => Color != RenderTargetId.None;
 
-    /// <summary>It is one of an earlier frame, with what others have added to it then.</summary>
-    internal bool IsStored { get; set; }
-
     /// <param name="end">Where the cameras that add to it end, among those of the frame; 0 when there are none.</param>
-    internal void Begin(NimbraRenderPipeline pipeline, RenderTexture? target, int end)
-    {
+    internal void Begin(NimbraRenderPipeline pipeline, RenderTexture? target, int end) =>
         (this.pipeline, Target, this.end) = (pipeline, target, end);
-        IsStored = false;
-    }
 
     /// <summary>Renders the cameras that add to it.</summary>
     internal void LetOthersDraw(RenderContext context, RenderTargetId color, RenderTargetId depth, in TextureDesc desc)

@@ -26,6 +26,7 @@ public static partial class AdditionalLightShadow
             {
                 layerMask = mask,
                 useRenderingLayerMaskTest = frame.lightData.supportsLightLayers,
+                renderingLayerMask = frame.shadowData.casterLayers[slice.Light],
                 splitData = slice.Data.splitData,
             };
             Vector4 bias = NBRPShadowUtils.GetShadowBias(

@@ -16,72 +16,86 @@ public static partial class AdditionalLightShadow
         : a.Light != b.Light ? a.Light.CompareTo(b.Light)
         : a.Face.CompareTo(b.Face);
 
-    static readonly List<RectInt> m_UnusedAtlasSquareAreas = [];
+    /// <summary>Who has a shadow where there is no room for all: large tiles before small ones, hard before soft, spots before points.</summary>
+    static readonly Comparison<Request> byWorth = static (a, b) =>
+        a.Wanted != b.Wanted ? b.Wanted.CompareTo(a.Wanted)
+        : a.IsSoft != b.IsSoft ? a.IsSoft.CompareTo(b.IsSoft)
+        : a.Tiles != b.Tiles ? a.Tiles.CompareTo(b.Tiles)
+        : a.Distance != b.Distance ? a.Distance.CompareTo(b.Distance)
+        : a.Light.CompareTo(b.Light);
 
-    /// <summary>
-    /// Asks for the tiles of the lamps that matter most to the picture, which come first among the visible lights. Returns the weight of
-    /// the first that there is no room for, 0 when all have theirs.
-    /// </summary>
-    static float RequestSlices(NBRPRenderingData frame)
+    static readonly List<RectInt> m_UnusedAtlasSquareAreas = [];
+    static readonly List<Request> requests = [];
+    static Light[] lamps = [];
+    static float[] shares = [];
+
+    /// <summary>Finds the lamps that could have a shadow, in the order of their worth.</summary>
+    static void CollectRequests(NBRPRenderingData frame)
     {
+        requests.Clear();
         LightData lights = frame.lightData;
-        int most = Math.Min(MaxSlices, frame.shadowData.maxShadowSlicesCount);
         for (int i = 0; i < lights.visibleLights.Count; i++)
         {
-            if (!IsValidShadowLight(lights, i))
+            if (!IsValidShadowLight(lights, i) || lights.AdditionalNumberOf(i) < 0 || !frame.cullResult.HasShadowCasters(i))
                 continue;
             VisibleLight light = lights.visibleLights[i];
-            int count = TilesOf(light);
-            if (slices.Count + count > most || lights.AdditionalNumberOf(i) < 0)
-                return light.weight;
-            if (!frame.cullResult.HasShadowCasters(i))
-                continue;
-            for (int face = 0; face < count; face++)
+            Vector3 way = (Vector3)light.localToWorldMatrix.GetColumn(3) - frame.cameraData.position;
+            requests.Add(
+                new()
+                {
+                    Light = i,
+                    Tiles = light.lightType == LightType.Point ? FacesOfPoint : 1,
+                    Wanted = frame.shadowData.resolution[i],
+                    IsSoft = light.light!.shadows == LightShadows.Soft,
+                    Distance = way.magnitude / frame.shadowData.lampPlaces.FavourOf(light.light),
+                }
+            );
+        }
+        requests.Sort(byWorth);
+    }
+
+    /// <summary>Asks for the tiles of all lamps for which there is room.</summary>
+    static void RequestSlices(NBRPRenderingData frame)
+    {
+        if (lamps.Length < requests.Count)
+            (lamps, shares) = (new Light[requests.Count * 2], new float[requests.Count * 2]);
+        for (int i = 0; i < requests.Count; i++)
+            lamps[i] = frame.lightData.visibleLights[requests[i].Light].light!;
+        frame.shadowData.lampPlaces.Share(lamps.AsSpan(0, requests.Count), new Room(frame.shadowData), shares);
+        for (int i = 0; i < requests.Count; i++)
+        {
+            Request request = requests[i];
+            for (int face = 0; face < request.Tiles && shares[i] > 0f; face++)
                 slices.Add(
                     new()
                     {
-                        Light = i,
+                        Light = request.Light,
                         Face = face,
-                        Wanted = frame.shadowData.resolution[i],
-                        IsSoft = light.light!.shadows == LightShadows.Soft,
+                        Wanted = request.Wanted,
+                        IsSoft = request.IsSoft,
+                        Share = shares[i],
                     }
                 );
         }
-        return 0f;
     }
 
-    static int TilesOf(in VisibleLight light) => light.lightType == LightType.Point ? FacesOfPoint : 1;
-
-    /// <summary>By how much tiles have to shrink to fit. Lamps whose tiles would then show nothing any more lose them.</summary>
-    static int FindScale(NBRPRenderingData frame, ref float dropped)
+    /// <summary>By how much tiles have to shrink to fit into the texture, if they left no gaps.</summary>
+    static int ScaleFor(long texels, long atlasSize)
     {
-        while (slices.Count > 0)
-        {
-            long area = 0;
-            int smallest = int.MaxValue;
-            foreach (ref readonly ShadowSlice slice in Slices)
-            {
-                area += (long)slice.Wanted * slice.Wanted;
-                smallest = Math.Min(smallest, slice.Wanted / (slice.IsSoft ? SmallestSoftTile : SmallestHardTile));
-            }
-            long size = frame.shadowData.additionalLightsShadowmapWidth;
-            int scale = 1;
-            while (size * size * scale * scale < area)
-                scale *= 2;
-            if (smallest >= scale)
-                return scale;
-            VisibleLight last = frame.lightData.visibleLights[slices[^1].Light];
-            int count = TilesOf(last);
-            slices.RemoveRange(slices.Count - count, count);
-            dropped = last.weight;
-        }
-        return 1;
+        int scale = 1;
+        while (atlasSize * atlasSize * scale * scale < texels)
+            scale *= 2;
+        return scale;
     }
 
     /// <summary>Gives every tile its place, and returns by how much they have shrunk in the end.</summary>
-    static int AtlasLayout(int atlasSize, int scale)
+    static int AtlasLayout(int atlasSize)
     {
         Span<ShadowSlice> all = CollectionsMarshal.AsSpan(slices);
+        long texels = 0;
+        foreach (ref readonly ShadowSlice slice in all)
+            texels += (long)slice.Wanted * slice.Wanted;
+        int scale = ScaleFor(texels, atlasSize);
         all.Sort(bySize);
         while (!Place(all, atlasSize, scale))
             scale *= 2;
@@ -126,5 +140,42 @@ public static partial class AdditionalLightShadow
         }
         renderTargetWidth = Mathf.NextPowerOfTwo(width);
         renderTargetHeight = Mathf.NextPowerOfTwo(height);
+    }
+
+    /// <summary>A lamp that could have a shadow.</summary>
+    struct Request
+    {
+        /// <summary>The place of the lamp among the visible lights.</summary>
+        public int Light;
+        public int Tiles;
+
+        /// <summary>The side of each tile.</summary>
+        public int Wanted;
+        public bool IsSoft;
+        public float Distance;
+
+        /// <summary>By how much a tile can shrink until it shows nothing any more.</summary>
+        public readonly int MostScale => Wanted / (IsSoft ? SmallestSoftTile : SmallestHardTile);
+
+        public readonly long Texels => (long)Tiles * Wanted * Wanted;
+    }
+
+    /// <summary>The tiles that are left, and the texture into which they have to shrink.</summary>
+    struct Room(ShadowData settings) : IRoomForLamps
+    {
+        int tiles = Math.Min(MaxSlices, settings.maxShadowSlicesCount);
+        int mostScale = int.MaxValue;
+        long texels;
+
+        public bool TryTake(int lamp)
+        {
+            Request request = requests[lamp];
+            int most = Math.Min(mostScale, request.MostScale);
+            if (request.Tiles > tiles || ScaleFor(texels + request.Texels, settings.additionalLightsShadowmapWidth) > most)
+                return false;
+            (mostScale, texels) = (most, texels + request.Texels);
+            tiles -= request.Tiles;
+            return true;
+        }
     }
 }

@@ -44,18 +44,16 @@ public static partial class AdditionalLightShadow
         slices.Clear();
         if (!frame.shadowData.supportsAdditionalLightShadows)
             return false;
-        float dropped = RequestSlices(frame);
-        if (dropped > 0f)
-            ReportShortage();
-        int wanted = slices.Count;
-        int scale = FindScale(frame, ref dropped);
+        frame.shadowData.lampPlaces.Begin();
+        CollectRequests(frame);
+        RequestSlices(frame);
+        int scale = slices.Count > 0 ? AtlasLayout(frame.shadowData.additionalLightsShadowmapWidth) : 1;
+        Report(frame, scale);
         if (slices.Count == 0)
             return false;
-        scale = AtlasLayout(frame.shadowData.additionalLightsShadowmapWidth, scale);
-        Report(frame, wanted - slices.Count, scale);
         OptimizeRTSize();
         for (int i = 0; i < slices.Count; i++)
-            SetUpSlice(frame, i, dropped);
+            SetUpSlice(frame, i);
         return true;
     }
 
@@ -67,7 +65,7 @@ public static partial class AdditionalLightShadow
         && !Mathf.Approximately(light.shadowStrength, 0f);
 
     /// <summary>Finds the view of a tile and its place in the texture.</summary>
-    static void SetUpSlice(NBRPRenderingData frame, int index, float dropped)
+    static void SetUpSlice(NBRPRenderingData frame, int index)
     {
         ref ShadowSlice slice = ref CollectionsMarshal.AsSpan(slices)[index];
         VisibleLight light = frame.lightData.visibleLights[slice.Light];
@@ -90,7 +88,7 @@ public static partial class AdditionalLightShadow
             return;
         bool isSoft = slice.IsSoft && frame.shadowData.supportsSoftShadows;
         m_AdditionalLightIndexToShadowParams[frame.lightData.AdditionalNumberOf(slice.Light)] = new(
-            Mathf.Clamp01(light.light!.shadowStrength) * light.ShareBefore(dropped),
+            Mathf.Clamp01(light.light!.shadowStrength) * light.share * slice.Share,
             isSoft ? 1f : 0f,
             isPoint ? 1f : 0f,
             index
@@ -110,5 +108,8 @@ struct ShadowSlice
     /// <summary>The side of the tile that the lamp asks for; the data has the one it gets.</summary>
     public int Wanted;
     public bool IsSoft;
+
+    /// <summary>Less than 1 while the shadow fades.</summary>
+    public float Share;
     public ShadowSliceData Data;
 }
