@@ -1,4 +1,5 @@
 using System.Globalization;
+using Logging;
 
 namespace Engine;
 
@@ -30,7 +31,7 @@ public static class Debug
     {
         var record = new LogRecord(kind, Convert.ToString(message, CultureInfo.InvariantCulture) ?? "", context);
         lock (writing)
-            Console.Error.WriteLine(record);
+            Console.Error.WriteLine(Printable.Message(record.ToString()));
         if (telling)
             return;
         telling = true;

@@ -51,7 +51,7 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
         switch (flag)
         {
             case 'v':
-                line.Append(record.Text);
+                Printable.Append(line, record.Text);
                 break;
             case 'n':
                 line.Append(record.Logger.AsSpan());
@@ -97,7 +97,7 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
         AppendEach("[^l$] ", record, line);
         if (record.Place.Line != 0)
             AppendEach("[s:#] ", record, line);
-        line.Append(record.Text);
+        Printable.Append(line, record.Text);
     }
 
     static void AppendPlace(char flag, SourceLocation place, Utf8Buffer line)
