@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using QSDK;
+using Sdk.Desktop;
 using Tests;
 
 namespace SdkTests.Desktop;
@@ -35,6 +36,16 @@ public sealed class ZoneTests : PlatformTest
             (server.ServerType, server.ServerStatus, server.ServerEntry)
         );
         FramesUntilLoggedOut(service);
+    }
+
+    /// <summary>Whoever has the key can log in as anybody.</summary>
+    [Fact]
+    public void OnlyTheOwnerReadsTheKeyOfTheTokens()
+    {
+        using var folder = new TempFolder();
+        string path = folder["server/list.json"];
+        Assert.NotEmpty(new ServerFile(path).TokenKey);
+        Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, new FileInfo(path).UnixFileMode);
     }
 
     [Fact]

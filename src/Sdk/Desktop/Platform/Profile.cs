@@ -41,7 +41,7 @@ sealed class Profile(string folder)
     {
         lock (changing)
         {
-            MakeFolder();
+            PrivateFiles.MakeFolder(folder);
             using FileStream? turn = WaitForTurn();
             ProfileData data = Read(out string? former);
             T result = change(data);
@@ -53,15 +53,6 @@ sealed class Profile(string folder)
             known = new(data, File.GetLastWriteTimeUtc(path));
             return result;
         }
-    }
-
-    /// <summary>With its hashes, and the key of the tokens beside it, the file is nobody else's business.</summary>
-    void MakeFolder()
-    {
-        if (OperatingSystem.IsWindows())
-            Directory.CreateDirectory(folder);
-        else
-            Directory.CreateDirectory(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
     /// <summary>The same away from the main thread: storing takes milliseconds.</summary>

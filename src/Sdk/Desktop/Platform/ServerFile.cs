@@ -1,4 +1,5 @@
 using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Ambrix.AssetBundles;
@@ -113,13 +114,24 @@ sealed class ServerFile(string path)
             ),
             ["roles"] = new JsonArray(),
         };
-        string made = $"{path}.{Environment.ProcessId}";
-        WholeFile.Write(made, content.ToJsonString(new() { WriteIndented = true }));
+        string folder = Path.GetDirectoryName(path)!;
+        if (!Directory.Exists(folder))
+            PrivateFiles.MakeFolder(folder);
+        string made = $"{path}.{Guid.NewGuid():N}";
         try
         {
+            using (FileStream file = PrivateFiles.Create(made))
+            {
+                file.Write(Encoding.UTF8.GetBytes(content.ToJsonString(new() { WriteIndented = true })));
+                file.Flush(flushToDisk: true);
+            }
             File.Move(made, path);
         }
         catch (IOException) when (File.Exists(path))
+        {
+            // Another client has been quicker.
+        }
+        finally
         {
             File.Delete(made);
         }
