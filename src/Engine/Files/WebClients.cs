@@ -3,7 +3,8 @@ using System.Net.Sockets;
 
 namespace Engine;
 
-/// <summary>Makes what asks web servers: it says who asks, since some give nothing otherwise, and sets no limit to the time.</summary>
+/// <summary>Makes what asks web servers: it says who asks, since some give nothing otherwise, and sets no limit to the time, but to what it
+/// keeps in memory.</summary>
 public static class WebClients
 {
     /// <summary>Most servers are well reached by their first address.</summary>
@@ -24,6 +25,7 @@ public static class WebClients
         return new(handler)
         {
             Timeout = Timeout.InfiniteTimeSpan,
+            MaxResponseContentBufferSize = Limits.WebAnswer.Most,
             DefaultRequestHeaders = { UserAgent = { new(Application.identifier, Application.version) } },
         };
     }
