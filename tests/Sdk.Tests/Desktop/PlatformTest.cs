@@ -28,6 +28,7 @@ public abstract class PlatformTest : SdkTest
     /// <summary>As if the client had been started anew.</summary>
     protected void Restart()
     {
+        Platform?.Profile.Save();
         DesktopUtils.Platform = Platform = Open();
         Account = new();
         Account.LoginEvent += (result, info) => LastLogin = (result, info);
@@ -82,6 +83,7 @@ public abstract class PlatformTest : SdkTest
     public override void Dispose()
     {
         Set(null);
+        Platform.Profile.Save();
         base.Dispose();
         folder.Dispose();
     }
