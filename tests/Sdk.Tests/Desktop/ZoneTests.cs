@@ -61,7 +61,7 @@ public sealed class ZoneTests : PlatformTest
                     {"tags": [null, {"tagName": "new"}], "isMerged": 1, "onlineLoad": null, "serverType": 2.0, "serverId": "",
                      "openTimestamp": 1735689600000, "extraInfo": {"a": true}, "extraKV": {"b": true}}
                 ]}],
-                "roles": [null, {"roleLevel": 30}, {"loginTime": "yesterday"}]
+                "roles": [null, {"roleLevel": 30}, {"userId": "1", "roleLevel": 99}, {"loginTime": "yesterday"}]
             }
             """
         );
