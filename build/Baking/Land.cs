@@ -2,7 +2,7 @@ using Engine;
 
 namespace Baking;
 
-/// <summary>The triangles of the ground, found by their place.</summary>
+/// <summary>The triangles of the ground that can be seen from above, found by their place.</summary>
 sealed class Land
 {
     const float Square = 4f;
@@ -11,7 +11,7 @@ sealed class Land
 
     public Land(IEnumerable<Triangle> triangles)
     {
-        foreach (Triangle triangle in triangles)
+        foreach (Triangle triangle in triangles.Where(triangle => triangle.Normal.y > 0f))
         foreach (var square in SquaresOf(triangle.Min, triangle.Max))
         {
             if (!squares.TryGetValue(square, out var known))

@@ -12,8 +12,6 @@ namespace Client;
 /// <summary>Puts the client together.</summary>
 static class Game
 {
-    const string RenderPipeline = "pipeline/Pipeline.json";
-
     /// <summary>Builds everything, each thing after those that it needs, and loads the first scene.</summary>
     public static Window Build(Options options)
     {
@@ -35,9 +33,7 @@ static class Game
         Screen.Attach(window);
         QualitySettings.vSyncCount = options.Offscreen ? 0 : 1;
         Device.Start(window, Path.Combine(Application.persistentDataPath, "shaders"));
-        GraphicsSettings.renderPipelineAsset =
-            Resources.Load<NimbraRenderPipelineAsset>(RenderPipeline)
-            ?? throw new StartException("The settings of the rendering are missing in the content.");
+        ChooseQuality(window.Driver);
         NimbraRenderPipelineGlobalSettings.UpdateGraphicsSettings(new());
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);
@@ -54,6 +50,18 @@ static class Game
         DesktopUtils.Save();
         LogManager.ReportRest();
         XLog.Shutdown();
+    }
+
+    /// <summary>The quality that fits the machine, until a script chooses another one.</summary>
+    static void ChooseQuality(GraphicsDriver driver)
+    {
+        var (quality, path) = driver.IsSoftware
+            ? (RenderPathQuality.Low, "pipeline/NBRPRenderPipelineAsset_Low.json")
+            : (RenderPathQuality.High, "pipeline/Pipeline.json");
+        var pipeline =
+            Resources.Load<NimbraRenderPipelineAsset>(path)
+            ?? throw new StartException("The settings of the rendering are missing in the content.");
+        QualitySettingManager.Update(quality, pipeline);
     }
 
     /// <summary>Opens the bundle of what the client needs before scripts can open a store, for as long as it runs.</summary>

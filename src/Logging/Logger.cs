@@ -54,15 +54,17 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
     {
         if (!ShouldLog(at))
             return;
+        int thread = Environment.CurrentManagedThreadId;
         Write(
             new LogRecord
             {
                 Level = at,
                 Utc = DateTime.UtcNow,
-                ThreadId = Environment.CurrentManagedThreadId,
+                ThreadId = thread,
                 Logger = Name,
                 Place = place,
                 Text = text,
+                IsEcho = LogCallbacks.IsTelling && thread == LogCallbacks.MainThreadId,
             }
         );
     }
@@ -81,6 +83,11 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
 
     /// <summary>Returns once everything logged so far has left the process.</summary>
     public virtual void Flush() => FlushSinks();
+
+    /// <summary>
+    /// Has a text that was just logged be in the file when the call returns, as errors are: it may be the last one before a crash.
+    /// </summary>
+    public virtual void Secure(ReadOnlySpan<byte> text) => Flush();
 
     protected virtual void Write(in LogRecord record)
     {

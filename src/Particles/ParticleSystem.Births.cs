@@ -148,7 +148,7 @@ public sealed partial class ParticleSystem
         readonly float scale = system.main.inWorld ? MathF.Abs(system.transform.lossyScale.x) : 1f;
 
         /// <summary>To be asked before each birth: who jumps very far, or is set so, would have more than can ever be counted.</summary>
-        public bool HaveRoom => system.particles.Alive < system.main.maxParticles;
+        public bool HaveRoom => system.particles.Alive < Math.Min(system.main.maxParticles, Limits.Particles.Most);
 
         /// <param name="position">Of the object at that moment, in the world.</param>
         /// <param name="age">Seconds since then.</param>

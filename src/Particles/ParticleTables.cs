@@ -50,6 +50,7 @@ sealed class ParticleTables
 
     void ReadTiles(int columns, int rows)
     {
+        Limits.SheetPictures.Check((long)columns * rows);
         if (tiles.Length != columns * rows * 4)
             tiles = new Vector64<float>[columns * rows * 4];
         for (int i = 0; i < tiles.Length; i++)

@@ -16,18 +16,14 @@ namespace ScriptHost;
 /// </summary>
 public static partial class HotFix
 {
-    /// <summary>The script functions by their slots.</summary>
+    /// <summary>The script functions by their slots. One that is taken out may be running, so its handle lets go by itself.</summary>
     internal static readonly PyObject?[] Slots = new PyObject?[903];
 
     /// <summary>For what is only worth preparing when a script has replaced the method.</summary>
     public static bool IsReplaced(int slot) => Slots[slot] is not null;
 
     /// <summary>Gives all methods their own bodies back.</summary>
-    internal static void Clear()
-    {
-        foreach (ref PyObject? slot in Slots.AsSpan())
-            PyObject.Replace(ref slot, null);
-    }
+    internal static void Clear() => Array.Clear(Slots);
 
     /// <summary>The slot of a function; -1 for one that replaces no method.</summary>
     internal static int SlotOf(PyObject function) => Array.IndexOf(Slots, function);

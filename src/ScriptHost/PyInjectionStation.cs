@@ -20,7 +20,7 @@ public static class PyInjectionStation
     public static void CacheInjectFunction(int index, PyObject? func)
     {
         if (index < HotFix.Slots.Length)
-            PyObject.Replace(ref HotFix.Slots[index], func);
+            HotFix.Slots[index] = func;
     }
 
     /// <summary>Gives all methods their own bodies back.</summary>

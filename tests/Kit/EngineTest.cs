@@ -16,7 +16,7 @@ public abstract class EngineTest : IDisposable
     protected EngineTest()
     {
         MainThread.Claim();
-        Debug.Logged += Note;
+        Debug.Written += Note;
     }
 
     /// <summary>The oldest warning or error that nobody has taken yet.</summary>
@@ -46,7 +46,7 @@ public abstract class EngineTest : IDisposable
         // Fingers that the wheel has made go with the second frame after it.
         for (int i = 0; i < 3; i++)
             InputEvents.BeginFrame();
-        Debug.Logged -= Note;
+        Debug.Written -= Note;
         GC.SuppressFinalize(this);
         Assert.Empty(problems);
     }

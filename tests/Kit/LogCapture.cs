@@ -8,13 +8,13 @@ public sealed class LogCapture : IDisposable
 {
     readonly ConcurrentQueue<LogRecord> records = [];
 
-    public LogCapture() => Debug.Logged += records.Enqueue;
+    public LogCapture() => Debug.Written += records.Enqueue;
 
     public IEnumerable<string> All => records.Select(record => record.message);
     public IEnumerable<string> Errors => Of(LogKind.Error);
     public IEnumerable<string> Warnings => Of(LogKind.Warning);
 
-    public void Dispose() => Debug.Logged -= records.Enqueue;
+    public void Dispose() => Debug.Written -= records.Enqueue;
 
     IEnumerable<string> Of(LogKind kind) => records.Where(record => record.kind == kind).Select(record => record.message);
 }

@@ -41,7 +41,7 @@ public class PatternFormatterTests
         Assert.Equal(expected + "\n", Format(new PatternFormatter("%Y-%m-%d %H"), line: 1));
     }
 
-    /// <summary>Texts of servers and other players are logged, too.</summary>
+    /// <summary>Texts of servers and other players are logged, too. With a zero the log would be a binary file to those that search it.</summary>
     [Theory]
     [InlineData("Traceback:\n\ta\r\n", "Traceback:\n\ta\r\n")]
     [InlineData("\e[2J\0\a\u009b31m\u007f é", "\\x1b[2J\\0\\x07\\x9b31m\\x7f é")]

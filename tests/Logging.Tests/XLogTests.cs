@@ -80,6 +80,32 @@ public sealed class XLogTests : IDisposable
             XLog.Error($"error {i}");
             Assert.EndsWith($"before {i}\nerror {i}\n", File.ReadAllText(LogPath));
         }
+        // One that comes again in every frame is not waited for each time.
+        Thread.Sleep(1100);
+        XLog.Error("error 0");
+        Assert.EndsWith("error 4\nerror 0\n", File.ReadAllText(LogPath));
+    }
+
+    [Fact]
+    public void WhoHearsOfRecordsDoesNotHearOfThoseThatHeCausesHimself()
+    {
+        var seen = new List<string>();
+        void Hear(Level level, string text)
+        {
+            seen.Add(text);
+            XLog.Info($"heard {text}");
+        }
+        XLog.CreateAsync("dev", LogPath, Hear, Policy.Block);
+        XLog.SetDefaultLogger("dev");
+        XLog.SetPattern("%v");
+        XLog.Info("one");
+        for (int i = 0; i < 3; i++)
+        {
+            XLog.Flush();
+            LogCallbacks.Deliver();
+        }
+        Assert.Equal(["one\n"], seen);
+        Assert.Equal("one\nheard one\n\n", File.ReadAllText(LogPath));
     }
 
     [Fact]

@@ -3,8 +3,9 @@
 
     tests/RandomPlay/play.py [--minutes M] [--quits N] [--seed S] [--keep FOLDER]
 
-It presses, clicks, pulls, writes and resizes the window, cuts the network, stops the client for moments, and ends it N times at random
-moments: by its window, by a signal, by a hard kill. When the time is up, it closes the window. It needs the packages xvfb and libxtst6,
+It presses, clicks, pulls, writes and resizes the window, cuts the network, stops the client for moments, pauses it by taking the focus
+away, and ends it N times at random moments: by its window, by a signal, by a hard kill. Now and then a second client runs beside it, which
+clears what both have downloaded (second.py). When the time is up, it closes the window. It needs the packages xvfb and libxtst6,
 the built client (./play) and the built tests/GameServer. What it did, what the client said and how its frames, memory and files went is
 kept in FOLDER; a summary is printed.
 """
@@ -99,6 +100,10 @@ class Screen:
             self.x.XSetInputFocus(self.display, window, 1, 0)
             self.x.XFlush(self.display)
 
+    def unfocus(self):
+        self.x.XSetInputFocus(self.display, 0, 0, 0)
+        self.x.XFlush(self.display)
+
     def key(self, name, down):
         code = self.x.XKeysymToKeycode(self.display, self.x.XStringToKeysym(name.encode()))
         self.test.XTestFakeKeyEvent(self.display, code, down, 0)
@@ -152,6 +157,7 @@ class Play:
         self.notes = open(folder / "actions.txt", "a", buffering=1)
         self.faults = []
         self.runs = 0
+        self.second = None
         with socket.socket() as free:
             free.bind(("127.0.0.1", 0))
             self.port = free.getsockname()[1]
@@ -168,14 +174,9 @@ class Play:
         self.server = subprocess.Popen([str(GAME_SERVER), port, port], stdout=subprocess.DEVNULL)
         self.cut_off = []
 
-    def start(self):
-        self.runs += 1
-        self.size = WIDTH, HEIGHT
-        self.output = self.folder / f"run{self.runs}.txt"
+    def environment(self):
         environment = {
             **os.environ,
-            "DISPLAY": self.screen.name,
-            "SDL_VIDEODRIVER": "x11",
             "SDL_AUDIO_DRIVER": "dummy",
             "XDG_DATA_HOME": str(self.folder / "data"),
             "RANDOM_PLAY_REPORT": str(self.folder / "report.txt"),
@@ -183,11 +184,17 @@ class Play:
             "RANDOM_PLAY_SERVER": str(self.port),
         }
         environment.pop("WAYLAND_DISPLAY", None)
+        return environment
+
+    def start(self):
+        self.runs += 1
+        self.size = WIDTH, HEIGHT
+        self.output = self.folder / f"run{self.runs}.txt"
         with open(self.output, "w") as output:
             # In a session of its own: a shell that ends while the client is frozen would end it too.
             self.client = subprocess.Popen(
                 [str(CLIENT), "--boot", str(HERE / "watch.py")],
-                env=environment,
+                env=self.environment() | {"DISPLAY": self.screen.name, "SDL_VIDEODRIVER": "x11"},
                 stdout=output,
                 stderr=subprocess.STDOUT,
                 start_new_session=True,
@@ -197,8 +204,8 @@ class Play:
     def act(self):
         chance, screen = self.chance, self.screen
         action = chance.choices(
-            [self.press, self.hold, self.click, self.pull, self.wheel, self.write, self.resize, self.cut, self.freeze],
-            [10, 8, 10, 4, 3, 2, 1.5, 1, 0.3],
+            [self.press, self.hold, self.click, self.pull, self.wheel, self.write, self.resize, self.cut, self.freeze, self.pause, self.join],
+            [10, 8, 10, 4, 3, 2, 1.5, 1, 0.3, 1, 0.3],
         )[0]
         screen.focus()
         action()
@@ -293,6 +300,31 @@ class Play:
         time.sleep(self.chance.random() * 3)
         self.client.send_signal(signal.SIGCONT)
 
+    def pause(self):
+        """The client rests while its window has no keys: see watch.py."""
+        self.note("pause")
+        self.screen.unfocus()
+        time.sleep(self.chance.random() * 4)
+
+    def join(self):
+        """A second client for a while, with the same data. One at a time; it ends by itself."""
+        if self.second and self.second.poll() is None:
+            return
+        self.check_second()
+        self.note("second client")
+        with open(self.folder / "second.txt", "a") as output:
+            self.second = subprocess.Popen(
+                [str(CLIENT), "--offscreen", "--frames", "300", "--boot", str(HERE / "second.py")],
+                env=self.environment(),
+                stdout=output,
+                stderr=subprocess.STDOUT,
+                start_new_session=True,
+            )
+
+    def check_second(self):
+        if self.second and (code := self.second.wait(120)) != 0:
+            self.faults.append(f"a second client ended with {code}")
+
     def end(self, how):
         """By its window or by a signal it has to end within ten seconds and say so by 0."""
         self.note(f"end by {how}")
@@ -323,6 +355,7 @@ class Play:
 
     def close(self):
         self.bring_back()  # a server of the sample that is stopped would stay for ever
+        self.check_second()
         self.server.kill()
         self.server.wait()
         self.screen.close()
@@ -338,8 +371,8 @@ def send(process, what):
 def complaints(folder):
     """What the logs hold, without their times and numbers, each with how often it came."""
     found = {}
-    for log in [*folder.glob("data/**/*.log"), *folder.glob("run*.txt")]:
-        for line in log.read_text(errors="replace").splitlines():
+    for log in [*folder.glob("data/**/*.log"), *folder.glob("run*.txt"), folder / "second.txt"]:
+        for line in log.read_text(errors="replace").splitlines() if log.exists() else []:
             if re.search(r"\b(error|warn(ing)?|critical|exception|traceback)\b", line, re.IGNORECASE) and not EXPECTED.search(line):
                 shape = re.sub(r"\d+", "#", re.sub(r"^[\[\d:., \]-]+", "", line))[:200]
                 found[shape] = found.get(shape, 0) + 1

@@ -10,7 +10,7 @@ import StartGame
 import sample
 from Ambrix import LogicConfig
 from Ambrix.AssetBundles import AssetSystem
-from Engine import Camera, Object, SceneManager, SceneObject
+from Engine import Application, Camera, Object, SceneManager, SceneObject
 from vosk_brindle_mesh_client import BrindleMeshClient
 from vosk_math import Vector3
 from VoskEngine import AutoPerf
@@ -61,20 +61,43 @@ def play():
         come_and_go()
     if chance.random() < 0.01:
         choose()
+        if chance.random() < 0.3:  # and leaves before anything of it is there
+            choose()
+    if chance.random() < 0.001:
+        dawdle()
     if chance.random() < 0.002:
         Camera.get_main().transform.position = Vector3(chance.uniform(-120, 120), chance.uniform(2, 30), chance.uniform(-120, 120))
 
 
 def come_and_go():
-    """A second scene is there for a while. What is seen is still the village."""
+    """A second scene is there for a while, or is given back while it still loads. What is seen is still the village."""
     other = SceneManager.GetSceneByName("ActionViewer")
     if other:
         SceneManager.UnloadSceneAsync(other)
+    if state["scene"]:
         state["scene"].Release()
         state["scene"] = None
-    elif not state["scene"]:
+    else:
         state["scene"] = AssetSystem.LoadSceneAsync("scenes/ActionViewer.json", True)
-        state["scene"].Completed += lambda _: SceneManager.GetSceneByName("ActionViewer").GetRootObjects()[0].SetActive(False)
+        state["scene"].Completed += hide
+        if chance.random() < 0.3:
+            come_and_go()
+
+
+def hide(scene):
+    if scene.IsOk:
+        SceneManager.GetSceneByName("ActionViewer").GetRootObjects()[0].SetActive(False)
+
+
+def dawdle():
+    """A frame that takes long, as on a machine that does something else. It counts as no hitch."""
+    time.sleep(chance.uniform(0.2, 2))
+    forget()
+
+
+def forget(*_):
+    """What has passed since the last frame is not counted."""
+    state["last"], state["busy"] = time.monotonic(), time.thread_time()
 
 
 def choose():
@@ -132,3 +155,5 @@ server = BrindleMeshClient()
 server.SetHandler(Listener())
 log_in()
 LogicConfig.set_LogicTick(tick)
+LogicConfig.set_LogicPause(forget)
+Application.set_runInBackground(False)  # without the focus the client is paused

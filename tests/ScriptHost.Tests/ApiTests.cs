@@ -144,6 +144,8 @@ public class ApiTests
             ferry.stops, ferry.tug = [1], ferry
             put('stops'); put('tug')
             assert (ferry.stops, ferry.tug) == ([], None)
+            Harbour.set_Names(['b', 'c', 'b'])
+            assert sorted(Harbour.get_Names()) == ['b', 'c']
             """
         );
 

@@ -37,6 +37,26 @@ public class CallTests
         );
 
     [Fact]
+    public void AGeneratorThatIsLeftEarlyRunsItsFinallyBlocks() =>
+        WithModule(
+            """
+            def steps():
+                try:
+                    yield
+                finally:
+                    m.seen.append('over')
+            m.steps, m.ended = steps, lambda: m.seen == ['over']
+            """,
+            () =>
+            {
+                var routine = new ScriptRoutine(VAzavizEnv.PyInvoke<PyObject>(Module, "steps"));
+                routine.MoveNext();
+                routine.Dispose();
+                Assert.True(VAzavizEnv.PyInvoke<bool>(Module, "ended"));
+            }
+        );
+
+    [Fact]
     public void ArgumentsAndResultsAreConverted() =>
         WithModule(
             """
@@ -106,21 +126,37 @@ public class CallTests
     [Fact]
     public void AnAnswerThatCannotBeUsedIsToldWithItsFunction() =>
         WithModule(
-            "m.count = lambda: 'many'\ndef describe(): return 5\ndescribe.__module__ = 'sample'\nm.describe = describe",
+            """
+            import PyInjection
+            m.count = lambda: 'many'
+            m.find = lambda: [1]
+            def describe():
+                return 5
+            def replaced():
+                PyInjection.PyInjectionStation.Clear()
+                return 5
+            describe.__module__ = replaced.__module__ = 'sample'
+            m.describe, m.replaced = describe, replaced
+            """,
             () =>
             {
                 using var log = new ScriptLog();
                 Assert.Equal(0, VAzavizEnv.PyInvoke<int>(Module, "count"));
-                using (PyObject module = PyObject.Import(Module))
-                    PyInjection.PyInjectionStation.CacheInjectFunction(900, module.Get("describe"));
-                Assert.True(HotFix.Replaces(900, out string text));
-                Assert.Null(text);
-                HotFix.Clear();
+                Assert.Null(VAzavizEnv.PyInvoke<Ship>(Module, "find"));
+                foreach (string name in new[] { "describe", "replaced" })
+                {
+                    using (PyObject module = PyObject.Import(Module))
+                        PyInjection.PyInjectionStation.CacheInjectFunction(900, module.Get(name));
+                    Assert.True(HotFix.Replaces(900, out string text));
+                    Assert.Null(text);
+                }
                 const string Start = "The client cannot use what ";
                 Assert.Equal(
                     [
                         $"{Start}{Module}.count returned: must be int, not str\n",
+                        $"{Start}{Module}.find returned: must be Ship, not list\n",
                         $"{Start}sample.describe in slot 900 returned: must be str, not int\n",
+                        $"{Start}sample.replaced returned: must be str, not int\n",
                     ],
                     log.Texts
                 );

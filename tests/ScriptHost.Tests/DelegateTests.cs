@@ -38,6 +38,21 @@ public class DelegateTests
         );
 
     [Fact]
+    public void FurtherAnswersComeInDictsBothWays() =>
+        HostScript.Run(
+            """
+            def chart(left, bottom, right, top):
+                left['out'], right['out'] = 1.5, 2
+                return ship
+            ship, corners = Ship('a'), [{}, {}, {}, {}]
+            Harbour.set_Chart(chart)
+            assert Harbour.get_Chart()(*corners) is ship
+            assert corners == [{'out': 1.5}, {'out': 0.0}, {'out': 2}, {'out': 0}], corners
+            Harbour.set_Chart(None)
+            """
+        );
+
+    [Fact]
     public void ObjectsThatAreEqualForTheMomentAreCalledEach() =>
         HostScript.Run(
             """

@@ -49,6 +49,8 @@ static class TypeWords
             { TypeArguments.Length: 1 } => $"list[{parts}]",
             { TypeArguments.Length: 2 } => $"dict[{parts}]",
             { Name: "Type" } => "client class",
+            { Name: "StringBuilder" } => "str",
+            { Name: "IEnumerator" } => "iterator",
             _ => null,
         };
     }

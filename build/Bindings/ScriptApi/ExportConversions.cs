@@ -141,11 +141,16 @@ sealed class ExportConversions(Exports exports)
     bool Crosses(IMethodSymbol signature) =>
         signature.Parameters.Length <= MostDelegateParameters
         && signature.Parameters.All(parameter =>
-            parameter.RefKind == RefKind.None
+            (parameter.RefKind == RefKind.None || AnswersRectangle(signature))
             && !SymbolEqualityComparer.Default.Equals(parameter.Type, signature.ContainingType)
             && Crosses(parameter.Type)
         )
         && (signature.ReturnsVoid || (signature.RefKind == RefKind.None && Crosses(signature.ReturnType)));
+
+    /// <summary>The script host has one form with out parameters.</summary>
+    static bool AnswersRectangle(IMethodSymbol signature) =>
+        signature is { ReturnsVoid: false, Parameters.Length: 4 }
+        && signature.Parameters.All(parameter => parameter.RefKind == RefKind.Out);
 
     static bool IsContainer(INamedTypeSymbol type) =>
         type.IsGenericType && (IsList(type) || containers.Contains(type.ConstructedFrom.MetadataName));
@@ -167,6 +172,8 @@ sealed class ExportConversions(Exports exports)
         "Engine.Vector3",
         "Engine.Quaternion",
         "System.Type",
+        "System.Collections.IEnumerator",
+        "System.Text.StringBuilder",
         Attributes.Namespace + ".PyObject",
     ];
 
@@ -178,6 +185,8 @@ sealed class ExportConversions(Exports exports)
         "ICollection`1",
         "IReadOnlyCollection`1",
         "IEnumerable`1",
+        "HashSet`1",
+        "Queue`1",
     ];
 
     static readonly HashSet<string> containers = ["Nullable`1", "Dictionary`2", "IDictionary`2", "IReadOnlyDictionary`2"];

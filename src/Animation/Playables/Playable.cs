@@ -16,6 +16,7 @@ public class Playable
 
     public Playable(PlayableGraph graph, int inputCount = 0)
     {
+        Limits.PlayableInputs.Check(inputCount);
         this.graph = graph;
         for (int i = 0; i < inputCount; i++)
             inputs.Add(default);

@@ -77,7 +77,12 @@ public static class TransformTweens
         Ease ease = Ease.Unset,
         bool unscaled = false,
         Action? completed = null
-    ) => new ValueTween(target, get, set, to, new(duration, ease, unscaled, completed)).Begin();
+    )
+    {
+        ArgumentNullException.ThrowIfNull(get);
+        ArgumentNullException.ThrowIfNull(set);
+        return new ValueTween(target, get, set, to, new(duration, ease, unscaled, completed)).Begin();
+    }
 
     /// <summary>Ends all tweens of an object where they are; their callbacks are not called.</summary>
     public static void KillTweens(this Object target)

@@ -11,7 +11,7 @@ namespace Engine.Tweens;
 /// they disagree the one that was started last is seen.
 /// </remarks>
 [ScriptApi]
-public abstract class Tween
+public abstract class Tween : IRepeatable
 {
     readonly double duration;
     readonly Ease ease;
@@ -39,7 +39,8 @@ public abstract class Tween
 
     public bool isPaused => state == State.Paused;
 
-    internal bool IsOver => state == State.Ended;
+    [NoVAzaviz]
+    public bool IsOver => state == State.Ended;
 
     internal bool IsUnscaled => unscaled;
 

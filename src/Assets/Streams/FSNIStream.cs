@@ -71,7 +71,7 @@ public sealed class FSNIStream : IDisposable
     /// <summary>Reads into a new array of <paramref name="count"/> bytes, which are filled from an offset on.</summary>
     public byte[] ReadAll(int offset, int count)
     {
-        var bytes = new byte[count];
+        var bytes = new byte[Checked(count)];
         Read(bytes, offset, count - offset);
         return bytes;
     }
@@ -112,9 +112,15 @@ public sealed class FSNIStream : IDisposable
         return position < 0 ? Failed : file.Position = position;
     }
 
-    public void SetReadBuffSize(int n) => _readBuff = new byte[n];
+    public void SetReadBuffSize(int n) => _readBuff = new byte[Checked(n)];
 
-    public void SetWriteBuffSize(int n) => _writeBuff = new byte[n];
+    public void SetWriteBuffSize(int n) => _writeBuff = new byte[Checked(n)];
+
+    static int Checked(int bytes)
+    {
+        Limits.ReadBytes.Check(bytes);
+        return bytes;
+    }
 
     /// <summary>
     /// Copies a whole file to the present position, through the write buffer, which <see cref="SetWriteBuffSize"/> has made.

@@ -20,7 +20,6 @@ sealed class ErrorSink(Action take) : Sink
 
     readonly Dictionary<string, Error> known = [];
     readonly List<Error> waiting = [];
-    (int Thread, DateTime Start, DateTime End) reporting;
     int leftOut;
     bool isDue;
     bool isDueLater;
@@ -34,13 +33,11 @@ sealed class ErrorSink(Action take) : Sink
 
     public override void Write(in LogRecord record)
     {
-        if (record.Level is not (XLog.Level.Err or XLog.Level.Critical))
+        if (record.IsEcho || record.Level is not (XLog.Level.Err or XLog.Level.Critical))
             return;
         string key = Encoding.UTF8.GetString(record.Text);
         lock (Gate)
         {
-            if (record.ThreadId == reporting.Thread && record.Utc >= reporting.Start && record.Utc <= reporting.End)
-                return;
             bool isNew = !known.TryGetValue(key, out Error? error) || error.Level != record.Level;
             if (isNew)
             {
@@ -84,23 +81,6 @@ sealed class ErrorSink(Action take) : Sink
             waiting.Clear();
             isDue = isDueLater = false;
             return [.. taken];
-        }
-    }
-
-    /// <summary>Errors that come of reporting one are not reported in turn: that would have no end. They are in the log.</summary>
-    public void WithoutOwn(Action report)
-    {
-        // The log may write them later.
-        lock (Gate)
-            reporting = (Environment.CurrentManagedThreadId, DateTime.UtcNow, DateTime.MaxValue);
-        try
-        {
-            report();
-        }
-        finally
-        {
-            lock (Gate)
-                reporting.End = DateTime.UtcNow;
         }
     }
 

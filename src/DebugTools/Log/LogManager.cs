@@ -17,6 +17,7 @@ public static class LogManager
 {
     const int QueueSize = 102400;
     const string EngineLog = "engine";
+    const int LogFunctionSlot = 430;
     internal const string Pattern = "[%Y-%m-%d %H:%M:%S.%e] [%l] [client] [%s:%!:%#] [%n] %v";
 
     static readonly TimeSpan longestUpload = TimeSpan.FromSeconds(3);
@@ -37,7 +38,7 @@ public static class LogManager
         XLog.InitThreadPool(QueueSize, 1);
         XLog.CreateAsync("dev", logFilePath, null, XLog.AsyncOverflowPolicy.OverrunOldest);
         Logger logger = LogRegistry.Find("dev")!;
-        logger.Sinks = [.. logger.Sinks, errors];
+        logger.Sinks = [.. logger.Sinks, errors, new ReplacedSink(LogFunctionSlot, LogFunction)];
         XLog.SetDefaultLogger("dev");
         XLog.SetPattern(Pattern);
         XLog.FlushOn(XLog.Level.Info);
@@ -48,8 +49,8 @@ public static class LogManager
             XLog.AsyncOverflowPolicy.OverrunOldest
         );
         XLog.SetPattern(EngineLog, "[%Y-%m-%d %H:%M:%S.%e] %v");
-        Debug.Logged -= Keep;
-        Debug.Logged += Keep;
+        Debug.Written -= Keep;
+        Debug.Written += Keep;
         AppDomain.CurrentDomain.UnhandledException += (_, fault) =>
         {
             XLog.Critical($"The client breaks off: {fault.ExceptionObject}");
@@ -146,18 +147,20 @@ public static class LogManager
             MainThread.Post(Report);
             return;
         }
-        errors.WithoutOwn(() =>
-        {
-            foreach (var (level, text, count) in errors.Take())
-                LogFunction(level, text, count);
-        });
+        // Errors that come of reporting one are in the log.
+        LogCallbacks.Tell(
+            errors.Take(),
+            static taken =>
+            {
+                foreach (var (level, text, count) in taken)
+                    if (!HotFix.IsReplaced(LogFunctionSlot))
+                        QsdkSendTrace(text, level, count);
+            }
+        );
     }
 
-    static void LogFunction(XLog.Level level, string msg, int count)
-    {
-        if (!HotFix.Replaces(430, level, msg))
-            QsdkSendTrace(msg, level, count);
-    }
+    /// <summary>Hears of every record when a script stands in for it, which then looks after the errors as well.</summary>
+    static void LogFunction(XLog.Level level, string msg) => HotFix.Replaces(LogFunctionSlot, level, msg);
 
     static string NameOf(XLog.Level level) => level == XLog.Level.Critical ? "Exception" : "Error";
 }

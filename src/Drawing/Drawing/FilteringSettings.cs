@@ -17,6 +17,7 @@ public record struct RenderQueueRange(int lowerBound, int upperBound)
 }
 
 /// <summary>Which of the visible renderers a draw takes.</summary>
+[ScriptApi(WithoutMembers = true)]
 public record struct FilteringSettings(
     RenderQueueRange renderQueueRange,
     int layerMask = -1,

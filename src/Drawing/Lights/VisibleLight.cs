@@ -1,6 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>A light as it stood when a camera's picture was culled.</summary>
+[ScriptApi(WithoutMembers = true)]
 public record struct VisibleLight
 {
     public LightType lightType;

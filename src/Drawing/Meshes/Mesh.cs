@@ -55,6 +55,7 @@ public sealed class Mesh : MeshBase, IOwnForm
         set
         {
             ArgumentOutOfRangeException.ThrowIfNegativeOrZero(value);
+            Limits.SubMeshes.Check(value);
             Change();
             ShapeChanged();
             while (subMeshes.Count > value)

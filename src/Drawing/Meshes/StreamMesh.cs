@@ -64,6 +64,7 @@ public sealed class StreamMesh : MeshBase
         set
         {
             ArgumentOutOfRangeException.ThrowIfNegativeOrZero(value);
+            Limits.SubMeshes.Check(value);
             CheckIndices();
             if (value == parts.Length)
                 return;

@@ -15,9 +15,10 @@ public abstract class EngineEventBase
     /// <summary>Removes all listeners that were added at run time.</summary>
     public abstract void RemoveAllListeners();
 
-    private protected void CallStored(object? argument)
+    /// <param name="goesOn">Asked before each listener; null for always.</param>
+    private protected void CallStored(object? argument, Func<bool>? goesOn = null)
     {
-        for (int i = 0; i < listeners.Count; i++)
+        for (int i = 0; i < listeners.Count && goesOn?.Invoke() != false; i++)
         {
             StoredListener listener = listeners[i];
             try
@@ -55,7 +56,7 @@ public class EngineEvent : EngineEventBase
 /// <summary>An event that brings a value along.</summary>
 public class EngineEvent<T> : EngineEventBase
 {
-    Action<T>? added;
+    private protected Action<T>? added;
 
     public void AddListener(Action<T> listener) => added += listener;
 
@@ -64,10 +65,38 @@ public class EngineEvent<T> : EngineEventBase
 
     public override void RemoveAllListeners() => added = null;
 
-    public void Invoke(T value)
+    public virtual void Invoke(T value)
     {
         if (listeners.Count > 0)
             CallStored(value);
         Listeners.Call(added, value);
     }
+}
+
+/// <summary>
+/// Tells of the value of a control. When a listener corrects it, all hear of the new value at once and nobody of the former one any
+/// more, so that what each has heard last is what the control has.
+/// </summary>
+public class ValueEvent<T> : EngineEvent<T>
+{
+    [NotStored]
+    int calls;
+
+    public override void Invoke(T value)
+    {
+        int call = ++calls;
+        if (listeners.Count > 0)
+            CallStored(call, value);
+        Listeners.Call(
+            added,
+            (Event: this, call, value),
+            static (listener, told) =>
+            {
+                if (told.call == told.Event.calls)
+                    listener(told.value);
+            }
+        );
+    }
+
+    void CallStored(int call, T value) => CallStored(value, () => call == calls);
 }

@@ -1,6 +1,3 @@
-using System.Collections.Concurrent;
-using System.Reflection;
-
 namespace Engine.Events;
 
 /// <summary>
@@ -10,8 +7,6 @@ namespace Engine.Events;
 /// </summary>
 public static class Listeners
 {
-    static readonly ConcurrentDictionary<Type, (nint[] Delegates, nint[] Events)> known = new();
-
     public static void Call(Action? listeners) => Call(listeners, 0, static (listener, _) => listener());
 
     public static void Call<T>(Action<T>? listeners, T value) =>
@@ -38,30 +33,27 @@ public static class Listeners
     }
 
     /// <summary>
-    /// Cuts a destroyed object off from everybody who listens to it. A script that holds the object and is held by a listener
-    /// could otherwise never be freed.
+    /// Cuts a destroyed object off from all who listen to it and from what scripts have given it, alone or in collections. A script
+    /// that holds the object and is held by it could otherwise never be freed.
     /// </summary>
     internal static void DropAll(Object o)
     {
-        var (delegates, events) = known.GetOrAdd(
-            o.GetType(),
-            static type => (Fields<Delegate>(type), Fields<EngineEventBase>(type))
-        );
-        if (delegates.Length == 0 && events.Length == 0)
-            return;
+        ListenerFields fields = ListenerFields.Of(o);
         ref byte start = ref FieldOffsets.Start(o);
-        foreach (nint offset in delegates)
-            FieldOffsets.At<Delegate?>(ref start, offset) = null;
-        foreach (nint offset in events)
+        foreach (nint offset in fields.Single)
+        {
+            ref object? listener = ref FieldOffsets.At<object?>(ref start, offset);
+            if (listener is Delegate or IScriptHandle)
+                listener = null;
+        }
+        foreach (nint offset in fields.Events)
             FieldOffsets.At<EngineEventBase?>(ref start, offset)?.RemoveAllListeners();
-    }
-
-    static nint[] Fields<T>(Type type)
-    {
-        const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-        var found = new List<FieldInfo>();
-        for (var level = type; level is not null; level = level.BaseType)
-            found.AddRange(level.GetFields(Own).Where(field => field.FieldType.IsAssignableTo(typeof(T))));
-        return found.Count == 0 ? [] : FieldOffsets.Of(found);
+        foreach (nint offset in fields.Collections)
+        {
+            // Somebody may just be going through the old one.
+            ref object? collection = ref FieldOffsets.At<object?>(ref start, offset);
+            if (collection is not null)
+                collection = Activator.CreateInstance(collection.GetType());
+        }
     }
 }

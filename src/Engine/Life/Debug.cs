@@ -1,4 +1,5 @@
 using System.Globalization;
+using Engine.Events;
 using Logging;
 
 namespace Engine;
@@ -15,8 +16,15 @@ public static class Debug
     [ThreadStatic]
     static bool telling;
 
-    /// <summary>Raised for every record, on the thread that wrote it. What a listener logs goes to the console alone.</summary>
+    /// <summary>
+    /// Raised for every record, on the main thread: with the next frame for one that another thread has written. What a listener logs
+    /// goes to the console alone.
+    /// </summary>
     public static event Action<LogRecord>? Logged;
+
+    /// <summary>The same at once, on the thread that wrote the record.</summary>
+    [NoVAzaviz]
+    public static event Action<LogRecord>? Written;
 
     public static void Log(object? message, Object? context = null) => Write(LogKind.Log, message, context);
 
@@ -34,19 +42,20 @@ public static class Debug
             Console.Error.WriteLine(Printable.Message(record.ToString()));
         if (telling)
             return;
+        Tell(Written, record);
+        if (MainThread.IsCurrent)
+            Tell(Logged, record);
+        else if (Logged is not null)
+            TellLater(record);
+    }
+
+    static void TellLater(LogRecord record) => MainThread.Post(() => Tell(Logged, record));
+
+    static void Tell(Action<LogRecord>? listeners, LogRecord record)
+    {
         telling = true;
-        try
-        {
-            Logged?.Invoke(record);
-        }
-        catch (Exception e)
-        {
-            LogException(e);
-        }
-        finally
-        {
-            telling = false;
-        }
+        Listeners.Call(listeners, record);
+        telling = false;
     }
 }
 

@@ -6,6 +6,7 @@ namespace Engine;
 /// A method that runs over several frames: an enumerator that yields what it waits for (see <see cref="Wait"/>). It
 /// ends early when it is stopped, or when the object that started it is deactivated or destroyed.
 /// </summary>
+[ScriptApi]
 public sealed class Routine
 {
     /// <summary>The enumerator that runs now on top, below it those that wait for its end.</summary>

@@ -16,4 +16,23 @@ public static class Limits
     public static readonly Limit UntakenAnswers = new(1L << 20, "bytes of answers that the peer has not taken");
 
     public static readonly Limit SubMeshes = new(1 << 16, "parts of a mesh");
+
+    public static readonly Limit PlayableInputs = new(1 << 16, "inputs of a playable");
+
+    public static readonly Limit ListEntries = new(1 << 20, "entries of a list");
+
+    public static readonly Limit LinePoints = new(1 << 20, "points of a line");
+
+    public static readonly Limit CircleCorners = new(1 << 14, "corners of a circle");
+
+    public static readonly Limit Particles = new(1 << 20, "particles of a system");
+
+    public static readonly Limit SheetPictures = new(1 << 16, "pictures on a sheet");
+
+    public static readonly Limit FurLayers = new(256, "layers of fur");
+
+    public static readonly Limit TreeNodes = new(1 << 22, "nodes of a tree");
+
+    /// <summary>What a script reads at once, or has room for.</summary>
+    public static readonly Limit ReadBytes = new(256L << 20, "bytes at a time");
 }

@@ -120,6 +120,8 @@ public sealed partial class SceneObject : Object
     /// <summary>Makes a component and hangs it on the object without running any callback.</summary>
     internal Component Attach(Type type)
     {
+        if (IsDestroyed)
+            throw new InvalidOperationException($"{this} has been destroyed, so nothing can be added to it");
         if (type.IsAbstract || !type.IsSubclassOf(typeof(Component)))
             throw new ArgumentException($"{type.Name} is no component that an object can have");
         var component = (Component)Activator.CreateInstance(type)!;

@@ -35,9 +35,7 @@ public sealed partial class MixAnimationMecanim
         deathCoro?.Stop();
         this.deathCallback = deathCallback;
         if (sceneObject.activeInHierarchy)
-            deathCoro = StartRoutine(
-                HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine) : WaitForDeath(fall)
-            );
+            deathCoro = StartRoutine(WaitForDeath(fall));
         else
             OnDeathEnd("");
         LeaveCamera();
@@ -63,10 +61,15 @@ public sealed partial class MixAnimationMecanim
         callback?.PyObjectCall();
     }
 
-    IEnumerator WaitForDeath(bool fall)
+    /// <summary>What happens to the dead from now on, frame by frame.</summary>
+    public IEnumerator WaitForDeath(bool fall) =>
+        HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine) : LieAndSink(fall);
+
+    IEnumerator LieAndSink(bool fall)
     {
         if (deathAnimLen > 0f)
-            yield return Wait.Seconds(deathAnimLen + deathStayTime);
+            for (double up = Time.time + deathAnimLen + deathStayTime; Time.time < up; )
+                yield return null;
         if (fall)
         {
             Vector3 place = transform.position;
@@ -74,7 +77,7 @@ public sealed partial class MixAnimationMecanim
             double end = now + deathSinkTime;
             while (Time.time < end)
             {
-                yield return Wait.FixedStep;
+                yield return null;
                 place.y -= deathSinkSpeed * (float)(Time.time - now);
                 now = Time.time;
                 transform.position = place;

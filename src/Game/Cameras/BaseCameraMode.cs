@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Events;
 using Interpreter.Binding;
 using ScriptHost;
 
@@ -9,7 +10,7 @@ namespace VoskEngine;
 /// the live camera, that is what is seen without the shaking; scripts can listen to every one of them.
 /// </summary>
 [ScriptApi]
-public class BaseCameraMode
+public class BaseCameraMode : IRepeatable
 {
     public ModeVirtualCamera? modeVirtualCamera;
     public PyObject? enterCallback;
@@ -26,6 +27,11 @@ public class BaseCameraMode
     public CameraModeState lastState;
 
     readonly List<SceneObject> own = [];
+
+    /// <summary>How often it has been given to a manager that has not released it yet.</summary>
+    internal int Uses { get; set; }
+
+    bool IRepeatable.IsOver => Uses == 0;
 
     public CameraModeState modeState
     {
@@ -125,6 +131,7 @@ public class BaseCameraMode
         }
         DestroyOwn();
         releaseCallback?.PyObjectCall();
+        Uses = Math.Max(Uses - 1, 0);
     }
 
     /// <summary>An object that ends with the mode, not with the scene that happens to be the active one.</summary>

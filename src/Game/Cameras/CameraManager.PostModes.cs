@@ -38,6 +38,7 @@ public sealed partial class CameraManager
         if (postProcessingModeDict.ContainsKey(mode.modeName))
             return;
         mode.modeState = CameraModeState.Enter;
+        mode.Uses++;
         postProcessingModeDict = new(postProcessingModeDict) { [mode.modeName] = mode };
         RunPostMode();
         XLog.Info($"CameraManager AddPostMode Success:{mode}");

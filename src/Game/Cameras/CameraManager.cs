@@ -94,6 +94,7 @@ public sealed partial class CameraManager : Component
         if (runCameraMode is { modeState: not CameraModeState.Stop } top)
             top.Stop(virtualCamera);
         mode.modeState = CameraModeState.Enter;
+        mode.Uses++;
         cameraModeStack.Add(mode);
         RunMode();
         XLog.Info($"CameraManager AddMode Success:{mode}");

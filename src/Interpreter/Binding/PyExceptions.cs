@@ -18,6 +18,7 @@ static unsafe class PyExceptions
         [typeof(IndexOutOfRangeException)] = "IndexError",
         [typeof(ArgumentException)] = "ValueError",
         [typeof(FormatException)] = "ValueError",
+        [typeof(InvalidCastException)] = "TypeError",
         [typeof(OverflowException)] = "OverflowError",
         [typeof(DivideByZeroException)] = "ZeroDivisionError",
         [typeof(NotImplementedException)] = "NotImplementedError",

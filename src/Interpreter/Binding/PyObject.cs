@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Engine.Events;
 using Interpreter.CApi;
 
 namespace Interpreter.Binding;
@@ -11,7 +12,7 @@ namespace Interpreter.Binding;
 /// A handle in a field belongs to that object: when an object of a marked class ends, its handles let go. Another object that
 /// needs the same Python object gets a handle of its own, <c>new PyObject(handle.Ref)</c>.
 /// </remarks>
-public class PyObject : IDisposable, IPyHandle<PyObject>
+public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
 {
     readonly int run = InterpreterRun.Number;
     nint pointer;

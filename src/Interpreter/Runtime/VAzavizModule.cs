@@ -1,5 +1,7 @@
+using System.Runtime.InteropServices;
 using Interpreter.Binding;
 using Interpreter.CApi;
+using Logging;
 
 namespace Interpreter.Runtime;
 
@@ -28,7 +30,7 @@ public static partial class VAzavizModule
     public static void Flush(PyArguments any) { }
 
     /// <summary>Libraries ask before they print colours and progress bars, which a log cannot show.</summary>
-    [Py("isatty")]
+    [Py("isatty", Doc = "No: a log cannot show colours.")]
     public static bool IsTerminal() => false;
 
     /// <summary>Writes an uncaught exception with its whole traceback as one text.</summary>
@@ -55,5 +57,6 @@ public static partial class VAzavizModule
         }
         using PyObject output = sys.Get("stdout");
         output.CallMethod("write", text + "\n");
+        LogRegistry.Default?.Secure(MemoryMarshal.AsBytes(text.AsSpan()));
     }
 }

@@ -10,6 +10,9 @@ public readonly ref struct LogRecord
     public required SourceLocation Place { get; init; }
     public required ReadOnlySpan<byte> Text { get; init; }
 
+    /// <summary>It comes of hearing of another record, so whoever hears of records must not hear of it: that would have no end.</summary>
+    public bool IsEcho { get; init; }
+
     internal int TextsLength => Text.Length + Place.File.Length + Place.Function.Length;
 }
 

@@ -19,6 +19,7 @@ sealed unsafe class RecordChunk : IDisposable
         public int Line;
         public int ThreadId;
         public Level Level;
+        public bool IsEcho;
 
         public readonly int Size => SizeOf(TextLength + FileLength + FunctionLength);
     }
@@ -76,6 +77,7 @@ sealed unsafe class RecordChunk : IDisposable
         header->Line = record.Place.Line;
         header->ThreadId = record.ThreadId;
         header->Level = record.Level;
+        header->IsEcho = record.IsEcho;
 
         var texts = new Span<byte>(header + 1, record.TextsLength);
         record.Text.CopyTo(texts);
@@ -114,6 +116,7 @@ sealed unsafe class RecordChunk : IDisposable
                     Logger = target.Name,
                     Place = new(new(file, header->FileLength), header->Line, new(function, header->FunctionLength)),
                     Text = new(text, header->TextLength),
+                    IsEcho = header->IsEcho,
                 }
             );
             at += header->Size;

@@ -6,12 +6,9 @@ namespace Logging;
 /// Calls a function with the level and the formatted line of every record, always on the main thread: it may lead into
 /// scripts, and a worker that waited for the interpreter would hold up the log, or the game with it.
 /// </summary>
-public sealed class CallbackSink(Action<Level, string>? function = null) : Sink, IRecordTarget
+public class CallbackSink(Action<Level, string>? function = null) : Sink, IRecordTarget
 {
     volatile Action<Level, string>? function = function;
-
-    // Only the main thread looks at this.
-    bool isCalling;
 
     /// <summary>Without a function the sink drops its records.</summary>
     public Action<Level, string>? Function
@@ -20,11 +17,14 @@ public sealed class CallbackSink(Action<Level, string>? function = null) : Sink,
         set => function = value;
     }
 
+    /// <summary>Whether the function cares for records now.</summary>
+    protected virtual bool IsListening => function is not null;
+
     string IRecordTarget.Name => "";
 
     public override void Write(in LogRecord record)
     {
-        if (function is null)
+        if (record.IsEcho || !IsListening)
             return;
         var line = Utf8Buffer.Rent();
         lock (Gate)
@@ -46,21 +46,15 @@ public sealed class CallbackSink(Action<Level, string>? function = null) : Sink,
 
     void IRecordTarget.Receive(in LogRecord line)
     {
-        // What the function logs itself must not call it again without end.
-        if (isCalling)
-            return;
-        isCalling = true;
         try
         {
-            function?.Invoke(line.Level, Encoding.UTF8.GetString(line.Text));
+            LogCallbacks.Tell((Sink: this, line.Level, Line: Encoding.UTF8.GetString(line.Text)), Call);
         }
         catch (Exception fault)
         {
             LogFaults.Report("a log callback failed", fault);
         }
-        finally
-        {
-            isCalling = false;
-        }
     }
+
+    static void Call((CallbackSink Sink, Level Level, string Line) told) => told.Sink.function?.Invoke(told.Level, told.Line);
 }

@@ -160,18 +160,18 @@ public static partial class PixelMeshModule
     [Py(Doc = "The cells with all obstacles, a byte each: 0 is free.")]
     public static ReadOnlySpan<byte> GetObstacleMap(PixelMesh mesh) => mesh.Data is { } data ? data.Cells : default;
 
-    [Py]
+    [Py(Doc = "The map's least x.")]
     public static float GetOriginX(PixelMesh mesh) => mesh.Data?.MinX ?? 0f;
 
-    [Py]
+    [Py(Doc = "The map's least z.")]
     public static float GetOriginZ(PixelMesh mesh) => mesh.Data?.MinZ ?? 0f;
 
-    [Py]
+    [Py(Doc = "The number of pixels along x.")]
     public static int GetXSize(PixelMesh mesh) => mesh.Data?.XSize ?? 0;
 
-    [Py]
+    [Py(Doc = "The number of pixels along z.")]
     public static int GetZSize(PixelMesh mesh) => mesh.Data?.ZSize ?? 0;
 
-    [Py]
+    [Py(Doc = "How long a pixel is.")]
     public static int GetPixelSize(PixelMesh mesh) => mesh.Data?.PixelSize ?? 0;
 }

@@ -33,25 +33,25 @@ partial class PyLogger
     [Py]
     public List<Sink> Sinks => [.. Target.Sinks];
 
-    [Py]
+    [Py(Doc = "Whether records of a level are written.")]
     public bool ShouldLog(Level level) => Target.ShouldLog(level);
 
-    [Py]
+    [Py(Doc = "Sets the least level that is written.")]
     public void SetLevel(Level level) => Target.Level = level;
 
-    [Py]
+    [Py(Doc = "Sets the form of the lines.")]
     public void SetPattern(string pattern, PatternTimeType timeType = PatternTimeType.Local) =>
         Target.SetPattern(pattern, timeType);
 
-    [Py]
+    [Py(Doc = "Flushes after records of this level or above.")]
     public void FlushOn(Level level) => Target.FlushLevel = level;
 
-    [Py]
+    [Py(Doc = "Waits until all is written.")]
     public void Flush() => Target.Flush();
 
-    [Py]
+    [Py(Doc = "Writes to this one as well.")]
     public void AddSink(Sink sink) => Target.Sinks = Target.Sinks.Add(sink);
 
-    [Py]
+    [Py(Doc = "Writes to this one no more.")]
     public void DelSink(Sink sink) => Target.Sinks = Target.Sinks.Remove(sink);
 }

@@ -16,7 +16,7 @@ sealed partial class StdHook
     internal StdHook(Logger logger, Level level) => (this.logger, this.level) = (logger, level);
 
     /// <summary>The line end that <c>print</c> writes by itself would be an empty record.</summary>
-    [Py]
+    [Py(Doc = "Logs a text.")]
     public void Write(BorrowedRef msg)
     {
         bool isLineEnd = Kinds.Is(msg, TypeFlags.StringSubclass) && ScriptText.Utf8(msg).SequenceEqual("\n"u8);
@@ -24,10 +24,10 @@ sealed partial class StdHook
             ScriptRecord.Write(logger, level, msg);
     }
 
-    [Py]
+    [Py(Doc = "Waits until all is written.")]
     public void Flush() => logger.Flush();
 
-    [Py("isatty")]
+    [Py("isatty", Doc = "No: what is written here goes into the log.")]
     public bool IsTerminal() => false;
 
     [Py]

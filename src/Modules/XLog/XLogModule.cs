@@ -55,40 +55,40 @@ public static partial class XLogModule
     [Py(Doc = "Return an existing logger or default logger if a logger with such name doesn't exist.")]
     public static Logger? Prefer(string name) => LogRegistry.Prefer(name);
 
-    [Py]
+    [Py(Doc = "The logger that the functions of this module write to.")]
     public static Logger? DefaultLogger() => LogRegistry.Default;
 
-    [Py]
+    [Py(Doc = "Sets the logger that the functions of this module write to.")]
     public static void SetDefaultLogger(Logger? logger) => LogRegistry.Default = logger;
 
-    [Py]
+    [Py(Doc = "Makes a logger known by its name.")]
     public static void RegisterLogger(Logger logger)
     {
         if (!LogRegistry.Register(logger))
             throw PyError.RuntimeError($"logger with name '{logger.Name}' already exists");
     }
 
-    [Py]
+    [Py(Doc = "Gives a logger the level and pattern that all have, and makes it known by its name.")]
     public static void InitializeLogger(Logger logger) => LogRegistry.Initialize(logger);
 
-    [Py]
+    [Py(Doc = "The least level that is written.")]
     public static Level GetLevel() => LogRegistry.Level;
 
-    [Py]
+    [Py(Doc = "Sets the least level that all loggers write.")]
     public static void SetLevel(Level level) => LogRegistry.Level = level;
 
-    [Py]
+    [Py(Doc = "Whether records of a level are written.")]
     public static bool ShouldLog(Level level) => Ambrix.XLog.ShouldLog(level);
 
-    [Py]
+    [Py(Doc = "Sets the form of the lines of all loggers.")]
     public static void SetPattern(string pattern, PatternTimeType timeType = PatternTimeType.Local) =>
         LogRegistry.SetPattern(pattern, timeType);
 
-    [Py]
+    [Py(Doc = "Has all loggers flush after records of this level or above.")]
     public static void FlushOn(Level level) => LogRegistry.FlushOn(level);
 
     /// <param name="interval">Seconds, or a <c>timedelta</c>.</param>
-    [Py]
+    [Py(Doc = "Has all loggers flush again and again.")]
     public static void FlushEvery(PyObject interval)
     {
         using (interval)
@@ -100,7 +100,7 @@ public static partial class XLogModule
         }
     }
 
-    [Py]
+    [Py(Doc = "Sets how many records may wait for how many threads that write them.")]
     public static void InitThreadPool(int qSize, int threadCount) => LogRegistry.InitThreadPool(qSize, threadCount);
 
     /// <param name="onThreadStart">Called for each worker, on the main thread: a worker must not wait for the interpreter.</param>
@@ -115,19 +115,19 @@ public static partial class XLogModule
             onThreadStart.TryCall();
     }
 
-    [Py]
+    [Py(Doc = "The threads that write for asynchronous loggers.")]
     public static WorkerPool? GlobalThreadPool() => LogRegistry.Pool;
 
-    [Py]
+    [Py(Doc = "Writes what still waits, and forgets all loggers.")]
     public static void Shutdown() => LogRegistry.Shutdown();
 
-    [Py]
+    [Py(Doc = "Makes a logger that writes on the caller's thread.")]
     public static Logger Create(string name, Sink singleSink) => LogRegistry.Create(name, singleSink);
 
     [Py]
     public static Logger Create(string name, List<Sink> sinks) => LogRegistry.Create(name, sinks);
 
-    [Py]
+    [Py(Doc = "Makes a logger that leaves the writing to other threads.")]
     public static Logger CreateAsync(string name, Sink singleSink, OverflowPolicy overflowPolicy = OverflowPolicy.Block) =>
         LogRegistry.CreateAsync(name, overflowPolicy, singleSink);
 
@@ -136,7 +136,7 @@ public static partial class XLogModule
         LogRegistry.CreateAsync(name, overflowPolicy, sinks);
 
     /// <summary>Never waits for room in the queue: the oldest record goes.</summary>
-    [Py]
+    [Py(Doc = "Makes a logger that leaves the writing to other threads. When too many records wait, the oldest is lost.")]
     public static Logger CreateAsyncNb(string name, Sink singleSink) =>
         LogRegistry.CreateAsync(name, OverflowPolicy.OverrunOldest, singleSink);
 
@@ -145,7 +145,7 @@ public static partial class XLogModule
         LogRegistry.CreateAsync(name, OverflowPolicy.OverrunOldest, sinks);
 
     /// <summary>Makes records of what scripts print.</summary>
-    [Py]
+    [Py(Doc = "Has a logger write what scripts print.")]
     public static void Hook(
         Logger logger,
         bool stdout = false,

@@ -28,7 +28,7 @@ public sealed class LineRenderer : RibbonRenderer
         get => positions.Length;
         set
         {
-            ArgumentOutOfRangeException.ThrowIfNegative(value);
+            Limits.LinePoints.Check(value);
             if (value == positions.Length)
                 return;
             Array.Resize(ref positions, value);

@@ -17,19 +17,21 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
 
     static readonly int furOffset = Shader.PropertyToID("_FurOffset");
 
-    /// <summary>The passes with which objects are drawn.</summary>
-    [NoVAzaviz]
-    public static readonly ShaderTagId[] tags =
+    static readonly string[] usualTags =
     [
-        new("DepthOnlyAdd"),
-        NBRPShaderTags._ShaderTagUniversalForwardOnly,
-        NBRPShaderTags._ShaderTagSRPDefaultUnlit,
-        NBRPShaderTags._ShaderTagUniversalForward,
-        new("UniversalForwardAdd"),
+        "DepthOnlyAdd",
+        "UniversalForwardOnly",
+        "SRPDefaultUnlit",
+        "UniversalForward",
+        "UniversalForwardAdd",
     ];
 
-    static readonly ShaderTagId[] opaqueTags = [.. tags, RPDebugShaderTags._AlphaTest];
-    static readonly ShaderTagId[] transparentTags = [.. tags, NBRPShaderTags._TransparentRWDepth];
+    /// <summary>The passes with which objects are drawn, unless somebody chooses others.</summary>
+    [NoVAzaviz]
+    public static readonly ShaderTagId[] tags = [.. usualTags.Select(name => new ShaderTagId(name))];
+
+    ShaderTagId[] opaqueTags = [];
+    ShaderTagId[] transparentTags = [];
 
     readonly RenderFunc<DummyData> renderOpaque;
     readonly RenderFunc<DummyData> renderTransparent;
@@ -41,9 +43,24 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
     /// <summary>In how many layers fur would be drawn from the skin to its tips; 0 and 1 draw none.</summary>
     public int m_FurDrawCount;
 
-    public DRenderFeatureFowardDrawObject() => (renderOpaque, renderTransparent) = (RenderOpaque, RenderTransparent);
+    public DRenderFeatureFowardDrawObject()
+    {
+        (renderOpaque, renderTransparent) = (RenderOpaque, RenderTransparent);
+        needRenderedTags = usualTags;
+    }
 
-    public List<ShaderTagId> needRenderedTags { get; } = [.. tags];
+    /// <summary>The names of the passes with which objects are drawn.</summary>
+    public string[] needRenderedTags
+    {
+        get;
+        set
+        {
+            field = value;
+            IEnumerable<ShaderTagId> chosen = value.Select(name => new ShaderTagId(name));
+            opaqueTags = [.. chosen, RPDebugShaderTags._AlphaTest];
+            transparentTags = [.. chosen, NBRPShaderTags._TransparentRWDepth];
+        }
+    }
 
     public static FilteringSettings transFiltering => new(RenderQueueRange.transparent);
 
@@ -105,7 +122,8 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
         // Nobody else asks whether the camera sees them.
         LayerMask layers =
             NBRPRenderUtils.ShownOpaque(ctx.graph).layerMask & ctx.graph.FrameData.cameraData.camera.cullingMask.value;
-        for (int shell = 1; (float)shell / m_FurDrawCount is var offset && offset < LastShell; shell++)
+        long shells = Math.Min(m_FurDrawCount, Limits.FurLayers.Most);
+        for (int shell = 1; (float)shell / shells is var offset && offset < LastShell; shell++)
         {
             ctx.cmd.SetGlobalFloat(furOffset, offset);
             foreach (SceneObject thing in furry)

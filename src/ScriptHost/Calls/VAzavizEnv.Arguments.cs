@@ -97,14 +97,21 @@ public static partial class VAzavizEnv
             {
                 return TypeTraits<R>.As(result.Borrow());
             }
-            catch (Exception e) when (e is PyMisfit or PyError or InvalidCastException)
+            catch (Exception e) when (IsMisfit(e))
             {
-                (e as PyError)?.Dispose();
                 string function = target is PyObject callable ? Describe(callable) : $"{target}.{method}";
-                ScriptErrors.Tell($"The client cannot use what {function} returned: {e.Message}");
+                TellMisfit(function, e);
                 return default!;
             }
         }
+    }
+
+    static bool IsMisfit(Exception fault) => fault is PyMisfit or PyError or InvalidCastException;
+
+    static void TellMisfit(string function, Exception fault)
+    {
+        (fault as PyError)?.Dispose();
+        ScriptErrors.Tell($"The client cannot use what {function} returned: {fault.Message}");
     }
 
     /// <summary>A function's name and, when it stands in for a method of the client, the slot of that.</summary>

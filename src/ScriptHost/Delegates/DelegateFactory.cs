@@ -21,11 +21,20 @@ static class DelegateFactory
     static MethodInfo FindForm(Type type)
     {
         MethodInfo signature = type.GetMethod("Invoke")!;
-        Type[] types = [.. signature.GetParameters().Select(parameter => parameter.ParameterType)];
+        ParameterInfo[] parameters = signature.GetParameters();
+        Type[] types =
+        [
+            .. parameters.Select(parameter =>
+                parameter.IsOut ? parameter.ParameterType.GetElementType()! : parameter.ParameterType
+            ),
+        ];
         bool answers = signature.ReturnType != typeof(void);
         if (answers)
             types = [.. types, signature.ReturnType];
-        string name = answers ? nameof(VAzavizEnv.PyObjectInvoke) : nameof(VAzavizEnv.PyObjectCall);
+        string name =
+            parameters is [{ IsOut: true }, ..] ? nameof(VAzavizEnv.PyObjectInvokeOut)
+            : answers ? nameof(VAzavizEnv.PyObjectInvoke)
+            : nameof(VAzavizEnv.PyObjectCall);
         MethodInfo form =
             typeof(VAzavizEnv)
                 .GetMethods()

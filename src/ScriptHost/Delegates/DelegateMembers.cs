@@ -61,11 +61,17 @@ static unsafe class DelegateMembers
         var values = new object?[parameters.Length];
         for (int i = 0; i < values.Length; i++)
         {
+            if (parameters[i].IsOut)
+                continue;
             var rules = TypeTraits.Of(parameters[i].ParameterType);
             BorrowedRef argument = PySequence.Item(arguments, i);
             values[i] = rules.Check(argument) ? rules.As(argument) : throw ScriptErrors.BadArguments(caller);
         }
-        return TypeTraits<object?>.From(signature.Invoke(called, BindingFlags.DoNotWrapExceptions, null, values, null));
+        object? result = signature.Invoke(called, BindingFlags.DoNotWrapExceptions, null, values, null);
+        for (int i = 0; i < values.Length; i++)
+            if (parameters[i].IsOut)
+                OutParameters.Write(PySequence.Item(arguments, i), TypeTraits<object?>.From(values[i]));
+        return TypeTraits<object?>.From(result);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -40,7 +40,10 @@ public static unsafe class Proxies
 
     /// <summary>The object behind an argument; null for None.</summary>
     public static T? Get<T>(BorrowedRef value)
-        where T : class => (T?)Target(value);
+        where T : class =>
+        Target(value) is T found ? found
+        : value == Known.None ? null
+        : throw new PyMisfit(value, typeof(T).Name);
 
     /// <summary>A copy of the struct behind an argument.</summary>
     public static T GetStruct<T>(BorrowedRef value)
@@ -69,6 +72,8 @@ public static unsafe class Proxies
             ?? throw new NotSupportedException($"GetPyObjectOrNew unregistered type '{value.GetType()}'");
         NewRef self = type.Allocate();
         Attach(self.Pointer, value);
+        if (type.KeepsFunctions)
+            KeptFunctions.Begin(self.Pointer, value);
         return self;
     }
 

@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Engine.Events;
 using Interpreter.Binding;
 using Interpreter.CApi;
 
@@ -18,7 +19,7 @@ public sealed unsafe class ProxyClass
 {
     static readonly Dictionary<nint, ProxyClass> classes = [];
 
-    static readonly PyClass root = new("VAzaviz.CSharpObject"u8, "CSharpObject"u8, null, Storage, new());
+    static readonly PyClass root = new("VAzaviz.CSharpObject"u8, "CSharpObject"u8, null, PyStorage.Inline(sizeof(long)), new());
 
     readonly PyClass declaration;
     readonly Action<BorrowedRef>? complete;
@@ -37,18 +38,24 @@ public sealed unsafe class ProxyClass
     )
     {
         Type = type;
+        KeepsFunctions = type.IsAssignableTo(typeof(IRepeatable));
         this.complete = complete;
         var members = new PyMembers();
         bool isStatic = type is { IsAbstract: true, IsSealed: true };
         if (!isStatic)
             members
                 .Slot(SlotId.Init, constructor == null ? &RefuseInit : constructor)
-                .Slot(SlotId.Dealloc, (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate)
+                .Slot(
+                    SlotId.Dealloc,
+                    KeepsFunctions ? KeptFunctions.Deallocation : (delegate* unmanaged[Cdecl]<nint, void>)&Deallocate
+                )
                 .Slot(SlotId.Repr, (delegate* unmanaged[Cdecl]<nint, nint>)&Repr)
                 .Slot(SlotId.Str, (delegate* unmanaged[Cdecl]<nint, nint>)&CommonMembers.ToText);
         if (type == typeof(Delegate))
             DelegateMembers.Members(members);
-        declaration = new(name, doc, root, Storage, list(members), Complete);
+        if (KeepsFunctions)
+            KeptFunctions.Members(members);
+        declaration = new(name, doc, root, PyStorage.Inline(sizeof(long), KeepsFunctions), list(members), Complete);
     }
 
     /// <summary>An enum, whose members are ints in scripts.</summary>
@@ -67,13 +74,14 @@ public sealed unsafe class ProxyClass
             }
         );
 
-    static PyStorage Storage => PyStorage.Inline(sizeof(long));
-
     /// <summary>The C# class.</summary>
     public Type Type { get; }
 
     /// <summary>The name in scripts, without its module.</summary>
     public string Name => declaration.Name;
+
+    /// <summary>The cycle collector looks at its proxies; see <see cref="KeptFunctions"/>.</summary>
+    internal bool KeepsFunctions { get; }
 
     /// <summary>The Python type, which is made when it is first needed.</summary>
     public BorrowedRef PyType => declaration.Type;

@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Text.Json;
+using System.Text.RegularExpressions;
 using Ambrix;
 using Engine;
 using Interpreter.Binding;
@@ -13,7 +14,7 @@ namespace ScriptHost;
 /// <see cref="VAzavizEnv.isPrintCsTraceback"/> says so, the C# stack behind it, or what would have been right when the call itself
 /// was wrong. With <see cref="VAzavizEnv.isThrowCsTrace"/> off the fault goes to the log instead, and the script gets None and goes on.
 /// </summary>
-public static unsafe class ScriptErrors
+public static unsafe partial class ScriptErrors
 {
     public static Exception BadArguments(string method, string? advice = null) =>
         Misfit($"invalid arguments to method: {method}", advice);
@@ -142,19 +143,45 @@ public static unsafe class ScriptErrors
         return false;
     }
 
-    /// <summary>What .NET says of a value that does not fit names neither the value nor what would be right.</summary>
+    /// <summary>What .NET itself says of a wrong argument names neither the value nor what would be right.</summary>
     static string? InPlainWords(Exception fault) =>
         fault switch
         {
-            ArgumentOutOfRangeException { ParamName: { } name } when HasNoText(fault) => $"{name} is out of range",
-            ArgumentOutOfRangeException when !HasNoText(fault) => null,
-            IndexOutOfRangeException or ArgumentOutOfRangeException => "an index is out of range, or a list has too few items",
+            IndexOutOfRangeException => TooFewItems,
             ArithmeticException or OutOfMemoryException => "a number is negative, too large or none at all",
             JsonException => "a text is no JSON: " + fault.Message,
+            InvalidCastException when Casts().Match(fault.Message) is { Success: true } cast =>
+                $"{NameOf(cast.Groups[1].Value)} cannot be used where {NameOf(cast.Groups[2].Value)} is needed",
+            _ when !IsOfDotNet(fault) => null,
+            ArgumentOutOfRangeException { ParamName: { } name, ActualValue: { } value } => $"{name} cannot be {value}",
+            ArgumentOutOfRangeException { ParamName: { } name } when name != "index" => $"{name} is out of range",
+            ArgumentOutOfRangeException => TooFewItems,
+            ObjectDisposedException => "something that this needs has ended",
             _ => null,
         };
 
-    static bool HasNoText(Exception fault) => fault.Message.StartsWith("Specified argument", StringComparison.Ordinal);
+    const string TooFewItems = "an index is out of range, or a list has too few items";
+
+    /// <summary>The names of both types without their namespaces.</summary>
+    [GeneratedRegex(@"'(?:[\w.]+\.)?([^'.]+)' to type '(?:[\w.]+\.)?([^'.]+)'")]
+    private static partial Regex Casts();
+
+    /// <summary>What scripts call a class of .NET.</summary>
+    static string NameOf(string type) =>
+        type switch
+        {
+            "String" => "str",
+            "Boolean" => "bool",
+            "Int32" or "Int64" => "int",
+            "Single" or "Double" => "float",
+            "PyObject" => "script object",
+            _ => type,
+        };
+
+    /// <summary>Whether .NET has found the fault, or at least its words for it.</summary>
+    static bool IsOfDotNet(Exception fault) =>
+        fault.TargetSite?.Module == typeof(object).Module
+        || fault.Message.StartsWith("Specified argument", StringComparison.Ordinal);
 
     static bool Raise(Exception fault, string file, int line, string function)
     {

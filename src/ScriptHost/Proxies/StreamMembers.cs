@@ -1,3 +1,4 @@
+using Engine;
 using ScriptHost;
 
 [assembly: ScriptApiOf(typeof(Stream), WithoutMembers = true)]
@@ -10,6 +11,7 @@ public static class StreamMembers
     /// <summary>The next bytes; fewer at the end of the stream.</summary>
     public static byte[] Read(this Stream stream, int count)
     {
+        Limits.ReadBytes.Check(count);
         byte[] bytes = new byte[count];
         return bytes[..stream.ReadAtLeast(bytes, count, throwOnEndOfStream: false)];
     }

@@ -37,11 +37,11 @@ sealed class ArrayRules<T> : PyConverter<T[]?>, IContainerRules<T[]?>
     public override NewRef Write(T[]? value) => value is null or [] ? ToPython.None : Sequences.Write(value);
 }
 
-/// <summary>Lists and what else a list can stand for. An empty one reaches scripts as None, and None is an empty one.</summary>
+/// <summary>Lists, sets, queues and what else a list can stand for. An empty one reaches scripts as None, and None is an empty one.</summary>
 sealed class ListRules<TList, T> : PyConverter<TList?>, IContainerRules<TList?>
     where TList : class, IEnumerable<T>
 {
-    public TList Empty => Unsafe.As<TList>(new List<T>());
+    public TList Empty => Of([]);
 
     public override bool Fits(BorrowedRef value, bool exact) =>
         value == Known.None || (PySequence.Is(value) && Sequences.Fit<T>(value));
@@ -56,8 +56,10 @@ sealed class ListRules<TList, T> : PyConverter<TList?>, IContainerRules<TList?>
         var items = new List<T>((int)count);
         for (nint i = 0; i < count; i++)
             items.Add(TypeTraits<T>.AsInside(PySequence.Item(value, i)));
-        return Unsafe.As<TList>(items);
+        return Of(items);
     }
+
+    static TList Of(List<T> items) => items as TList ?? (TList)Activator.CreateInstance(typeof(TList), items)!;
 
     public override NewRef Write(TList? value) => value is null || !value.Any() ? ToPython.None : Sequences.Write(value);
 }

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Runtime.CompilerServices;
 using Interpreter.Binding;
 using Interpreter.CApi;
@@ -66,7 +67,8 @@ sealed class TypeRules : PyConverter<Type?>
 {
     public override bool Fits(BorrowedRef value, bool exact) => value == Known.None || ProxyClass.Behind(value) is not null;
 
-    public override Type? Read(BorrowedRef value) => ProxyClass.Behind(value)?.Type;
+    public override Type? Read(BorrowedRef value) =>
+        value == Known.None ? null : (ProxyClass.Behind(value) ?? throw new PyMisfit(value, "a class of the client")).Type;
 
     public override NewRef Write(Type? value) => value is null ? Interpreter.Binding.ToPython.None : ToPython(value);
 
@@ -86,13 +88,44 @@ sealed class HandleRules : PyConverter<PyObject?>
     public override NewRef Write(PyObject? value) => ToPython.Value(value);
 }
 
+/// <summary>Routines: generators of scripts, and iterators whose every step is a frame.</summary>
+sealed class RoutineRules : PyConverter<IEnumerator?>
+{
+    public override bool Fits(BorrowedRef value, bool exact)
+    {
+        if (value == Known.None)
+            return true;
+        using NewRef step = PyNames.Find(value, "__next__");
+        if (step.IsNull)
+            CPython.PyErr_Clear();
+        return !step.IsNull;
+    }
+
+    public override IEnumerator? Read(BorrowedRef value) =>
+        value == Known.None ? null
+        : Fits(value, exact: false) ? new ScriptRoutine(new(value))
+        : throw new PyMisfit(value, "a generator");
+
+    public override NewRef Write(IEnumerator? value) =>
+        value is null ? ToPython.None : PyConvert<IEnumerator<PyObject?>>.Write(Steps(value));
+
+    static IEnumerator<PyObject?> Steps(IEnumerator routine)
+    {
+        while (routine.MoveNext())
+            yield return null;
+    }
+}
+
 /// <summary>Delegates: script functions, or delegates that came from C#.</summary>
 sealed class DelegateRules<T> : PyConverter<T?>
     where T : Delegate
 {
     public override bool Fits(BorrowedRef value, bool exact) => value == Known.None || VAzavizEnv.PyObjectDelegateCheck(value);
 
-    public override T? Read(BorrowedRef value) => value == Known.None ? null : (T)VAzavizEnv.PyObjectDelegateAs(typeof(T), value);
+    public override T? Read(BorrowedRef value) =>
+        value == Known.None ? null
+        : VAzavizEnv.PyObjectDelegateCheck(value) && VAzavizEnv.PyObjectDelegateAs(typeof(T), value) is T found ? found
+        : throw new PyMisfit(value, "a function of this kind");
 
     public override NewRef Write(T? value) => Proxies.ToPython(value);
 }

@@ -1,3 +1,4 @@
+using System.Text;
 using Interpreter.Binding;
 using Interpreter.CApi;
 
@@ -24,6 +25,11 @@ public static class PlainRules
         [typeof(float)] = new Rules<float>(IsNumber, FromPython.Single, value => ToPython.Value((double)value), Kinds.IsFloat),
         [typeof(double)] = new Rules<double>(IsNumber, FromPython.Double, ToPython.Value, Kinds.IsFloat),
         [typeof(string)] = OrNone(IsText, FromPython.String, ToPython.Value),
+        [typeof(StringBuilder)] = OrNone(
+            IsText,
+            value => new StringBuilder(FromPython.String(value)),
+            value => ToPython.Value(value?.ToString())
+        ),
         [typeof(byte[])] = OrNone(IsBytes, value => FromPython.Bytes(value).ToArray(), ToPython.Value),
     };
 

@@ -7,8 +7,8 @@ using Interpreter.Runtime;
 namespace ScriptHost;
 
 /// <summary>
-/// Values where C# declares only <see cref="object"/>. An int becomes a long and a float a <see cref="float"/>; what has no C#
-/// form, such as a list, a function or a longer int, is handed over as a <see cref="PyObject"/>.
+/// Values where C# declares only <see cref="object"/>. An int becomes a long and a float a <see cref="double"/>; what has no
+/// C# form, such as a list, a function or a longer int, is handed over as a <see cref="PyObject"/>.
 /// </summary>
 sealed class UntypedRules : PyConverter<object?>
 {
@@ -20,7 +20,7 @@ sealed class UntypedRules : PyConverter<object?>
             PyObjectType.NONE => null,
             PyObjectType.BOOL => FromPython.Boolean(value),
             PyObjectType.LONG => ReadInt(value),
-            PyObjectType.FLOAT => FromPython.Single(value),
+            PyObjectType.FLOAT => FromPython.Double(value),
             PyObjectType.STRING => FromPython.String(value),
             PyObjectType.BYTES => FromPython.Bytes(value).ToArray(),
             PyObjectType.Other => ReadObject(value),

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Runtime.CompilerServices;
 using Engine;
 using Interpreter.Binding;
@@ -18,6 +19,8 @@ static class ValueRules
             return typeof(TypeRules);
         if (type == typeof(PyObject))
             return typeof(HandleRules);
+        if (type == typeof(IEnumerator))
+            return typeof(RoutineRules);
         if (type == typeof(Vector3) || type == typeof(Quaternion))
             return typeof(MathsRules<>).MakeGenericType(type);
         if (type.IsEnum)
@@ -34,7 +37,10 @@ static class ValueRules
     static Type? ForGeneric(Type type, Type shape, Type[] parts) =>
         shape == typeof(Nullable<>) ? typeof(NullableRules<>).MakeGenericType(parts)
         : type.IsAssignableTo(typeof(ITuple)) ? typeof(TupleRules<>).MakeGenericType(type)
-        : parts.Length == 1 && type.IsAssignableFrom(typeof(List<>).MakeGenericType(parts))
+        : parts.Length == 1
+        && (
+            shape == typeof(HashSet<>) || shape == typeof(Queue<>) || type.IsAssignableFrom(typeof(List<>).MakeGenericType(parts))
+        )
             ? typeof(ListRules<,>).MakeGenericType(type, parts[0])
         : parts.Length == 2 && type.IsAssignableFrom(typeof(Dictionary<,>).MakeGenericType(parts))
             ? typeof(DictionaryRules<,,>).MakeGenericType(type, parts[0], parts[1])

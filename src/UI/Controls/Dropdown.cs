@@ -142,4 +142,4 @@ public sealed class DropdownOption
 
 /// <summary>Brings the number of the chosen option along.</summary>
 [ScriptApi]
-public sealed class DropdownEvent : EngineEvent<int>;
+public sealed class DropdownEvent : ValueEvent<int>;

@@ -226,4 +226,4 @@ public sealed partial class InputField
 
 /// <summary>Brings the text along.</summary>
 [ScriptApi]
-public sealed class InputEvent : EngineEvent<string>;
+public sealed class InputEvent : ValueEvent<string>;

@@ -334,4 +334,4 @@ public sealed partial class ScrollView
 
 /// <summary>Brings along where a scroll view has come to.</summary>
 [ScriptApi]
-public sealed class ScrollEvent : EngineEvent<Vector2>;
+public sealed class ScrollEvent : ValueEvent<Vector2>;

@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using Ambrix;
 using Engine;
 using EngineTests;
+using Logging;
 using QSDK;
 using Tests;
 using VoskEngine;
@@ -49,11 +50,12 @@ public sealed class ErrorReportTests : EngineTest
     [Fact]
     public void AnErrorOfTheReportIsNotReported()
     {
+        LogCallbacks.MainThreadId = Environment.CurrentManagedThreadId;
         int taken = 0;
-        ErrorSink? sink = null;
-        var logger = new Logging.Logger("loop", sink = new(() => taken++));
+        var sink = new ErrorSink(() => taken++);
+        var logger = new Logger("loop", sink);
         logger.Log(XLog.Level.Err, "first", "", 0, "");
-        sink.WithoutOwn(() => logger.Log(XLog.Level.Err, "second", "", 0, ""));
+        LogCallbacks.Tell("second", report => logger.Log(XLog.Level.Err, report, "", 0, ""));
         Frame.Run(0.0);
         Assert.Equal(1, taken);
         Assert.Contains("first", Assert.Single(sink.Take()).Line);
@@ -63,7 +65,7 @@ public sealed class ErrorReportTests : EngineTest
     public void OldErrorsDoNotKeepANewOneOut()
     {
         var sink = new ErrorSink(() => { });
-        var logger = new Logging.Logger("storm", sink);
+        var logger = new Logger("storm", sink);
         for (int round = 0; round < 2; round++)
         {
             sink.Take();

@@ -40,6 +40,21 @@ public class EngineEventTests : EngineTest
     }
 
     [Fact]
+    public void WhatEachHearsLastOfAControlIsWhatItHas()
+    {
+        var changed = new ValueEvent<int>();
+        changed.AddListener(value =>
+        {
+            if (value % 10 != 0)
+                changed.Invoke(value - value % 10);
+        });
+        changed.AddListener(Hear);
+        changed.Invoke(42);
+        changed.Invoke(7);
+        Assert.Equal([40, 0], heard);
+    }
+
+    [Fact]
     public void ListenersMayChangeAndEndEverythingWhileTheyAreCalled()
     {
         var owner = new SceneObject("owner").AddComponent<Receiver>();

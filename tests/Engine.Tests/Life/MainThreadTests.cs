@@ -41,4 +41,20 @@ public class MainThreadTests : EngineTest
             onMainThread = MainThread.IsCurrent;
         }
     }
+
+    [Fact]
+    public void WhatOtherThreadsLogIsHeardOnTheMainThread()
+    {
+        var heard = new List<(int Thread, string Text)>();
+        void Hear(LogRecord record) => heard.Add((Environment.CurrentManagedThreadId, record.message));
+        Debug.Logged += Hear;
+        var other = new Thread(() => Debug.Log("from afar"));
+        other.Start();
+        other.Join();
+        Debug.Log("from here");
+        Frame.Run(0.0);
+        Debug.Logged -= Hear;
+        int me = Environment.CurrentManagedThreadId;
+        Assert.Equal([(me, "from here"), (me, "from afar")], heard);
+    }
 }

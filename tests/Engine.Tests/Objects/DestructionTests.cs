@@ -103,6 +103,7 @@ public class DestructionTests : EngineTest
         Assert.Equal(["left", "left(Clone)"], SceneManager.activeScene.GetRootObjects().Select(o => o.name));
         Assert.Equal((0, null), (left.transform.childCount, gone.scene));
         Assert.Throws<ArgumentException>(() => Engine.Object.Instantiate(gone));
+        Assert.Throws<InvalidOperationException>(() => gone.AddComponent<Speaker>());
     }
 
     [Fact]

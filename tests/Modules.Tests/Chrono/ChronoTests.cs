@@ -81,6 +81,9 @@ public class ChronoTests
     [Theory]
     [InlineData("seconds(milliseconds(1))", "CastFailed: 1ms is not a whole count of chrono.seconds.")]
     [InlineData("sys_days(system_clock.now())", "CastFailed")]
+    [InlineData("duration('a')", "CastFailed: str is no date or time.")]
+    [InlineData("hours(None)", "CastFailed")]
+    [InlineData("sys_days('a')", "CastFailed")]
     [InlineData("seconds(1) + 1", "TypeError: Argument is not a duration object.")]
     [InlineData(
         "system_clock.now() - steady_clock.now()",

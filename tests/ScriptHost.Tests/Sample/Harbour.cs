@@ -7,6 +7,9 @@ namespace Sample;
 
 public delegate bool Permission(Ship ship, int berth);
 
+/// <summary>Where a ship may lie, and the corners of that place.</summary>
+public delegate Ship? Chart(out float left, out float bottom, out int right, out int top);
+
 [ScriptApi]
 public enum Flag : byte
 {
@@ -146,6 +149,10 @@ public static class Harbour
     class Buoy;
 
     public static readonly List<Ship> Ships = [];
+
+    public static Chart? Chart;
+
+    public static HashSet<string> Names { get; set; } = ["a"];
 
     public static Ship Hidden() => new Raft();
 

@@ -1,8 +1,9 @@
-"""Texts for the screens, in the languages of the game. Each MultiLanguageText asks for its own when it is made."""
+"""Texts and pictures for the screens, in the languages of the game. Each MultiLanguageText and VoskImage asks for its own when it is made."""
 
 import os
 
-from Engine import Color
+from Ambrix.AssetBundles import AssetSystem
+from Engine import Color, Rect, Sprite, Texture2D, Vector2
 
 language = "zh" if os.environ.get("LANG", "").startswith("zh") else "en"  # the player's
 
@@ -48,3 +49,26 @@ def ChangeUITextContent(label, text_id, colour):
         label.text = text(text_id)
     if colour:
         label.color = colours[colour]
+
+
+pictures = {}  # handles on what images show, by the ids of the images
+
+
+def ChangeUIImage(image, path, image_id):
+    """The client calls this for each new image. Of "ui/title.png" the player gets "ui/title.zh.png", if there is one."""
+    if not path:
+        return
+    name, end = os.path.splitext(path)
+    own = f"{name}.{language}{end}"
+    handle = AssetSystem.LoadAssetSync(own if AssetSystem.CheckAssetPathIsValid(own) else path, Texture2D)
+    pictures[image_id] = handle
+    texture = handle.AssetObject
+    if texture:  # the log tells of one that is missing
+        image.sprite = Sprite(texture, Rect(0, 0, texture.width, texture.height), Vector2(0, 0))
+
+
+def ReleaseMultiLangImage(image_id):
+    """The client calls this when an image ends."""
+    handle = pictures.pop(image_id, None)
+    if handle:
+        handle.Release()

@@ -32,7 +32,7 @@ class NumbersFormat<T, TNumber> : ValueFormat<T>
     }
 
     /// <summary>What the numbers mean, in their order; of a box the centre comes first.</summary>
-    static string Names() =>
+    protected static string Names() =>
         string.Join(", ", typeof(T).GetFields(BindingFlags.Instance | BindingFlags.Public).Select(field => field.Name));
 
     static Span<TNumber> Parts(ref T value) => MemoryMarshal.Cast<T, TNumber>(new Span<T>(ref value));
@@ -43,11 +43,15 @@ sealed class QuaternionFormat : NumbersFormat<Quaternion, float>
 {
     public override void Read(ref Quaternion value, JsonElement json, StoreReader reader)
     {
-        if (json.ValueKind != JsonValueKind.Array || json.GetArrayLength() != 3)
+        if (json.ValueKind == JsonValueKind.Array && json.GetArrayLength() == 4)
         {
             base.Read(ref value, json, reader);
             return;
         }
+        if (json.ValueKind != JsonValueKind.Array || json.GetArrayLength() != 3)
+            throw new StoredFormException(
+                $"{StoreReader.Shortened(json.GetRawText())} should be a list of 3 angles in degrees, or of 4 numbers: {Names()}"
+            );
         Span<float> degrees = stackalloc float[3];
         Read(degrees, json, reader);
         value = Quaternion.Euler(degrees[0], degrees[1], degrees[2]);

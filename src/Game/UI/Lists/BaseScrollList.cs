@@ -194,7 +194,7 @@ public abstract partial class BaseScrollList : IScrollList
         DropListeners();
     }
 
-    /// <summary>A script that keeps the list and listens to it could otherwise never be freed.</summary>
+    /// <summary>A script that keeps the list, and that its listeners or values lead back to, could otherwise never be freed.</summary>
     void DropListeners()
     {
         onInitRender = null;
@@ -202,6 +202,8 @@ public abstract partial class BaseScrollList : IScrollList
         onRenderItem = null;
         onRebuildContent = null;
         onRefresh = null;
+        foreach (ScrollListItemModel model in _itemModels)
+            model.data = null;
     }
 
     private protected void MarkDirty(bool isResizeContent, EKeepPaddingType keepPaddingType)

@@ -69,6 +69,7 @@ public sealed class ItemEntity
     /// <summary>Gives the entry so many others. They are new ones unless it has just as many.</summary>
     public void SetNodeArr(int len)
     {
+        Limits.ListEntries.Check(Math.Max(len, 0));
         if (len != (EntityArr?.Length ?? 0))
             EntityArr =
                 len <= 0 ? null : [.. Enumerable.Range(0, len).Select(i => new ItemEntity(list, [.. IndexArr, i], height))];

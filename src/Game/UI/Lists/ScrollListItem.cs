@@ -51,7 +51,7 @@ public sealed class ScrollListItem : Component
 [ScriptApi]
 public sealed class ScrollListItemModel(object? data, Vector2 size)
 {
-    public readonly object? data = data;
+    public object? data { get; internal set; } = data;
     public float height = size.y;
     public float width = size.x;
 

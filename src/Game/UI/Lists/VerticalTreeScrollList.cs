@@ -80,9 +80,10 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     /// <param name="isrefresh">All entries are shaped and shown anew, not only those that come in.</param>
     public void ResetCount(int len, bool isrefresh)
     {
+        len = Math.Max(len, 0);
+        Limits.ListEntries.Check(len);
         Placing.TakeBack(made, _Content, isCopied: _ItemRectList.Count == 0);
         int former = _ItemTansList.Count;
-        len = Math.Max(len, 0);
         for (int i = former; i < len; i++)
             _ItemTansList.Add(new(this, [i], _defaultHeight));
         if (len < former)

@@ -1,3 +1,4 @@
+using System.Text;
 using Ambrix.XMultilanguage;
 using Engine;
 using Engine.UI;
@@ -76,6 +77,10 @@ public sealed class TextMaskEntity : TweenEntity
 {
     public float EndMaskProgress;
     public MultiLanguageText? TargetText;
+
+    // Free for scripts.
+    public StringBuilder TxtBuilder = new();
+    public Queue<TextDataEntity>? EntityLst;
 
     internal TextMaskEntity(MultiLanguageText target, float end) =>
         (TweenEnum, TargetText, EndMaskProgress) = (TweenEnum.TextMask, target, end);

@@ -9,12 +9,10 @@ namespace VoskEngine;
 public sealed class TextEntity : TweenEntity
 {
     /// <summary>What is written so far.</summary>
-    [NoVAzaviz]
     public StringBuilder TxtBuilder = new();
     public string EndTxt;
 
     /// <summary>What is still to be written.</summary>
-    [NoVAzaviz]
     public Queue<TextDataEntity> EntityLst;
     public Label? TargetText;
 
@@ -46,6 +44,7 @@ public sealed class TextEntity : TweenEntity
 }
 
 /// <summary>A piece of a text that is typed: a letter, or a tag together with the one that closes it.</summary>
+[ScriptApi]
 public sealed class TextDataEntity
 {
     public string Str = "";

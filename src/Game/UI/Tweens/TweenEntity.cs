@@ -53,7 +53,6 @@ public class TweenEntity
     public AnimationCurve? AnimationCurve;
 
     /// <summary>What is started after it, one after the other.</summary>
-    [NoVAzaviz]
     public Queue<TweenEntityCallBack?>? TweenQueue;
 
     [NoVAzaviz]

@@ -29,6 +29,7 @@ public sealed class TraceAreaDrawing : MaskableGraphic, IRaycastFilter
         int count = PointCount;
         if (count < 3)
             return;
+        Limits.CircleCorners.Check(count);
         float outer = Radius + OutlineWidth,
             largest = MathF.Max(outer, Radius),
             step = 360f / count * Mathf.Deg2Rad;

@@ -199,4 +199,4 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
 
 /// <summary>Brings the new number along.</summary>
 [ScriptApi]
-public sealed class SliderEvent : EngineEvent<float>;
+public sealed class SliderEvent : ValueEvent<float>;

@@ -176,7 +176,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
 
 /// <summary>Brings the new state along.</summary>
 [ScriptApi]
-public sealed class ToggleEvent : EngineEvent<bool>;
+public sealed class ToggleEvent : ValueEvent<bool>;
 
 [ScriptApi]
 public sealed class ToggleClickedEvent : EngineEvent;

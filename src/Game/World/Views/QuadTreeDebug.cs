@@ -30,12 +30,12 @@ public sealed class QuadTreeDebug : Component
 
     public void Init(float width, float height, float centerX, float centerY, int maxLevel)
     {
+        int nodes = 0;
+        for (int level = 0; level <= maxLevel; level++)
+            Limits.TreeNodes.Check(nodes = nodes * 4 + 1);
         foreach (SceneObject? node in quadTreeList)
             Destroy(node);
         (this.width, this.height, this.centerX, this.centerY) = (width, height, centerX, centerY);
-        int nodes = 0;
-        for (int level = 0; level <= maxLevel; level++)
-            nodes = checked(nodes * 4 + 1);
         quadTreeList = new SceneObject?[nodes];
     }
 

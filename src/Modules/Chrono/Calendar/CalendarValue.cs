@@ -12,7 +12,7 @@ public abstract partial class CalendarValue
     /// <summary>A number that tells values of one type apart, and orders those that have an order.</summary>
     private protected abstract long Key { get; }
 
-    [Py]
+    [Py(Doc = "Whether there is such a date.")]
     public abstract bool Ok();
 
     /// <summary>The text of a valid value, or of what is wrong with another.</summary>

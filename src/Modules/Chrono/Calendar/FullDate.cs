@@ -27,10 +27,10 @@ public abstract partial class FullDate : CalendarValue
 
     private protected abstract long DayKey { get; }
 
-    [Py]
+    [Py(Doc = "The year in it.")]
     public Year Year() => yearMonth.Year();
 
-    [Py]
+    [Py(Doc = "The month in it.")]
     public Month Month() => yearMonth.Month();
 
     public override bool Ok() => yearMonth.Ok() && DayIsOk();

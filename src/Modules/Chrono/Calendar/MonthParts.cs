@@ -16,10 +16,10 @@ public sealed partial class MonthDay : CalendarValue
 
     private protected override string TypeName => "month_day";
 
-    [Py]
+    [Py(Doc = "The month in it.")]
     public Month Month() => month;
 
-    [Py]
+    [Py(Doc = "The day in it.")]
     public Day Day() => day;
 
     /// <summary>February 29 is a day of some years.</summary>
@@ -41,7 +41,7 @@ public sealed partial class MonthDayLast : CalendarValue
 
     private protected override string TypeName => "month_day_last";
 
-    [Py]
+    [Py(Doc = "The month in it.")]
     public Month Month() => month;
 
     public override bool Ok() => month.Ok();
@@ -65,10 +65,10 @@ public sealed partial class MonthWeekday : CalendarValue
 
     private protected override bool HasOrder => false;
 
-    [Py]
+    [Py(Doc = "The month in it.")]
     public Month Month() => month;
 
-    [Py]
+    [Py(Doc = "Which one of which weekday it is.")]
     public WeekdayIndexed WeekdayIndexed() => weekday;
 
     public override bool Ok() => month.Ok() && weekday.Ok();
@@ -92,10 +92,10 @@ public sealed partial class MonthWeekdayLast : CalendarValue
 
     private protected override bool HasOrder => false;
 
-    [Py]
+    [Py(Doc = "The month in it.")]
     public Month Month() => month;
 
-    [Py]
+    [Py(Doc = "The weekday whose last one it is.")]
     public WeekdayLast WeekdayLast() => weekday;
 
     public override bool Ok() => month.Ok() && weekday.Ok();

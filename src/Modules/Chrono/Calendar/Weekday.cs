@@ -68,10 +68,10 @@ public sealed partial class WeekdayIndexed : CalendarValue
 
     private protected override bool HasOrder => false;
 
-    [Py]
+    [Py(Doc = "The weekday in it.")]
     public Weekday Weekday() => weekday;
 
-    [Py]
+    [Py(Doc = "Which one in the month it is, from 1.")]
     public int Index() => IndexInMonth;
 
     public override bool Ok() => weekday.Ok() && IndexInMonth is >= 1 and <= 5;
@@ -93,7 +93,7 @@ public sealed partial class WeekdayLast : CalendarValue
 
     private protected override bool HasOrder => false;
 
-    [Py]
+    [Py(Doc = "The weekday in it.")]
     public Weekday Weekday() => weekday;
 
     public override bool Ok() => weekday.Ok();

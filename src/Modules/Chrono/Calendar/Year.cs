@@ -17,15 +17,15 @@ public sealed partial class Year : CalendarValue
 
     private protected override string TypeName => "year";
 
-    [Py]
+    [Py(Doc = "The first year that there is.")]
     public static Year Min() => new(-Largest);
 
-    [Py]
+    [Py(Doc = "The last year that there is.")]
     public static Year Max() => new(Largest);
 
     public override bool Ok() => Value is >= -Largest and <= Largest;
 
-    [Py]
+    [Py(Doc = "Whether it has 366 days.")]
     public bool IsLeap() => CivilCalendar.IsLeap(Value);
 
     [Py]

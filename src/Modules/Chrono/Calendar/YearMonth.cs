@@ -15,10 +15,10 @@ public sealed partial class YearMonth : CalendarValue
 
     private protected override string TypeName => "year_month";
 
-    [Py]
+    [Py(Doc = "The year in it.")]
     public Year Year() => year;
 
-    [Py]
+    [Py(Doc = "The month in it.")]
     public Month Month() => month;
 
     public override bool Ok() => year.Ok() && month.Ok();

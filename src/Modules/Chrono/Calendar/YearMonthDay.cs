@@ -25,7 +25,7 @@ public sealed partial class YearMonthDay : FullDate
 
     private protected override string TypeName => "year_month_day";
 
-    [Py]
+    [Py(Doc = "The day in it.")]
     public Day Day() => day;
 
     private protected override bool DayIsOk() =>
@@ -50,7 +50,7 @@ public sealed partial class YearMonthDayLast : FullDate
 
     private protected override string TypeName => "year_month_day_last";
 
-    [Py]
+    [Py(Doc = "The day in it.")]
     public Day Day() => new(CivilCalendar.DaysInMonth(Year().Value, Month().Value));
 
     private protected override bool DayIsOk() => true;

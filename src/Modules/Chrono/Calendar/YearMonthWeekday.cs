@@ -22,13 +22,13 @@ public sealed partial class YearMonthWeekday : FullDate
 
     private protected override bool HasOrder => false;
 
-    [Py]
+    [Py(Doc = "The weekday in it.")]
     public Weekday Weekday() => weekday.Weekday();
 
-    [Py]
+    [Py(Doc = "Which one in the month it is, from 1.")]
     public int Index() => weekday.IndexInMonth;
 
-    [Py]
+    [Py(Doc = "The weekday, and which one in the month it is.")]
     public WeekdayIndexed WeekdayIndexed() => weekday;
 
     int DayNumber
@@ -65,10 +65,10 @@ public sealed partial class YearMonthWeekdayLast : FullDate
 
     private protected override bool HasOrder => false;
 
-    [Py]
+    [Py(Doc = "The weekday in it.")]
     public Weekday Weekday() => weekday.Weekday();
 
-    [Py]
+    [Py(Doc = "The weekday whose last one it is.")]
     public WeekdayLast WeekdayLast() => weekday;
 
     private protected override bool DayIsOk() => weekday.Ok();

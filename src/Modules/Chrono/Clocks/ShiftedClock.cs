@@ -12,7 +12,7 @@ public abstract partial class ShiftedClock : Clock
     /// <summary>What the other clock shows, or showed when this one was stopped.</summary>
     private protected long Source => pausedAt ?? ReadSource();
 
-    [Py]
+    [Py(Doc = "What the clock shows.")]
     public TimePoint Now() => Read();
 
     [Py(Doc = "Stops the clock.")]
@@ -74,10 +74,10 @@ public sealed partial class ManualSteadyClock : Clock
 
     internal override ClockKind Kind => ClockKind.ManualSteady;
 
-    [Py]
+    [Py(Doc = "What the clock shows.")]
     public TimePoint Now() => Read();
 
-    [Py]
+    [Py(Doc = "Sets what the clock shows until it is set again.")]
     public void SetNow(AnyTimePoint now) => this.now = now.On(ClockKind.ManualSteady).ToNanoseconds();
 
     internal override long ReadNanoseconds() => now;

@@ -16,7 +16,7 @@ public sealed partial class SteadyClock : Clock
 
     internal override ClockKind Kind => ClockKind.Steady;
 
-    [Py]
+    [Py(Doc = "The present moment.")]
     public static TimePoint Now() => new(Duration.FromNanoseconds(Nanoseconds), ClockKind.Steady);
 
     internal override long ReadNanoseconds() => Nanoseconds;

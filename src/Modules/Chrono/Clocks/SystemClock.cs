@@ -13,7 +13,7 @@ public sealed partial class SystemClock : Clock
 
     internal override ClockKind Kind => ClockKind.System;
 
-    [Py]
+    [Py(Doc = "The present moment.")]
     public static TimePoint Now() => new(Duration.FromNanoseconds(Nanoseconds), ClockKind.System);
 
     internal override long ReadNanoseconds() => Nanoseconds;

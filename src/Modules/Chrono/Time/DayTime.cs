@@ -13,23 +13,23 @@ public sealed partial class DayTime
 
     Duration Size => IsNegative() ? -whole : whole;
 
-    [Py]
+    [Py(Doc = "Whether it is less than nothing.")]
     public bool IsNegative() => whole < default(Duration);
 
-    [Py]
+    [Py(Doc = "The whole hours.")]
     public Duration Hours() => Size.In(Unit.Hours, Rounding.Floor);
 
-    [Py]
+    [Py(Doc = "The whole minutes beyond the hours.")]
     public Duration Minutes() => (Size % new Duration(1, Unit.Hours)).In(Unit.Minutes, Rounding.Floor);
 
-    [Py]
+    [Py(Doc = "The whole seconds beyond the minutes.")]
     public Duration Seconds() => (Size % new Duration(1, Unit.Minutes)).In(Unit.Seconds, Rounding.Floor);
 
     /// <summary>In the unit of the duration, where that is finer than a second.</summary>
-    [Py]
+    [Py(Doc = "What is left beyond the seconds.")]
     public Duration Subseconds() => Size % new Duration(1, Unit.Seconds);
 
-    [Py]
+    [Py(Doc = "All of it as one duration.")]
     public Duration ToDuration() => whole;
 
     /// <summary>With as many decimals as the duration's unit can tell apart.</summary>

@@ -38,6 +38,9 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
         (this.count, Unit) = (checked((long)(total / unit.Length)), unit);
     }
 
+    [Py]
+    public Duration(NoTime value) => this = default;
+
     public static Duration FromNanoseconds(long nanoseconds) => new(nanoseconds, Unit.Nanoseconds);
 
     public static Duration FromMilliseconds(long milliseconds) => new(milliseconds, Unit.Milliseconds);
@@ -46,16 +49,16 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
 
     Int128 Total => (Int128)count * Unit.Length;
 
-    [Py]
+    [Py(Doc = "The number of its units.")]
     public long Count() => count;
 
-    [Py]
+    [Py(Doc = "No time at all.")]
     public static Duration Zero() => default;
 
-    [Py]
+    [Py(Doc = "The least duration.")]
     public static Duration Min() => FromNanoseconds(long.MinValue);
 
-    [Py]
+    [Py(Doc = "The longest duration.")]
     public static Duration Max() => FromNanoseconds(long.MaxValue);
 
     /// <summary>The length in nanoseconds; spans beyond 292 years end there.</summary>

@@ -20,11 +20,11 @@ public readonly partial struct TimePoint : IEquatable<TimePoint>, IComparable<Ti
     [Py("clock")]
     public Type ClockType => Clock.ScriptType();
 
-    [Py]
+    [Py(Doc = "The time since its clock's zero.")]
     public Duration TimeSinceEpoch() => SinceEpoch;
 
     /// <summary>The time since the day began.</summary>
-    [Py]
+    [Py(Doc = "The time since the day began.")]
     public Duration SinceMidnight() => SinceEpoch - SinceEpoch.In(Unit.Days, Rounding.Floor);
 
     public TimePoint In(Unit unit, Rounding rounding = Rounding.Exact) => new(SinceEpoch.In(unit, rounding), Clock);

@@ -29,4 +29,7 @@ public readonly partial struct TimePointAlias
         var point = new TimePoint(value.On(clock), clock);
         return hasUnit ? point.In(unit) : point;
     }
+
+    [Py("__call__")]
+    public TimePoint Of(NoTime value) => default;
 }

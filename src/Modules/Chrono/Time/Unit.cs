@@ -55,6 +55,9 @@ public readonly partial struct Unit
     [Py("__call__")]
     public Duration Of(Duration duration) => duration.In(this);
 
+    [Py("__call__")]
+    public Duration Of(NoTime value) => new(value);
+
     /// <summary>The coarsest unit in which whole counts of both are whole.</summary>
     public static Unit Common(Unit a, Unit b)
     {

@@ -6,7 +6,7 @@ namespace Modules.Chrono;
 [PyType("chrono._zone")]
 public abstract partial class Zone
 {
-    [Py]
+    [Py(Doc = "The zone's name.")]
     public abstract string Name();
 
     [Py(Doc = "The local time at a system time.")]

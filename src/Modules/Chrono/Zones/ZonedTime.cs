@@ -55,13 +55,13 @@ public sealed partial class ZonedTime
     [Py]
     public Type ZoneType => zone.GetType();
 
-    [Py]
+    [Py(Doc = "The zone.")]
     public Zone GetTimeZone() => zone;
 
-    [Py]
+    [Py(Doc = "The moment, as a time point of the system clock.")]
     public TimePoint GetSysTime() => new(systemTime, ClockKind.System);
 
-    [Py]
+    [Py(Doc = "What clocks in the zone show at that moment.")]
     public TimePoint GetLocalTime() => zone.ToLocal(GetSysTime());
 
     [Py("__eq__")]

@@ -19,10 +19,10 @@ public sealed partial class Stream
     [Py]
     public Stream() { }
 
-    [Py]
+    [Py(Doc = "How many bytes it holds.")]
     public long Size() => size;
 
-    [Py]
+    [Py(Doc = "Whether it holds nothing.")]
     public bool Empty() => size == 0;
 
     /// <summary>The bytes in order, in as many pieces as they arrived.</summary>
@@ -39,7 +39,7 @@ public sealed partial class Stream
         }
     }
 
-    [Py]
+    [Py(Doc = "Holds these bytes instead of its own.")]
     public void Set(Slice data)
     {
         Clear();
@@ -55,7 +55,7 @@ public sealed partial class Stream
         Extand(stream);
     }
 
-    [Py]
+    [Py(Doc = "Adds bytes at the end.")]
     public void Append(Slice data)
     {
         if (data.Size == 0)
@@ -65,18 +65,18 @@ public sealed partial class Stream
     }
 
     /// <summary>Adds the other stream's slices, which both then share.</summary>
-    [Py]
+    [Py(Doc = "Moves another stream's bytes to the end of this one.")]
     public void Extand(Stream stream)
     {
         foreach (var slice in stream == this ? [.. stream.Slices] : stream.Slices)
             Append(slice);
     }
 
-    [Py]
+    [Py(Doc = "Moves another stream's bytes to the end of this one.")]
     public void Consume(Stream stream) => Extand(stream);
 
     /// <summary>The first bytes, without removing them.</summary>
-    [Py]
+    [Py(Doc = "The first bytes, which stay.")]
     public Slice Peek(long count = long.MaxValue)
     {
         int wanted = Wanted(count);
@@ -98,13 +98,13 @@ public sealed partial class Stream
         return joined;
     }
 
-    [Py]
+    [Py(Doc = "The first bytes, which stay.")]
     public Slice Get(long count = long.MaxValue) => Peek(count);
 
     [Py("__bytes__")]
     public Slice ToBytes() => Peek();
 
-    [Py]
+    [Py(Doc = "Takes the first bytes out.")]
     public Slice Take(long count = long.MaxValue)
     {
         var taken = Peek(count);
@@ -113,7 +113,7 @@ public sealed partial class Stream
     }
 
     /// <summary>Removes the first bytes.</summary>
-    [Py]
+    [Py(Doc = "Drops the first bytes.")]
     public void Ignore(long count = long.MaxValue)
     {
         if (count >= size)

@@ -13,7 +13,7 @@ public abstract partial class Conn
     /// <summary>Keeps the connection alive until it has connected or failed.</summary>
     PyObject? connectHold;
 
-    [Py]
+    [Py(Doc = "Connects, and then calls the function.")]
     public void Connect(IPEndPoint endpoint, Action<ErrorCode>? callback)
     {
         if (BeginConnect(callback))

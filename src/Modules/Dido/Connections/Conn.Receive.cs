@@ -43,7 +43,7 @@ public abstract partial class Conn
     /// Takes what arrives, and the error that ends the connection. The bytes may be read only during the call: the next read
     /// goes to the same memory.
     /// </summary>
-    [Py]
+    [Py(Doc = "Sets what is called with the bytes that arrive.")]
     public void SetRecvHandler(Action<ErrorCode, Slice>? handler)
     {
         Callbacks.Release(receiveHandler);

@@ -28,7 +28,7 @@ public abstract partial class Conn
     bool noticed;
 
     /// <summary>Queues the bytes. The callback hears how many were written.</summary>
-    [Py]
+    [Py(Doc = "Sends bytes, and then calls the function with their number.")]
     public void Send(ReadOnlySpan<byte> data, Action<ErrorCode, long>? callback)
     {
         if (!open || sending || sends.Count > 0)

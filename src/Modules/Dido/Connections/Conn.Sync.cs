@@ -7,7 +7,7 @@ namespace Modules.Dido;
 /// <summary>The blocking forms, for scripts that do not run the event loop.</summary>
 public abstract partial class Conn
 {
-    [Py]
+    [Py(Doc = "Connects, and returns when that is done.")]
     public ErrorCode SyncConnect(IPEndPoint endpoint) =>
         status == ConnStatus.Born ? ConnectNow([endpoint], default) : ErrorCode.AlreadyOpen;
 
@@ -28,7 +28,7 @@ public abstract partial class Conn
     }
 
     /// <summary>Writes everything and returns how much that was.</summary>
-    [Py]
+    [Py(Doc = "Sends, and returns how many bytes have gone.")]
     public long SyncSend(Slice data, ref ErrorCode ec) => SendNow(new(data), ref ec);
 
     /// <summary>Writes everything and takes it out of the stream.</summary>
@@ -40,7 +40,7 @@ public abstract partial class Conn
         return sent;
     }
 
-    [Py]
+    [Py(Doc = "Waits for bytes and returns them.")]
     public Slice SyncRecv(ref ErrorCode ec) => ReceiveNow(Watermark > 0 ? Watermark : BufferSize, Watermark > 0, ref ec);
 
     /// <summary>Reads exactly this many bytes.</summary>

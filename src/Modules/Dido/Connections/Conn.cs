@@ -43,24 +43,24 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
     [Py("Status")]
     public static readonly Type StatusType = typeof(ConnStatus);
 
-    [Py]
+    [Py(Doc = "How far the connection is.")]
     public ConnStatus Status() => status;
 
-    [Py]
+    [Py(Doc = "The address of the other side.")]
     public IPEndPoint Remote() => remote ?? new(IPAddress.Any, 0);
 
-    [Py]
+    [Py(Doc = "The address of this side.")]
     public IPEndPoint Local() => local ?? new(IPAddress.Any, 0);
 
-    [Py]
+    [Py(Doc = "The loop that it belongs to.")]
     public _IOContext Ioc() => loop;
 
     /// <summary>Opens an IPv4 socket.</summary>
-    [Py]
+    [Py(Doc = "Makes its socket.")]
     public void Open() => Open(AddressFamily.InterNetwork);
 
     /// <summary>Binds the socket to a local endpoint, opening it first if it is not open.</summary>
-    [Py]
+    [Py(Doc = "Gives this side an address.")]
     public void Bind(IPEndPoint endpoint)
     {
         if (!Open(endpoint.AddressFamily))
@@ -76,7 +76,7 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
         }
     }
 
-    [Py]
+    [Py(Doc = "Ends the connection; whoever waits is told.")]
     public ErrorCode Close()
     {
         if (status == ConnStatus.Connecting)

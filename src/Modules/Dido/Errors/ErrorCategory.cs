@@ -33,7 +33,7 @@ public readonly partial struct ErrorCategory : IEquatable<ErrorCategory>
 
     ErrorCategory(int index) => this.index = index;
 
-    [Py]
+    [Py(Doc = "The category's name.")]
     public string Name() => all[index].Name;
 
     public string Message(int value) => all[index].Message(value);

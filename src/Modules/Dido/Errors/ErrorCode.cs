@@ -26,13 +26,13 @@ public readonly partial struct ErrorCode
 
     public bool Failed => value != 0;
 
-    [Py]
+    [Py(Doc = "The number of the error; 0 for none.")]
     public int Value() => value;
 
-    [Py]
+    [Py(Doc = "What the number belongs to.")]
     public ErrorCategory Category() => category;
 
-    [Py]
+    [Py(Doc = "What went wrong, in words.")]
     public string Message() => category.Message(value);
 
     [Py("__bool__")]

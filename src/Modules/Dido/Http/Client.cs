@@ -48,10 +48,10 @@ public abstract partial class Client : IPyPart, IDisposable
         set => (field, added) = (value, null);
     } = true;
 
-    [Py]
+    [Py(Doc = "How far its connection is.")]
     public ConnStatus Status() => Conn().Status();
 
-    [Py]
+    [Py(Doc = "Its connection.")]
     public Conn Conn() => conn ??= Renew();
 
     [Py(Doc = "The number of requests that were sent and not yet answered.")]
@@ -60,7 +60,7 @@ public abstract partial class Client : IPyPart, IDisposable
     [Py(Doc = "The number of requests whose time is not over.")]
     public int Unexpired() => unanswered;
 
-    [Py]
+    [Py(Doc = "Connects to a server, and then calls the function.")]
     public void Connect(IPEndPoint endpoint, Action<ErrorCode>? callback)
     {
         Prepare(HostField(endpoint.Address.ToString(), endpoint.Port)).Connect(endpoint, callback);
@@ -86,7 +86,7 @@ public abstract partial class Client : IPyPart, IDisposable
     }
 
     /// <param name="timeout">How long to wait for the response. It is looked at once a second.</param>
-    [Py]
+    [Py(Doc = "Sends a request, and calls the handler with the answer.")]
     public void Request(Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
     {
         loop.Keep(handler);
@@ -99,7 +99,7 @@ public abstract partial class Client : IPyPart, IDisposable
         request.Send(Conn(), added ??= Introduce(), endOnError);
     }
 
-    [Py]
+    [Py(Doc = "Ends the connection; whoever waits is told.")]
     public void Close() => End(ErrorCode.Aborted);
 
     /// <summary>

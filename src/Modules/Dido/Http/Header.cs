@@ -22,21 +22,21 @@ public abstract partial class Header
                 : throw new ArgumentException("An HTTP version is two digits.");
     } = (1, 1);
 
-    [Py]
+    [Py(Doc = "Sets a field.")]
     public void SetField(Field field, Slice value) => Fields.Set(field, value);
 
     [Py]
     public void SetField(string field, Slice value) => Fields.Set(field, value);
 
     /// <summary>Empty when the header has no such field.</summary>
-    [Py]
+    [Py(Doc = "The value of a field; empty when there is none.")]
     public Slice GetField(Field field) => Fields.Get(field);
 
     [Py]
     public Slice GetField(string field) => Fields.Get(field);
 
     /// <summary>The header as it is sent, without the empty line that ends it.</summary>
-    [Py]
+    [Py(Doc = "The header as it is sent.")]
     public Slice Dumps()
     {
         var text = new ArrayBufferWriter<byte>();

@@ -7,7 +7,7 @@ namespace Modules.Dido.Http;
 [PyModule("dido.http", Doc = "An HTTP/1.1 client and server.")]
 public static partial class HttpModule
 {
-    [Py]
+    [Py(Doc = "The error code for one of the errors of HTTP.")]
     public static ErrorCode MakeErrorCode(ProtoError value) => HttpErrors.Code(value);
 
     [Py]

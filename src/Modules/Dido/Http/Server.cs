@@ -31,7 +31,7 @@ public abstract partial class Server : IPyPart, IDisposable
     internal Action<Request, Exchange>? Handler { get; private set; }
 
     /// <param name="host">A numeric address, or a name of this machine.</param>
-    [Py]
+    [Py(Doc = "Listens at an address.")]
     public ErrorCode Open(string host, int port)
     {
         var found = Resolver.Resolve(host, Resolver.Service(port), out var error);
@@ -47,7 +47,7 @@ public abstract partial class Server : IPyPart, IDisposable
     }
 
     /// <summary>Stops listening and closes all sessions.</summary>
-    [Py]
+    [Py(Doc = "Listens no more, and ends all connections.")]
     public void Close()
     {
         // A listener ends with its closing, so the next opening makes another.
@@ -71,7 +71,7 @@ public abstract partial class Server : IPyPart, IDisposable
         Handler = handler;
     }
 
-    [Py]
+    [Py(Doc = "How many connections there are.")]
     public int GetSessionCount() => sessions.Count;
 
     [Py(Doc = "For each session, by its peer: the number of its unanswered requests.")]
@@ -84,7 +84,7 @@ public abstract partial class Server : IPyPart, IDisposable
         return stat;
     }
 
-    [Py]
+    [Py(Doc = "The address at which it listens.")]
     public IPEndPoint LocalEndpoint() => listener?.LocalEndpoint() ?? new(IPAddress.Any, 0);
 
     [Py(Doc = "Answers requests that have waited longer than this with status 408; with a negative wait, all of them.")]

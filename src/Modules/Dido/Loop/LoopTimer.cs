@@ -43,7 +43,7 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
 
     private protected abstract ClockKind Clock { get; }
 
-    [Py]
+    [Py(Doc = "Sets what is called with the time.")]
     public void SetHandler(Action<TimePoint>? handler)
     {
         Callbacks.Release(this.handler);
@@ -52,14 +52,14 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
             loop.Keep(handler);
     }
 
-    [Py]
+    [Py(Doc = "Sets the time between two calls.")]
     public void SetInterval(AnyDuration interval) => this.interval = interval;
 
-    [Py]
+    [Py(Doc = "The time between two calls.")]
     public Duration Interval() => interval;
 
     /// <summary>Stops the timer for good.</summary>
-    [Py]
+    [Py(Doc = "Ends the timer.")]
     public void Cancel()
     {
         Repeat = 0;

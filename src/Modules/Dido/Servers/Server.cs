@@ -15,10 +15,10 @@ public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
 
     IPyInstance IPyPart.Whole => loop;
 
-    [Py]
+    [Py(Doc = "The loop that it belongs to.")]
     public _IOContext Ioc() => loop;
 
-    [Py]
+    [Py(Doc = "The address at which it listens.")]
     public abstract IPEndPoint LocalEndpoint();
 
     /// <summary>Starts listening. The result says how that went; a server that failed to open can be opened again.</summary>
@@ -41,7 +41,7 @@ public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
     }
 
     /// <summary>Stops accepting.</summary>
-    [Py]
+    [Py(Doc = "Listens no more.")]
     public ErrorCode Close()
     {
         if (!IsOpen)

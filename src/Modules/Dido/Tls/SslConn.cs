@@ -26,10 +26,10 @@ public sealed partial class SslConn : Conn
         check = new(context, isServer);
     }
 
-    [Py]
+    [Py(Doc = "Sets how the other side's certificate is checked.")]
     public void SetVerifyMode(int mode) => check.Mode = (VerifyMode)mode;
 
-    [Py]
+    [Py(Doc = "Sets how long its chain of certificates may be.")]
     public void SetVerifyDepth(int depth) => check.Depth = depth;
 
     [Py(Doc = "The callable gets whether a certificate is good so far, and a VerifyContext, and returns whether to accept it.")]

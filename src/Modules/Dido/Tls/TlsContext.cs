@@ -66,16 +66,16 @@ public sealed partial class TlsContext
 
     internal PyFunction<bool>? VerifyCallback => verify;
 
-    [Py]
+    [Py(Doc = "Switches options on.")]
     public void SetOptions(long options) => this.options |= options;
 
-    [Py]
+    [Py(Doc = "Switches options off.")]
     public void ClearOptions(long options) => this.options &= ~options;
 
-    [Py]
+    [Py(Doc = "Sets how the certificates of others are checked.")]
     public void SetVerifyMode(int mode) => VerifyMode = (VerifyMode)mode;
 
-    [Py]
+    [Py(Doc = "Sets how long a chain of certificates may be.")]
     public void SetVerifyDepth(int depth) => VerifyDepth = depth;
 
     [Py(Doc = "The callable gets whether a certificate is good so far, and a VerifyContext, and returns whether to accept it.")]
@@ -84,13 +84,13 @@ public sealed partial class TlsContext
     [Py(Doc = "The callable returns the pass phrase of an encrypted private key.")]
     public void SetPasswordCallback(PyFunction<string> callback) => PyObject.Replace(ref password, callback);
 
-    [Py]
+    [Py(Doc = "Trusts an authority.")]
     public void AddCertificateAuthority(byte[] certificate) => authorities.AddRange(Certificates.Read(certificate));
 
-    [Py]
+    [Py(Doc = "Trusts the authorities in a file.")]
     public void LoadVerifyFile(string file) => AddCertificateAuthority(File.ReadAllBytes(file));
 
-    [Py]
+    [Py(Doc = "Trusts the authorities in the files of a folder.")]
     public void AddVerifyPath(string directory)
     {
         foreach (FileInfo file in new DirectoryInfo(directory).EnumerateFiles())
@@ -101,7 +101,7 @@ public sealed partial class TlsContext
     [Py(Doc = "Trusts the system's authorities beside those that are added.")]
     public void SetDefaultVerifyPaths() => trustsSystem = true;
 
-    [Py]
+    [Py(Doc = "Shows a certificate, with those that vouch for it.")]
     public void UseCertificateChain(byte[] chain)
     {
         var read = Certificates.Read(chain);
@@ -110,14 +110,14 @@ public sealed partial class TlsContext
         this.chain.AddRange(read);
     }
 
-    [Py]
+    [Py(Doc = "Shows the certificate in a file, with those that vouch for it.")]
     public void UseCertificateChainFile(string file) => UseCertificateChain(File.ReadAllBytes(file));
 
-    [Py]
+    [Py(Doc = "Shows the certificate in a file.")]
     public void UseCertificateFile(string file, TlsFileFormat format) => UseCertificateChain(File.ReadAllBytes(file));
 
     /// <summary>The certificate comes first, so that a key that does not belong to it is refused here.</summary>
-    [Py]
+    [Py(Doc = "Sets the key of the certificate.")]
     public void UsePrivateKey(byte[] key, TlsFileFormat format)
     {
         var read = PrivateKeys.Read(key, format, () => password?.Call() ?? "");
@@ -127,24 +127,24 @@ public sealed partial class TlsContext
         own = null;
     }
 
-    [Py]
+    [Py(Doc = "Sets the key of the certificate from a file.")]
     public void UsePrivateKeyFile(string file, TlsFileFormat format) => UsePrivateKey(File.ReadAllBytes(file), format);
 
-    [Py]
+    [Py(Doc = "Sets the RSA key of the certificate.")]
     public void UseRsaPrivateKey(byte[] key, TlsFileFormat format) => UsePrivateKey(key, format);
 
-    [Py]
+    [Py(Doc = "Sets the RSA key of the certificate from a file.")]
     public void UseRsaPrivateKeyFile(string file, TlsFileFormat format) => UsePrivateKeyFile(file, format);
 
     /// <summary>Parameters for an old key exchange, which is not offered: checked for being there, then left aside.</summary>
-    [Py]
+    [Py(Doc = "Sets the parameters for keys that are made for one connection.")]
     public void UseTmpDh(byte[] parameters)
     {
         if (parameters.Length == 0)
             throw new ArgumentException("There are no parameters.");
     }
 
-    [Py]
+    [Py(Doc = "Sets the parameters for keys that are made for one connection from a file.")]
     public void UseTmpDhFile(string file) => UseTmpDh(File.ReadAllBytes(file));
 
     internal SslProtocols Protocols

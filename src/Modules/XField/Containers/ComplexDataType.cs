@@ -77,7 +77,7 @@ public abstract partial class ComplexDataType
         return (Events ??= new()).Add(eventName, PyConvert<PyFunction>.Read(callback));
     }
 
-    [Py]
+    [Py(Doc = "Lets a function hear no more of a field, by the number that it got.")]
     public void UnregisterFieldEvent(string eventName, int id) => Events?.Remove(eventName, id);
 
     [Py(Doc = "Ends the container and all in it.")]

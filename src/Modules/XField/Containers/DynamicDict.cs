@@ -51,7 +51,7 @@ public sealed partial class DynamicDict : KeyedContainer
     [Py("__eq__")]
     bool IsEqual(BorrowedRef other) => Values.Equal(Content.Ref, Of(other) is DynamicDict dict ? dict.Content.Ref : other);
 
-    [Py("get")]
+    [Py("get", Doc = "The value of a key, or else the default.")]
     NewRef Get(BorrowedRef key, BorrowedRef @default = default)
     {
         using NewRef own = KeyOf(key);
@@ -59,7 +59,7 @@ public sealed partial class DynamicDict : KeyedContainer
         return (value.IsNull ? @default.OrNone : value).Own();
     }
 
-    [Py("setdefault")]
+    [Py("setdefault", Doc = "The value of a key, which is the default when there was none.")]
     NewRef SetDefault(BorrowedRef key, BorrowedRef @default = default)
     {
         if (!Contains(key))
@@ -67,7 +67,7 @@ public sealed partial class DynamicDict : KeyedContainer
         return GetItem(key);
     }
 
-    [Py("pop")]
+    [Py("pop", Doc = "Takes a key out and returns its value.")]
     NewRef Pop(BorrowedRef key, BorrowedRef @default = default)
     {
         using NewRef own = KeyOf(key);
@@ -79,7 +79,7 @@ public sealed partial class DynamicDict : KeyedContainer
         return old.Borrow().Own();
     }
 
-    [Py("clear")]
+    [Py("clear", Doc = "Takes everything out.")]
     void Clear()
     {
         using NewRef keys = Keys();
@@ -87,13 +87,13 @@ public sealed partial class DynamicDict : KeyedContainer
             Pop(CPython.PyList_GetItem(keys.Borrow(), i), Known.None).Dispose();
     }
 
-    [Py("keys")]
+    [Py("keys", Doc = "The keys.")]
     NewRef Keys() => PyError.Check(CPython.PyDict_Keys(Items.Ref));
 
-    [Py("values")]
+    [Py("values", Doc = "The values.")]
     NewRef AllValues() => ListValues();
 
-    [Py("items")]
+    [Py("items", Doc = "The keys with their values.")]
     NewRef AllItems() => PyError.Check(CPython.PyDict_Items(Items.Ref));
 
     [Py("copy")]

@@ -31,10 +31,10 @@ public sealed partial class DynamicList : ComplexDataType
     [Py("__eq__")]
     bool IsEqual(BorrowedRef other) => Values.Equal(Content.Ref, Of(other) is DynamicList list ? list.Content.Ref : other);
 
-    [Py("index")]
+    [Py("index", Doc = "The place of a value.")]
     int Index(BorrowedRef value) => Content.CallMethod<int>("index", value);
 
-    [Py("count")]
+    [Py("count", Doc = "How often a value is in it.")]
     int CountOf(BorrowedRef value) => Content.CallMethod<int>("count", value);
 
     /// <param name="at">An index, or a slice, which gives a plain list.</param>
@@ -83,10 +83,10 @@ public sealed partial class DynamicList : ComplexDataType
         RecordChange();
     }
 
-    [Py("append")]
+    [Py("append", Doc = "Adds a value at the end.")]
     void Append(BorrowedRef value) => Insert(Count, value);
 
-    [Py("insert")]
+    [Py("insert", Doc = "Adds a value at a place.")]
     void Insert(int index, BorrowedRef value)
     {
         using NewRef kept = Keep(value);
@@ -94,7 +94,7 @@ public sealed partial class DynamicList : ComplexDataType
         RecordChange();
     }
 
-    [Py("extend")]
+    [Py("extend", Doc = "Adds values at the end.")]
     void Extend(BorrowedRef values)
     {
         using NewRef kept = KeepAll(values);
@@ -109,7 +109,7 @@ public sealed partial class DynamicList : ComplexDataType
         return this;
     }
 
-    [Py("pop")]
+    [Py("pop", Doc = "Takes a value out and returns it.")]
     NewRef Pop(int index = -1)
     {
         using NewRef at = ToPython.Value(index);
@@ -118,10 +118,10 @@ public sealed partial class DynamicList : ComplexDataType
         return value;
     }
 
-    [Py("remove")]
+    [Py("remove", Doc = "Takes a value out.")]
     void Remove(BorrowedRef value) => Pop(Index(value)).Dispose();
 
-    [Py("clear")]
+    [Py("clear", Doc = "Takes everything out.")]
     void Clear()
     {
         using NewRef old = ListValues();
@@ -130,14 +130,14 @@ public sealed partial class DynamicList : ComplexDataType
         RecordChange();
     }
 
-    [Py("reverse")]
+    [Py("reverse", Doc = "Turns the order round.")]
     void Reverse()
     {
         Content.CallMethod("reverse");
         RecordChange();
     }
 
-    [Py("sort")]
+    [Py("sort", Doc = "Puts the values in order.")]
     void Sort(BorrowedRef key = default, bool reverse = false)
     {
         using PyObject sort = Content.Get("sort");

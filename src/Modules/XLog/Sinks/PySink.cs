@@ -22,15 +22,15 @@ partial class PySink
     [Py]
     public Level Level => Target.Level;
 
-    [Py]
+    [Py(Doc = "Waits until all is written.")]
     public void Flush() => Target.Flush();
 
-    [Py]
+    [Py(Doc = "Sets the least level that is written here.")]
     public void SetLevel(Level level) => Target.Level = level;
 
-    [Py]
+    [Py(Doc = "Sets the form of the lines.")]
     public void SetPattern(string pattern) => Target.SetPattern(pattern);
 
-    [Py]
+    [Py(Doc = "Whether records of a level are written here.")]
     public bool ShouldLog(Level level) => Target.ShouldLog(level);
 }

@@ -133,14 +133,17 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     public bool DoCheck() => m_RendererFeatures.RemoveAll(static feature => !feature.Exists()) > 0;
 
     /// <summary>The list has a feature of exactly this class, active or not.</summary>
-    public bool HasRenderFeature<T>()
-        where T : INBRPRenderFeature
+    public bool HasRenderFeature(Type type)
     {
         foreach (INBRPRenderFeature? feature in m_RendererFeatures)
-            if (feature?.GetType() == typeof(T))
+            if (feature?.GetType() == type)
                 return true;
         return false;
     }
+
+    /// <inheritdoc cref="HasRenderFeature(Type)"/>
+    public bool HasRenderFeature<T>()
+        where T : INBRPRenderFeature => HasRenderFeature(typeof(T));
 
     /// <summary>A camera's view renders with this configuration from now on.</summary>
     internal void AddView() => views++;

@@ -4,6 +4,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>What a render function works with; good for that one call.</summary>
+[ScriptApi(WithoutMembers = true)]
 public sealed class PassRenderContext : ObjectAlloc
 {
     public RenderContext context { get; internal set; } = null!;

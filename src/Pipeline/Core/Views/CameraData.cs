@@ -3,6 +3,7 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>The camera as it is in this frame.</summary>
+[ScriptApi(WithoutMembers = true)]
 public sealed class CameraData
 {
     public Matrix4x4 ViewMatrix;

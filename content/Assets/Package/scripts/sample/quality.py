@@ -1,7 +1,7 @@
 """The next quality of the picture: high, medium or low.
 
-Until somebody chooses, it is the lowest where the processor draws, and otherwise the best that runs smoothly. The levels are pipeline assets
-in content/pipeline.
+The client begins with the lowest where the processor draws, and otherwise with the highest. Until somebody chooses, it then becomes the best
+that runs smoothly. The levels are pipeline assets in content/pipeline.
 """
 
 from Ambrix.AssetBundles import AssetSystem
@@ -25,12 +25,7 @@ SLOW = 1 / 25  # seconds for a frame
 PATIENCE = 4  # seconds in which all frames are slow before the next lower level takes over
 
 # The first seconds do not count: much is still being loaded.
-shown = {"level": HIGH, "slow": -PATIENCE, "is_chosen": False}
-
-
-def begin():
-    if is_drawn_by_processor():
-        choose(LOW)
+shown = {"level": LOW if is_drawn_by_processor() else HIGH, "slow": -PATIENCE, "is_chosen": False}
 
 
 def show():

@@ -1,0 +1,14 @@
+using Engine;
+
+namespace Walkable;
+
+/// <summary>Assets that lie in folders as they are.</summary>
+sealed class FolderAssets(params string[] folders) : IAssetResolver
+{
+    readonly LoadedAssets loaded = new();
+
+    public Engine.Object? Resolve(string path, Type type) =>
+        folders.Select(folder => Path.Combine(folder, path)).FirstOrDefault(File.Exists) is { } file
+            ? loaded.Get(path, type, _ => File.ReadAllBytes(file))
+            : null;
+}

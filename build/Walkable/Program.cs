@@ -1,0 +1,67 @@
+using System.Text;
+using System.Text.Json;
+using Baking;
+using Engine;
+using Engine.Rendering;
+using Walkable;
+
+// Finds out where units can walk in a scene of the content, and writes it where the client looks for it:
+//
+//     dotnet run -c Release --project build/Walkable -- content/Assets/Package/scenes/Yard.json
+//
+// The ground is what lies on the layer "Terrain"; all else stands in the way. Meshes and box colliders count, so what scripts make
+// later can stand in the file as a box.
+const string Scenes = "Assets/Package/scenes/";
+
+if (args is not [string file])
+{
+    Console.Error.WriteLine("Which scene? Such as content/Assets/Package/scenes/Yard.json");
+    return 2;
+}
+file = Path.GetFullPath(file);
+int end = file.IndexOf(Scenes, StringComparison.Ordinal);
+if (end < 0 || !File.Exists(file))
+{
+    Console.Error.WriteLine($"{file} is no scene in a folder {Scenes}");
+    return 2;
+}
+
+MainThread.Claim();
+string content = file[..end];
+Resources.AddResolver(new FolderAssets(content, Path.Combine(content, "../out/sample")));
+using var scene = JsonDocument.Parse(
+    File.ReadAllBytes(file),
+    new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true }
+);
+
+// Below an object of their own they are a template, whose components do not begin to run.
+string template = $$"""{ "name": "Scene", "children": {{scene.RootElement.GetProperty("objects").GetRawText()}} }""";
+var root = (SceneObject)AssetFormats.Load(file, Encoding.UTF8.GetBytes(template), typeof(SceneObject))!;
+
+int terrain = LayerMask.NameToLayer("Terrain");
+var ground = new List<Triangle>();
+var obstacles = new List<Triangle>();
+foreach (MeshFilter filter in root.GetComponentsInChildren<MeshFilter>(includeInactive: true))
+    if (filter.sharedMesh is { } mesh)
+        Take(filter, Triangle.Of(mesh, filter.transform.localToWorldMatrix));
+foreach (BoxCollider box in root.GetComponentsInChildren<BoxCollider>(includeInactive: true))
+    Take(box, Triangle.OfBox(box.transform.localToWorldMatrix * Matrix4x4.TRS(box.center, Quaternion.identity, box.size)));
+if (ground.Count == 0)
+{
+    Console.Error.WriteLine(
+        """Nothing here is ground. Objects that are to be walked on need a mesh or a box collider, and "layer": "Terrain"."""
+    );
+    return 1;
+}
+
+Vector3 min = ground.Aggregate(ground[0].Min, (least, triangle) => Vector3.Min(least, triangle.Min)),
+    max = ground.Aggregate(ground[0].Max, (most, triangle) => Vector3.Max(most, triangle.Max));
+byte[] tiles = NavMeshBaker.Bake(new() { Area = new(min.x, min.z, max.x - min.x, max.z - min.z) }, ground, obstacles);
+string target = Path.Combine(content, "Assets/Package/navigation", Path.GetFileNameWithoutExtension(file) + ".bytes");
+Directory.CreateDirectory(Path.GetDirectoryName(target)!);
+File.WriteAllBytes(target, tiles);
+Console.WriteLine($"{target}: {tiles.Length:N0} bytes");
+return 0;
+
+void Take(Component shape, IEnumerable<Triangle> triangles) =>
+    (shape.sceneObject.layer == terrain ? ground : obstacles).AddRange(triangles);

@@ -1,0 +1,36 @@
+using Interpreter.Binding;
+
+namespace ScriptHost;
+
+// Calls of script functions that answer more than one value.
+public static partial class VAzavizEnv
+{
+    /// <summary>
+    /// For delegates that answer a rectangle beside their result: the function is given a dict for each side and puts it there under
+    /// "out", as scripts find such values after a call the other way.
+    /// </summary>
+    public static R PyObjectInvokeOut<A, B, C, D, R>(this PyObject callable, out A a, out B b, out C c, out D d)
+    {
+        (a, b, c, d) = (default!, default!, default!, default!);
+        if (!CheckInvoke())
+            return default!;
+        PyObject[] given = [NewDict(), NewDict(), NewDict(), NewDict()];
+        R result = Result<R>(Call(callable, [given[0], given[1], given[2], given[3]]), callable);
+        try
+        {
+            a = OutParameters.Read<A>(given[0].Ref);
+            b = OutParameters.Read<B>(given[1].Ref);
+            c = OutParameters.Read<C>(given[2].Ref);
+            d = OutParameters.Read<D>(given[3].Ref);
+        }
+        catch (Exception e) when (IsMisfit(e))
+        {
+            TellMisfit(Describe(callable), e);
+        }
+        foreach (PyObject dict in given)
+            dict.Dispose();
+        return result;
+    }
+
+    static PyObject NewDict() => PyObject.Take(PyValue.Dict().Take())!;
+}

@@ -1,0 +1,135 @@
+using Engine;
+using Interpreter.Binding;
+using ScriptHost;
+using Tests.Scripts;
+
+namespace ScriptApi.Tests;
+
+/// <summary>A script's object that holds something of the client, and is held by it in turn.</summary>
+public class FreedScriptTests
+{
+    /// <summary>
+    /// <c>frames</c> runs some, <c>collect</c> both collectors. A screen has what <c>make</c> gives for it.
+    /// </summary>
+    const string Setting = """
+        import sys, weakref
+        from Engine import *
+        from Engine.Events import EventKind, EventTrigger
+        from Engine.UI import RectTransform, ScrollView
+        from VoskEngine import *
+        from VoskProject import SandboxEventManager
+        from vosk_math import Vector3
+        frames, collect = sys.frames, sys.collect
+
+        class Screen:
+            def __init__(self, make):
+                self.calls = []
+                self.thing = SceneObject('Thing')
+                self.kept = make(self, self.thing)
+            def hear(self, *values):
+                self.calls.append(values)
+                return 0.0
+
+        def move(self, seconds, *ended):
+            return self.thing.transform.TweenPosition(Vector3(1, 0, 0), seconds, 1, True, *ended)
+
+        def clicks(self, thing):
+            trigger = thing.AddComponent(EventTrigger)
+            trigger.AddTrigger(EventKind.PointerClick, self.hear)
+            return trigger
+
+        def map_events(self, thing):
+            manager = thing.AddComponent(SandboxEventManager)
+            manager.RegisterEvent(1, 'door', self.hear)
+            return manager
+
+        def entries(self, thing):
+            view = thing.AddComponent(ScrollView)
+            view.content = SceneObject('Content').AddComponent(RectTransform)
+            view.content.SetParent(thing.transform)
+            item = SceneObject('Item')
+            item.AddComponent(RectTransform)
+            screens = VerticalScrollList(view, item, None)
+            screens.Add({'of': self})
+            return screens
+
+        def mode(self, thing):
+            mode = CameraPythonMode()
+            mode.exitCallback = self.hear
+            return mode
+
+        """;
+
+    [Theory]
+    [InlineData("lambda self, thing: move(self, 0, self.hear)", false)]
+    [InlineData("lambda self, thing: move(self, 0, lambda: self.hear())", false)]
+    [InlineData("lambda self, thing: thing.transform.TweenValue(self.hear, self.hear, 1, 0, 1, True, self.hear)", false)]
+    [InlineData("lambda self, thing: move(self, 9, self.hear)", true)]
+    [InlineData("clicks", true)]
+    [InlineData("map_events", true)]
+    [InlineData("entries", true)]
+    [InlineData("mode", true)]
+    public void IsFreedWhenThatIsOver(string make, bool isDestroyed) =>
+        Run(
+            $"""
+            screen = Screen({make})
+            frames()
+            if {isDestroyed}:
+                Object.DestroyImmediate(screen.thing)
+            screen = weakref.ref(screen)
+            frames()
+            collect()
+            assert screen() is None
+            """
+        );
+
+    [Fact]
+    public void IsCalledByATweenThatIsBegunAnewAndByOneThatStillRuns() =>
+        Run(
+            """
+            screen = Screen(lambda self, thing: [move(self, 0, self.hear), move(self, 0, lambda: self.hear('again'))])
+            frames()
+            collect()
+            for tween in screen.kept:
+                tween.Restart()
+            frames()
+            assert screen.calls == [(), ('again',), (), ('again',)], screen.calls
+            calls = screen.calls
+            move(screen, 1, screen.hear)
+            del screen, tween
+            collect()
+            frames()
+            assert len(calls) == 5, calls
+            """
+        );
+
+    static void Run(string text) =>
+        Python.Run(() =>
+        {
+            MainThread.Claim();
+            VAzavizBinder.Bind();
+            using PyObject sys = PyObject.Import("sys");
+            sys.Set("frames", PyClosure.Of(RunFrames));
+            sys.Set("collect", PyClosure.Of(Collect));
+            Python.Execute(Setting + text);
+        });
+
+    static bool RunFrames()
+    {
+        for (int i = 0; i < 20; i++)
+            Frame.Run(0.1);
+        return true;
+    }
+
+    static bool Collect()
+    {
+        for (int i = 0; i < 3; i++)
+        {
+            Python.Execute("import gc\ngc.collect()");
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+            VAzavizEnv.CollectUpdate();
+        }
+        return true;
+    }
+}
