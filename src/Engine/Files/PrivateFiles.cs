@@ -29,7 +29,14 @@ public static class PrivateFiles
     /// <summary>Opens a new file to write to, which nobody else can read from the first moment on.</summary>
     public static FileStream Create(string path)
     {
-        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+        // One that is there would keep its rights.
+        File.Delete(path);
+        var options = new FileStreamOptions
+        {
+            Mode = FileMode.CreateNew,
+            Access = FileAccess.Write,
+            BufferSize = 0,
+        };
         if (!OperatingSystem.IsWindows())
             options.UnixCreateMode = OfFiles;
         return new(path, options);

@@ -217,6 +217,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
                 conn.SyncSend("pong", ref error);
             }
         );
+        using var isServed = new ManualResetEventSlim();
         var peer = Task.Run(() =>
         {
             Conn conn = kind switch
@@ -228,13 +229,16 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
             ErrorCode fault = conn.SyncConnect(server.LocalEndpoint());
             conn.SyncSend("ping", ref fault);
             string answer = conn.SyncRecv(4, ref fault).ToString();
+            isServed.Wait();
             conn.SyncSend("more", ref fault);
             answer += conn.SyncRecv(4, ref fault);
             conn.Close();
             return answer + fault;
         });
         loop.RunUntil(() => accepted is not null);
+        // The loop would drop what comes while it runs: nobody has given it a handler.
         loop.Poll();
+        isServed.Set();
         // A datagram is read at once or cut.
         events.Add(accepted!.SyncRecv(kind == "udp" ? 4 : 1, ref error).ToString());
         if (kind != "udp")

@@ -102,9 +102,9 @@ sealed class Profile(string folder)
             T result = change(data);
             string text = JsonUtility.ToJson(data, readable: true);
             if (former is not null && former != text)
-                WholeFile.Write(formerPath, former);
+                WholeFile.Write(formerPath, former, isPrivate: true);
             if (former != text)
-                WholeFile.Write(path, text);
+                WholeFile.Write(path, text, isPrivate: true);
             lock (unsaved)
             {
                 unsaved.RemoveRange(0, earlier.Length);

@@ -1,5 +1,4 @@
 using System.Security.Cryptography;
-using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Ambrix.AssetBundles;
@@ -55,7 +54,7 @@ sealed class ServerFile(string path)
         {
             JsonObject expired = ReadExpired();
             expired[userId] = until;
-            WholeFile.Write(expiredPath, Json.Write(expired));
+            WholeFile.Write(expiredPath, Json.Write(expired), isPrivate: true);
         }
     }
 
@@ -114,24 +113,13 @@ sealed class ServerFile(string path)
             ),
             ["roles"] = new JsonArray(),
         };
-        string folder = Path.GetDirectoryName(path)!;
-        if (!Directory.Exists(folder))
-            PrivateFiles.MakeFolder(folder);
-        string made = $"{path}.{Guid.NewGuid():N}";
+        string made = $"{path}.{Environment.ProcessId}";
+        WholeFile.Write(made, content.ToJsonString(new() { WriteIndented = true }), isPrivate: true);
         try
         {
-            using (FileStream file = PrivateFiles.Create(made))
-            {
-                file.Write(Encoding.UTF8.GetBytes(content.ToJsonString(new() { WriteIndented = true })));
-                file.Flush(flushToDisk: true);
-            }
             File.Move(made, path);
         }
         catch (IOException) when (File.Exists(path))
-        {
-            // Another client has been quicker.
-        }
-        finally
         {
             File.Delete(made);
         }
