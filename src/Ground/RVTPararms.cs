@@ -34,6 +34,9 @@ public sealed class RVTPararms
     /// <summary>The level of the largest pages; -1 for one page that covers all.</summary>
     public int maxMipLevel = -1;
 
+    /// <summary>In which form the graphics device has the table of its pages.</summary>
+    public PageTableType pageTableType;
+
     /// <summary>The height of the ground, and the height that it begins at.</summary>
     public Vector2 heightRange;
     public VirtualTextureContent contentType = VirtualTextureContent.AlbedoNormalRoughness;

@@ -21,6 +21,7 @@ public sealed class VirtualTextureSpace
     string lastFault = "";
     bool someUnseen;
     Texture2D? picture;
+    Vector2Int center;
 
     public VirtualTextureSpace(RVTPararms settings, VirtualTexturePhysicalSpace tiles)
     {
@@ -50,10 +51,19 @@ public sealed class VirtualTextureSpace
     public bool IsShown { get; set; }
 
     /// <summary>The graphics device does not have yet what the last update has found.</summary>
-    public bool PendingData => !Tiles.UploadTiles.IsEmpty || table.HasChanged;
+    public bool PendingData => !Tiles.UploadTiles.IsEmpty || table.HasChanged || HasClipMap && center != ShownCenter;
+
+    /// <summary>The graphics device has the windows of a <see cref="ClipMap"/> in the place of the whole page table.</summary>
+    public bool HasClipMap => Settings.pageTableType == PageTableType.ClipMap;
+
+    /// <summary>Where those windows are around, in pages of level 0.</summary>
+    public Vector2Int ShownCenter { get; private set; }
 
     /// <summary>What the graphics device finds the tiles by.</summary>
     public Texture2D PageTable => picture.Exists() ? picture : picture = MakePicture();
+
+    /// <summary>Worker: the camera is there now, in pages of level 0.</summary>
+    public void LookFrom(Vector2Int place) => center = place;
 
     /// <summary>Worker: finds room for what is needed and missing, the largest pages first, and what is distant last.</summary>
     public void Serve(RVTRequest?[] requests, int frame)
@@ -121,7 +131,11 @@ public sealed class VirtualTextureSpace
     public void Publish()
     {
         Tiles.ClearUploadTiles();
-        table.Write(PageTable);
+        ShownCenter = center;
+        if (HasClipMap)
+            table.WriteClipMap(PageTable, center);
+        else
+            table.Write(PageTable);
     }
 
     public void Dispose()
@@ -236,7 +250,11 @@ public sealed class VirtualTextureSpace
     Texture2D MakePicture()
     {
         table.ChangeAll();
-        Texture2D empty = new(Settings.pageTableSize, table.Height, GraphicsFormat.R16_UInt) { name = "PageTable" };
+        int coarsest = Settings.pageTableSize >> MaxLevel;
+        var (width, height) = HasClipMap
+            ? (int.Max(ClipMap.Side, coarsest), ClipMap.Side * MaxLevel + coarsest)
+            : (Settings.pageTableSize, table.Height);
+        Texture2D empty = new(width, height, GraphicsFormat.R16_UInt) { name = "PageTable" };
         TexturePageTable.WriteNothing(empty);
         return empty;
     }

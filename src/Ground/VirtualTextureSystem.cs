@@ -35,6 +35,12 @@ public sealed class VirtualTextureSystem
 
     /// <summary>The ground may be drawn from the tiles.</summary>
     public volatile bool m_EnableRVT;
+
+    /// <summary>Nobody wants tiles for now. What needs no painter goes on.</summary>
+    public volatile bool IsWithoutTiles;
+
+    /// <summary>Main thread: the main camera's pictures are made by somebody who paints tiles.</summary>
+    public bool HasPainter { get; set; } = true;
     public volatile bool m_ExitThread;
 
     /// <summary>The corner of the ground's square (x and z) as its shader knows it, and 1 / its size twice. Set before the spaces are made.</summary>
@@ -60,11 +66,14 @@ public sealed class VirtualTextureSystem
 
     public VirtualTextureSpace GetSpace(int spaceID) => spaces[spaceID];
 
-    /// <summary>Main thread: the ground is that of the active scene. The graphics device keeps nothing of any other.</summary>
-    public bool IsInUse { get; set; }
+    /// <summary>Main thread: the ground of the active scene. The graphics device keeps nothing of any other.</summary>
+    public static VirtualTextureSystem? InUse { get; set; }
+
+    /// <summary>Main thread: the cameras that show the ground.</summary>
+    public Onlookers Onlookers { get; } = new();
 
     /// <summary>The ground has a shape to be drawn with, as far as its heights have come.</summary>
-    public bool HasHeights => IsInUse && spaces.Exists(static space => space.Tiles.ContentWorldHeight);
+    public bool HasHeights => InUse == this && spaces.Exists(static space => space.Tiles.ContentWorldHeight);
 
     /// <summary>Worker: the pages that are seen now, up to the first empty entry.</summary>
     public void SetRequestData(int spaceID, RVTRequest?[] requestData) => requests[spaceID] ??= requestData;
@@ -86,13 +95,18 @@ public sealed class VirtualTextureSystem
         FrameRequests.Free();
     }
 
-    /// <summary>What the last update has found still has to be painted.</summary>
-    public bool PendingData()
+    /// <summary>What the last update has found still has to come to the graphics device.</summary>
+    public bool PendingData() => HasPending(ofPainter: false) || !IsWithoutTiles && HasPending(ofPainter: true);
+
+    /// <summary>Some of it has to be painted.</summary>
+    public bool HasTilesToPaint() => !IsWithoutTiles && HasPending(ofPainter: true);
+
+    /// <summary>Main thread, while the worker has nothing in hand: what nobody will paint is looked for anew when somebody does.</summary>
+    public void DropTilesToPaint()
     {
         foreach (VirtualTextureSpace space in spaces)
-            if (space.PendingData)
-                return true;
-        return false;
+            if (!space.Tiles.IsCopied && !space.Tiles.UploadTiles.IsEmpty)
+                space.ForgetAll();
     }
 
     /// <summary>Worker: has the pages of a rectangle painted anew, because other ground is there or lies on it.</summary>
@@ -109,9 +123,20 @@ public sealed class VirtualTextureSystem
     public void Dispose()
     {
         // A camera that goes on drawing would ask for them again.
-        IsInUse = false;
+        if (InUse == this)
+            InUse = null;
+        // Whoever draws the ground next tells.
+        HasPainter = true;
         // If the ground is seen again, all of it is missing, wherever the camera stands.
         Refresh();
         spaces.ForEach(static space => space.Dispose());
+    }
+
+    bool HasPending(bool ofPainter)
+    {
+        foreach (VirtualTextureSpace space in spaces)
+            if (space.Tiles.IsCopied != ofPainter && space.PendingData)
+                return true;
+        return false;
     }
 }

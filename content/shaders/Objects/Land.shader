@@ -1,12 +1,12 @@
 // The mesh of a wide land. Its heights and its colours come from files in tiles; where there is no colour yet, one picture of the whole
-// land stands in.
+// land stands in. Cameras without tiles see the layers of the chunks around them.
 @tag UniversalMaterialType Lit
 @queue 2460 // after everything that stands on it: what is hidden costs no light
-@property texture2D _LandMap = gray
-@property vector _LandArea = 0.0025 0.5 0.5 0 // scale and offsets from the world to that picture
 @property float _LandSmoothness = 0.15
+@switches LAND_LAYERS // the material has those of a chunk, and no picture of the whole land
 @include "ObjectShader.glsl"
 @include "GroundTiles.glsl"
+@include "GroundLayers.glsl"
 @include "LandShape.glsl"
 #define MATTE
 
@@ -18,6 +18,11 @@ void CutOut(Point p) { }
 Ground BlendGround(vec2 place)
 {
     vec3 normal = GroundNormal(place);
+    if (LAND_LAYERS)
+    {
+        Ground g = BlendLayers(place);
+        return Ground(g.albedo, g.slope + normal.xz / normal.y, g.smoothness);
+    }
     return Ground(texture(_LandMap, place * _LandArea.x + _LandArea.yz).rgb, normal.xz / normal.y, _LandSmoothness);
 }
 

@@ -3,7 +3,8 @@
 // asks ReadGround for it wherever it is lit, and includes passes/GroundTile.glsl. Where there is no tile yet, the ground is blended.
 // Only what has the keyword IN_TILES reads them: ground that its map knows.
 // Beside ENABLE_RVT, RVT_GAPS says that there may be such places; where the processor draws, looking out for them costs as much as blending.
-@switches ENABLE_RVT RVT_GAPS IN_TILES
+// RVT_CLIPMAP: of each level but the coarsest the page table has only a window around the camera.
+@switches ENABLE_RVT RVT_GAPS RVT_CLIPMAP IN_TILES
 @keywords SCENE_MACRO_MAP
 #include "GroundOrigin.glsl"
 #include "SharpGround.glsl"
@@ -22,11 +23,29 @@ uniform sampler2D _PhysicalTexture0; // square root of the colour
 uniform sampler2D _PhysicalTexture1; // x and y of a normal map, smoothness
 uniform vec4 _VTSizeUniform; // parts of the textures: a tile with its border, without it, the border; pages of level 0 along a side
 uniform float _VTMaxLevel;
+uniform vec4 _ClipMapUniform; // the page of level 0 that the windows are around; w: how many pages they have along a side
 
 // What the page table says about a place in pages of level 0. Its levels lie above one another, each half as wide as the last.
 uint FindTile(vec2 page, float level)
 {
     int size = int(_VTSizeUniform.w), l = int(level);
+    if (RVT_CLIPMAP)
+    {
+        // The first window that has the place, and at last the whole.
+        ivec2 middle = ivec2(_ClipMapUniform.xy);
+        int side = int(_ClipMapUniform.w), most = int(_VTMaxLevel);
+        ivec2 inWindow = ivec2(page) >> most;
+        for (; l < most; l++)
+        {
+            ivec2 from = (ivec2(page) >> l) - ((middle + (1 << l >> 1) >> l) - side / 2);
+            if (min(from.x, from.y) >= 0 && max(from.x, from.y) < side)
+            {
+                inWindow = from;
+                break;
+            }
+        }
+        return texelFetch(_PageTable, ivec2(inWindow.x, side * l + inWindow.y), 0).r;
+    }
     ivec2 cell = ivec2(page) >> l;
     return texelFetch(_PageTable, ivec2(cell.x, 2 * size - (2 * size >> l) + cell.y), 0).r;
 }

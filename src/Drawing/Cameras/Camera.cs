@@ -106,7 +106,9 @@ public sealed partial class Camera : Component
 
     public static int allCamerasCount => running.Count(static camera => camera.Exists());
 
-    internal static List<Camera> Running => running;
+    /// <summary>The same without a new list. Some may have been destroyed in this frame.</summary>
+    [NoVAzaviz]
+    public static IReadOnlyList<Camera> Running => running;
 
     public int pixelWidth => targetTexture.Exists() ? targetTexture.width : Screen.width;
     public int pixelHeight => targetTexture.Exists() ? targetTexture.height : Screen.height;

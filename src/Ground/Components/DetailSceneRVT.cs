@@ -17,8 +17,12 @@ public sealed class DetailSceneRVT : RVTComponent
     public float m_HeightScale;
     public Bounds m_Bounds;
 
-    /// <summary>The scene has been moved by that much since it began.</summary>
-    public void SetParentOffset(float x, float y, float z) => ((DetailSceneRVTVolume)Volume!).m_OriginOffset = new(x, y, z);
+    /// <summary>The scene has been moved by that much since it began. Before its ground has been set up that says nothing.</summary>
+    public void SetParentOffset(float x, float y, float z)
+    {
+        if (m_Volume is DetailSceneRVTVolume volume)
+            volume.m_OriginOffset = new(x, y, z);
+    }
 
     /// <summary>For those who make scenes: takes origin, size and height from the ground as it stands there.</summary>
     public void ExtractTerrainSizeInfo()
@@ -35,24 +39,11 @@ public sealed class DetailSceneRVT : RVTComponent
     {
         if (!m_Terrain.Exists() || m_MapTileSize < 1)
             return;
+        if (m_Bounds.size == default)
+            ExtractTerrainSizeInfo();
         m_Terrain.layer = LayerMask.NameToLayer("Terrain");
         int count = DetailSceneRVTVolume.CountTiles(m_Bounds, m_MapTileSize);
         m_TileHeightInfo = MeasureTiles(count, count, m_MapTileSize, m_Origin, 0.1f);
-    }
-
-    public override void Start()
-    {
-        if (IsInActiveScene)
-            return;
-        // The camera's data wakes it when its scene becomes the active one.
-        m_Sleeping = true;
-        sceneObject.SetActive(false);
-    }
-
-    public override void OnEnable()
-    {
-        base.OnEnable();
-        m_Sleeping = false;
     }
 
     protected override RVTVolumeBase? InitVolume()
@@ -67,7 +58,8 @@ public sealed class DetailSceneRVT : RVTComponent
         TerrainInfo ground = new(shown, material);
         TerrainInfo.SetPainted(shown);
         volume.InitVolume(m_Origin, m_Bounds, m_HeightScale, ground, m_MapTileSize, m_PhysicalTileSize, m_TileHeightInfo);
-        volume.InitItemInfo(CollectItemInfo());
+        // Some are there for the tiles alone, and never switched on.
+        volume.InitItemInfo(CollectItemInfo(includeInactive: true, shown.transform));
         return volume;
     }
 }

@@ -28,8 +28,32 @@ public sealed class OpenWorldRVT : RVTComponent
     /// <summary>How far from the camera each level of detail reaches.</summary>
     public int[]? LODSettings;
 
+    /// <summary>What the land fills, seen from its corner.</summary>
+    public Bounds box
+    {
+        get
+        {
+            Vector2[]? heights = m_TileHeightInfo is { Length: > 0 } known ? known : null;
+            float lowest = heights?.Min(static chunk => chunk.x) ?? 0f;
+            float highest = heights?.Max(static chunk => chunk.y) ?? m_MapChunkSize.y;
+            Bounds all = default;
+            all.SetMinMax(
+                new(0f, lowest, 0f),
+                new(m_MapSizeInChunks.x * m_MapChunkSize.x, highest, m_MapSizeInChunks.y * m_MapChunkSize.x)
+            );
+            return all;
+        }
+    }
+
     /// <summary>Reads a whole file.</summary>
     internal Func<string, byte[]> OpenFile { get; set; } = File.ReadAllBytes;
+
+    protected override bool HasShape => true;
+
+    /// <summary>See <see cref="RVTVolume.LayersOf"/>.</summary>
+    internal Material? LayersOf(int x, int z, Material land) => (m_Volume as RVTVolume)?.LayersOf(x, z, land);
+
+    internal int LayersVersion => (m_Volume as RVTVolume)?.LayersVersion ?? 0;
 
     protected override RVTVolumeBase? InitVolume()
     {
@@ -37,6 +61,7 @@ public sealed class OpenWorldRVT : RVTComponent
         RVTVolume volume = new()
         {
             OpenFile = OpenFile,
+            PageTableType = m_PageTableType,
             m_SceneName = sceneObject.scene?.name ?? "",
             m_ScenePath = ContentFolder.PathOf(Path.Combine(folder, VirtualTextureConfig.ExportRootPath)) + "/",
         };
@@ -52,7 +77,7 @@ public sealed class OpenWorldRVT : RVTComponent
             m_TileHeightInfo,
             m_ChunkHoles
         );
-        volume.InitItemInfo(CollectItemInfo());
+        volume.InitItemInfo(CollectItemInfo(includeInactive: false));
         return volume;
     }
 }

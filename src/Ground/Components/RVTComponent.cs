@@ -20,6 +20,9 @@ public abstract class RVTComponent : Component
     public int m_MapTileSize = 2;
     public int m_PhysicalTileSize = 128;
 
+    /// <summary>For an open world: in which form the graphics device knows where its tiles are. One sees no difference.</summary>
+    public PageTableType m_PageTableType;
+
     /// <summary>The lowest and the highest ground of each tile, row by row. Without it the ground is asked for a little too widely.</summary>
     public Vector2[]? m_TileHeightInfo;
 
@@ -27,15 +30,20 @@ public abstract class RVTComponent : Component
     [NotStored]
     public bool m_Sleeping;
 
-    RVTVolumeBase? m_Volume;
     Transform? m_MainPlayer;
     UpdateWorker? worker;
 
     [NoVAzaviz]
     public VirtualTextureSystem RVTSystem { get; } = new();
 
+    /// <summary>Null until it is first needed.</summary>
+    protected RVTVolumeBase? m_Volume { get; private set; }
+
     /// <summary>Made when it is first needed: whoever adds the component has set its fields by then.</summary>
     protected RVTVolumeBase? Volume => m_Volume ??= InitVolume();
+
+    /// <summary>The ground gets its shape from here too, with or without tiles.</summary>
+    protected virtual bool HasShape => false;
 
     protected bool IsInActiveScene => sceneObject.scene == SceneManager.activeScene;
 
@@ -92,8 +100,17 @@ public abstract class RVTComponent : Component
 
     public void UpdatePreviewRVT() { }
 
-    // Right after the cameras: the next tiles are found while the picture is still being finished.
-    public override void OnEnable() => Frame.Rendering.Add(GoOn, order: 1);
+    public override void OnEnable()
+    {
+        m_Sleeping = false;
+        // Also while it sleeps.
+        SceneManager.ActiveSceneChanged -= OnActiveSceneChanged;
+        SceneManager.ActiveSceneChanged += OnActiveSceneChanged;
+        // Right after the cameras: the next tiles are found while the picture is still being finished.
+        Frame.Rendering.Add(GoOn, order: 1);
+    }
+
+    public override void Start() => SleepOrWake();
 
     public override void OnDisable()
     {
@@ -105,6 +122,7 @@ public abstract class RVTComponent : Component
 
     public override void OnDestroy()
     {
+        SceneManager.ActiveSceneChanged -= OnActiveSceneChanged;
         worker?.End();
         RVTSystem.Dispose();
         m_Volume?.Dispose();
@@ -112,9 +130,10 @@ public abstract class RVTComponent : Component
 
     protected virtual void UpdateMethod()
     {
-        RVTVolumeBase? volume = IsInActiveScene && m_EnableRVT ? Volume : null;
+        bool wantsTiles = m_EnableRVT && RVTSystem.HasPainter;
+        RVTVolumeBase? volume = IsInActiveScene && (wantsTiles || HasShape) ? Volume : null;
         // While nobody finds out what the camera sees, the tiles are of no use.
-        RVTSystem.m_EnableRVT = volume is { m_Valid: true };
+        RVTSystem.m_EnableRVT = wantsTiles && volume is { m_Valid: true };
         if (volume is not { m_Valid: true })
             return;
         if (worker is null)
@@ -122,8 +141,10 @@ public abstract class RVTComponent : Component
             InitVirtualTexture(volume);
             worker = new(RVTSystem, volume);
         }
-        RVTSystem.IsInUse = true;
-        if (Camera.main is not { } camera)
+        (VirtualTextureSystem.InUse, RVTSystem.Onlookers.Layer) = (RVTSystem, sceneObject.layer);
+        RVTSystem.IsWithoutTiles = !wantsTiles || Camera.main is null;
+        // Tiles are for the main camera alone, the shape of the ground is for all.
+        if ((Camera.main ?? RVTSystem.Onlookers.Any) is not { } camera)
             return;
         Vector3 position = (m_MainPlayer.Exists() ? m_MainPlayer : camera.transform).position;
         worker.Wake(new(Time.frameCount, position, camera.cameraToWorldMatrix, camera.projectionMatrix));
@@ -158,13 +179,14 @@ public abstract class RVTComponent : Component
         return null;
     }
 
-    /// <summary>What lies on the ground of this scene, whether it is shown or not.</summary>
-    protected List<ItemRenderInfo> CollectItemInfo()
+    /// <summary>What lies on the ground of this scene.</summary>
+    /// <param name="ground">The ground, where that may be moved with all that lies on it.</param>
+    protected List<ItemRenderInfo> CollectItemInfo(bool includeInactive, Transform? ground = null)
     {
         List<ItemRenderInfo> items = [];
-        foreach (BakeToRVTComponent marked in SceneObject.FindComponents<BakeToRVTComponent>(includeInactive: true))
+        foreach (BakeToRVTComponent marked in SceneObject.FindComponents<BakeToRVTComponent>(includeInactive))
         {
-            if (marked.sceneObject.scene == sceneObject.scene && ItemRenderInfo.Of(marked.sceneObject) is { } item)
+            if (marked.sceneObject.scene == sceneObject.scene && ItemRenderInfo.Of(marked.sceneObject, ground) is { } item)
                 items.Add(item);
         }
         return items;
@@ -193,6 +215,24 @@ public abstract class RVTComponent : Component
     }
 
     void GoOn() => worker?.GoOn();
+
+    void OnActiveSceneChanged(Scene former, Scene active) => SleepOrWake();
+
+    void SleepOrWake()
+    {
+        if (IsInActiveScene)
+        {
+            if (m_Sleeping)
+                sceneObject.SetActive(true);
+            return;
+        }
+        Dispose();
+        // What others have switched off they will switch on again.
+        if (!sceneObject.activeSelf)
+            return;
+        m_Sleeping = true;
+        sceneObject.SetActive(false);
+    }
 
     /// <summary>Until it has nothing in hand, which it always comes to.</summary>
     void WaitForWorker() => SpinWait.SpinUntil(() => RVTSystem.m_Updated);

@@ -16,6 +16,7 @@ sealed class UpdateWorker
     View view;
     View latest;
     bool hasFound;
+    bool hadTiles;
 
     public UpdateWorker(VirtualTextureSystem system, RVTVolumeBase volume)
     {
@@ -34,10 +35,12 @@ sealed class UpdateWorker
         system.IsBehind = volume.HasNews || view != this.view with { Frame = view.Frame };
         if (!system.m_Updated || system.PendingData())
             return;
-        bool hasChanged = volume.TakeChanges() || system.IsRefreshing;
+        if (system.IsWithoutTiles)
+            system.DropTilesToPaint();
+        bool hasChanged = volume.TakeChanges() || system.IsRefreshing || hadTiles == system.IsWithoutTiles;
         if (!hasChanged && !hasFound && !system.IsBehind)
             return;
-        this.view = view;
+        (this.view, hadTiles) = (view, !system.IsWithoutTiles);
         hasFound = system.IsBehind = false;
         system.m_Updated = false;
         m_UpdateSem.Release();
@@ -90,7 +93,7 @@ sealed class UpdateWorker
     void Update()
     {
         volume.Update(view.Position, view.CameraToWorld, view.Projection);
-        if (volume.m_ColorSpaceID >= 0)
+        if (volume.m_ColorSpaceID >= 0 && !system.IsWithoutTiles)
             system.SetRequestData(volume.m_ColorSpaceID, volume.m_ColorRequests);
         if (volume.m_HeightSpaceID >= 0)
             system.SetRequestData(volume.m_HeightSpaceID, volume.m_HeightRequests);

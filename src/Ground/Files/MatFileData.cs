@@ -10,6 +10,7 @@ public sealed class MatFileData(string name, byte[] content)
     readonly int assets = BundleFile.Count(content);
     AssetBundle? bundle;
     Material? mat;
+    Material? onLand;
     bool isUnloaded;
     volatile bool isMade;
 
@@ -52,10 +53,22 @@ public sealed class MatFileData(string name, byte[] content)
         return isMade = isWhole;
     }
 
+    /// <summary>Main thread: the same layers for the mesh of the land, whose shader gives it its shape.</summary>
+    public Material? OnLand(Material land)
+    {
+        if (onLand.Exists() || !mat.Exists())
+            return onLand;
+        onLand = new(mat) { shader = land.shader };
+        onLand.EnableKeyword(TerrainInfo.InTiles);
+        onLand.EnableKeyword("LAND_LAYERS");
+        return onLand;
+    }
+
     /// <summary>Main thread: closes the bundle, and destroys what came out of it.</summary>
     public void Unload()
     {
         isUnloaded = true;
+        Engine.Object.DestroyImmediate(onLand);
         bundle?.Unload(unloadAllLoadedObjects: true);
     }
 }

@@ -13,6 +13,13 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
 
     readonly Queue<(TileKey Key, MatFileData Data)> begun = [];
     readonly ConcurrentQueue<MatFileData> dropped = [];
+    readonly Dictionary<TileKey, MatFileData> made = [];
+
+    /// <summary>Main thread: counts the materials that have come and gone.</summary>
+    public int Version { get; private set; }
+
+    /// <summary>Main thread: the material of a chunk, if it is here. Whoever needs it has to ask for it, too.</summary>
+    public MatFileData? FindMade(int x, int z) => made.GetValueOrDefault(new(x, z, 0));
 
     /// <summary>The material of the chunk that a tile lies in, or null while it is not here.</summary>
     /// <param name="frameCount">Counts up. What is needed now is still there in the next frame.</param>
@@ -41,6 +48,9 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
         if (!dropped.TryDequeue(out MatFileData? next))
             return false;
         next.Unload();
+        if (made.ContainsValue(next))
+            made.Remove(made.First(chunk => chunk.Value == next).Key);
+        Version++;
         return true;
     }
 
@@ -51,6 +61,9 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
         {
             if (!material.Data.Upload())
                 NoteFault(material.Key, Damaged);
+            else if (material.Data.IsMade)
+                made[material.Key] = material.Data;
+            Version++;
             NoteNews();
         }
         else if (TakeArrived() is { } next)

@@ -15,7 +15,10 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
     static readonly int isPainted = Shader.PropertyToID("_IsPainted");
 
     readonly MeshRenderer shown;
-    readonly (Vector3, Quaternion, Vector3) place;
+    readonly bool wasOn;
+
+    /// <summary>Where the ground was that moves the item along with it; null for ground that stays.</summary>
+    readonly (Transform Moving, Matrix4x4 Back)? ground;
     bool hasLeft;
     public readonly RVTItemType itemType;
 
@@ -29,9 +32,10 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
     /// <summary>The ground that it covers.</summary>
     public readonly OBB obb;
 
-    ItemRenderInfo(SceneObject obj, MeshRenderer shown, Material material)
+    ItemRenderInfo(SceneObject obj, MeshRenderer shown, Material material, Transform? ground)
     {
-        (this.shown, place) = (shown, PlaceOf(obj.transform));
+        (this.shown, wasOn) = (shown, obj.activeInHierarchy);
+        this.ground = ground is null ? null : (ground, ground.worldToLocalMatrix);
         itemType = obj.GetComponent<BakeToRVTComponent>()?.m_ItemType ?? RVTItemType.Decal;
         instanceID = obj.GetInstanceID();
         mesh = obj.GetComponent<MeshFilter>()?.sharedMesh;
@@ -44,16 +48,29 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
     /// <summary>It can still be painted. What has gone since leaves no trace in the next tiles.</summary>
     public bool IsThere => !hasLeft && shown.Exists() && mesh.Exists() && material.Exists();
 
-    /// <summary>It lies elsewhere on the ground than the tiles show. The ground may be moved with all that lies on it.</summary>
-    public bool HasMoved => !place.Equals(PlaceOf(shown.transform));
+    /// <summary>Somebody has switched it off since.</summary>
+    public bool IsSwitchedOff => wasOn && shown.Exists() && !shown.sceneObject.activeInHierarchy;
+
+    /// <summary>It lies elsewhere on the ground than the tiles show.</summary>
+    public bool HasMoved
+    {
+        get
+        {
+            Matrix4x4 now = shown.transform.localToWorldMatrix;
+            if (now.Equals(worldMat))
+                return false;
+            return ground is not { } g || !g.Moving.Exists() || !IsNear(now, g.Moving.localToWorldMatrix * g.Back * worldMat);
+        }
+    }
 
     /// <summary>From now on the tiles show the object. Null, and a line in the log, for one without a material.</summary>
-    public static ItemRenderInfo? Of(SceneObject obj)
+    /// <param name="ground">What the object lies on, where that may be moved with all that lies on it.</param>
+    public static ItemRenderInfo? Of(SceneObject obj, Transform? ground = null)
     {
         if (obj.GetComponent<MeshRenderer>() is { sharedMaterial: { } material } shown && material.Exists())
         {
             SetPainted(shown, true);
-            ItemRenderInfo item = new(obj, shown, material);
+            ItemRenderInfo item = new(obj, shown, material, ground);
             if (obj.GetComponent<BakeToRVTComponent>() is { } marked)
                 marked.Painted = item;
             return item;
@@ -80,7 +97,15 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
         shown.SetPropertyBlock(values);
     }
 
-    static (Vector3, Quaternion, Vector3) PlaceOf(Transform t) => (t.localPosition, t.localRotation, t.localScale);
+    /// <summary>But for what is lost on the way from one place to the other.</summary>
+    static bool IsNear(in Matrix4x4 a, in Matrix4x4 b)
+    {
+        const float Tolerance = 0.005f;
+        for (int column = 0; column < 4; column++)
+            if ((a.GetColumn(column) - b.GetColumn(column)).magnitude > Tolerance)
+                return false;
+        return true;
+    }
 
     /// <summary>The box around the item before it was turned about the vertical axis, turned with it.</summary>
     OBB CoveredBy(Transform place)

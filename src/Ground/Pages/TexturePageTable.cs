@@ -21,6 +21,8 @@ public sealed class TexturePageTable
     // Each page's own tile, in the same order as the entries.
     readonly short[] tiles;
 
+    ushort[]? windows;
+
     // For each level the rows that the device does not have yet.
     readonly (int First, int End)[] changed;
 
@@ -85,7 +87,7 @@ public sealed class TexturePageTable
     {
         var nothing = new ushort[picture.width * picture.height];
         nothing.AsSpan().Fill(None);
-        picture.WriteRawTextureData(new(0, 0, picture.width, picture.height), MemoryMarshal.AsBytes(nothing));
+        WriteAll(picture, nothing);
     }
 
     /// <summary>Brings the device's picture up to date.</summary>
@@ -102,6 +104,34 @@ public sealed class TexturePageTable
         }
         HasChanged = false;
     }
+
+    /// <summary>Makes a picture of the windows of a <see cref="ClipMap"/>, one above the other, and of the whole coarsest level above them.</summary>
+    /// <param name="center">In pages of level 0.</param>
+    public void WriteClipMap(Texture2D picture, Vector2Int center)
+    {
+        int width = picture.width;
+        Span<ushort> all = windows ??= new ushort[width * picture.height];
+        all.Fill(None);
+        for (int level = 0; level <= MaxLevel; level++)
+        {
+            int pages = size >> level;
+            bool isWhole = level == MaxLevel;
+            var (firstX, firstZ) = isWhole ? (0, 0) : (ClipMap.FirstPage(center.x, level), ClipMap.FirstPage(center.y, level));
+            int side = isWhole ? pages : ClipMap.Side;
+            int start = int.Clamp(firstX, 0, pages);
+            int end = int.Clamp(firstX + side, start, pages);
+            for (int row = 0; row < side; row++)
+                if (firstZ + row >= 0 && firstZ + row < pages)
+                    entries
+                        .AsSpan((FirstRow(level) + firstZ + row) * size + start, end - start)
+                        .CopyTo(all[((ClipMap.Side * level + row) * width + start - firstX)..]);
+        }
+        WriteAll(picture, windows);
+        HasChanged = false;
+    }
+
+    static void WriteAll(Texture2D picture, ushort[] texels) =>
+        picture.WriteRawTextureData(new(0, 0, picture.width, picture.height), MemoryMarshal.AsBytes(texels));
 
     /// <summary>Writes an entry over those of the same or a larger level, in all levels that have the page in them.</summary>
     void Show(TexturePage page, ushort entry)

@@ -1,18 +1,20 @@
 using System.Runtime.InteropServices;
 using Engine;
+using Engine.Rendering;
 using NimbraRenderer.RVT;
 
 namespace NimbraRenderer;
 
 /// <summary>
 /// The mesh of an open world. It stands beside the <see cref="OpenWorldRVT"/>, whose streamed heights give it its shape, and is finest
-/// around the main camera.
+/// around the cameras.
 /// </summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.Followers + 1)]
 public sealed class LandSurface : Component
 {
-    static readonly int eyeId = Shader.PropertyToID("_LandEye");
+    static readonly int eyesId = Shader.PropertyToID("_LandEyes");
+    static readonly int eyeCountId = Shader.PropertyToID("_LandEyeCount");
     static readonly int roughShapeId = Shader.PropertyToID("_LandRoughShape");
 
     /// <summary>Its shader takes the shape of the land, as Objects/Land does.</summary>
@@ -29,13 +31,16 @@ public sealed class LandSurface : Component
 
     readonly Dictionary<SurfacePiece, Shown> shown = [];
     readonly Stack<PlacedInstance> free = [];
+    readonly CommandBuffer commands = new() { name = "Land" };
+    readonly List<Vector3> eyes = new(Onlookers.Most);
+    readonly Vector3[] cells = new Vector3[Onlookers.Most];
     OpenWorldRVT? land;
     SurfaceTree? tree;
     ChunkSquares? chunks;
     Mesh? mesh;
     Texture2D? roughShape;
     Settings settings;
-    Vector3 eye;
+    int layersVersion;
     int pass;
 
     /// <summary>What the quality of the picture leaves of <see cref="m_FinestReach"/>, from the next frame on.</summary>
@@ -55,16 +60,27 @@ public sealed class LandSurface : Component
 
     public override void LateUpdate()
     {
-        if (Camera.main is not { } camera || !IsReady())
+        if (!IsReady())
             return;
         Settings wanted = new(m_Material!, m_CellSize, m_FinestReach * reachShare, m_ShadowLevels);
         if (wanted != settings)
             Begin(wanted);
-        Vector3 now = camera.transform.position;
-        if (tree is null || now == eye && shown.Count > 0)
-            return;
-        eye = now;
-        Choose();
+        if (tree is not null && (HaveEyesMoved() || land!.LayersVersion != layersVersion || shown.Count == 0))
+            Choose();
+    }
+
+    bool HaveEyesMoved()
+    {
+        ReadOnlySpan<Onlookers.Eye> now = land!.RVTSystem.Onlookers.Look();
+        bool haveMoved = now.Length != eyes.Count;
+        for (int i = 0; i < now.Length && !haveMoved; i++)
+            haveMoved = now[i].Place != eyes[i];
+        if (!haveMoved)
+            return false;
+        eyes.Clear();
+        foreach (Onlookers.Eye eye in now)
+            eyes.Add(eye.Place);
+        return true;
     }
 
     bool IsReady()
@@ -124,15 +140,16 @@ public sealed class LandSurface : Component
     /// <summary>What stays as it was costs nothing.</summary>
     void Choose()
     {
-        Vector3 from = eye - land!.m_MapOrigin;
-        float above = MathF.Max(from.y - chunks!.Highest, 0f);
-        Shader.SetGlobalVector(eyeId, new(eye.x, eye.z, above, 0f));
-        Shader.SetGlobalTexture(roughShapeId, roughShape);
+        layersVersion = land!.LayersVersion;
         pass++;
-        foreach (SurfacePiece piece in tree!.Choose(new Vector2(from.x, from.z) / m_CellSize, above / m_CellSize))
+        foreach (SurfacePiece piece in tree!.Choose(TellEyes()))
         {
-            PlacedInstance instance = shown.TryGetValue(piece, out Shown known) ? known.Instance : Show(piece);
-            shown[piece] = new(instance, pass);
+            Material material = MaterialOf(piece);
+            PlacedInstance instance =
+                shown.TryGetValue(piece, out Shown known) && known.Material == material
+                    ? known.Instance
+                    : Show(piece, material, known.Instance);
+            shown[piece] = new(instance, material, pass);
         }
         foreach (var (piece, state) in shown)
         {
@@ -143,9 +160,36 @@ public sealed class LandSurface : Component
         }
     }
 
-    PlacedInstance Show(in SurfacePiece piece)
+    /// <summary>Tells shaders where the eyes are. The answer is the same in cells of the finest level, counted from the corner of the map.</summary>
+    ReadOnlySpan<Vector3> TellEyes()
     {
-        if (!free.TryPop(out PlacedInstance? instance))
+        Span<Vector4> inWorld = stackalloc Vector4[Onlookers.Most];
+        for (int i = 0; i < eyes.Count; i++)
+        {
+            Vector3 from = eyes[i] - land!.m_MapOrigin;
+            float above = MathF.Max(from.y - chunks!.Highest, 0f);
+            inWorld[i] = new(eyes[i].x, eyes[i].z, above, 0f);
+            cells[i] = new Vector3(from.x, from.z, above) / m_CellSize;
+        }
+        commands.SetGlobalVectorArray(eyesId, inWorld);
+        commands.SetGlobalInt(eyeCountId, eyes.Count);
+        commands.SetGlobalTexture(roughShapeId, roughShape!);
+        Graphics.ExecuteCommandBuffer(commands);
+        commands.Clear();
+        return cells.AsSpan(0, eyes.Count);
+    }
+
+    /// <summary>Where a camera sees the ground without tiles it has the layers of its chunk.</summary>
+    Material MaterialOf(in SurfacePiece piece)
+    {
+        int chunk = (int)(land!.m_MapChunkSize.x / m_CellSize);
+        Material? layers = piece.Size <= chunk ? land.LayersOf(piece.X / chunk, piece.Z / chunk, m_Material!) : null;
+        return layers ?? m_Material!;
+    }
+
+    PlacedInstance Show(in SurfacePiece piece, Material material, PlacedInstance? instance)
+    {
+        if (instance is null && !free.TryPop(out instance))
             instance = new();
         float side = piece.Size * m_CellSize;
         Vector3 corner = land!.m_MapOrigin + new Vector3(piece.X * m_CellSize, 0f, piece.Z * m_CellSize);
@@ -154,7 +198,7 @@ public sealed class LandSurface : Component
         box.SetMinMax(new(0f, ground.Lowest, 0f), new(1f, ground.Highest, 1f));
         instance.Show(
             mesh!,
-            m_Material!,
+            material,
             Matrix4x4.TRS(corner, Quaternion.identity, new(side, 1f, side)),
             box,
             new(m_CellSize, piece.Step, tree.Reach * m_CellSize * piece.Step, 0f),
@@ -171,7 +215,7 @@ public sealed class LandSurface : Component
     }
 
     /// <param name="Pass">The last choice that the piece was part of.</param>
-    readonly record struct Shown(PlacedInstance Instance, int Pass);
+    readonly record struct Shown(PlacedInstance Instance, Material Material, int Pass);
 
     readonly record struct Settings(Material Material, float CellSize, float Reach, int ShadowLevels);
 }

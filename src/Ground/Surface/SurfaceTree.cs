@@ -36,12 +36,12 @@ sealed class SurfaceTree
     public int Cells { get; }
     public float Reach { get; }
 
-    /// <summary>The pieces of all ground around an eye. They are good until the next call.</summary>
-    /// <param name="above">How high it is above all ground: what is below it is that far away too.</param>
-    public ReadOnlySpan<SurfacePiece> Choose(Vector2 eye, float above)
+    /// <summary>The pieces of all ground around some eyes, of which the nearest counts. They are good until the next call.</summary>
+    /// <param name="eyes">Their x, z, and how high they are above all ground: what is below them is that far away too.</param>
+    public ReadOnlySpan<SurfacePiece> Choose(ReadOnlySpan<Vector3> eyes)
     {
         pieces.Clear();
-        Add(0, 0, ground.Side * chunkSize, eye, above);
+        Add(0, 0, ground.Side * chunkSize, eyes);
         return CollectionsMarshal.AsSpan(pieces);
     }
 
@@ -49,12 +49,12 @@ sealed class SurfaceTree
     public ref readonly ChunkSquares.Square GroundOf(int x, int z, int size) =>
         ref ground.Around(x / chunkSize, z / chunkSize, int.Log2(int.Max(size / chunkSize, 1)));
 
-    void Add(int x, int z, int size, Vector2 eye, float above)
+    void Add(int x, int z, int size, ReadOnlySpan<Vector3> eyes)
     {
         if (GroundOf(x, z, size).Chunks == 0)
             return;
         int step = size / Cells;
-        bool isTooCoarse = step > 1 && (step > largestStep || Distance(x, z, size, eye, above) < Reach * (step / 2));
+        bool isTooCoarse = step > 1 && (step > largestStep || Distance(x, z, size, eyes) < Reach * (step / 2));
         if (!isTooCoarse)
         {
             AddWithoutHoles(x, z, size, step);
@@ -62,7 +62,7 @@ sealed class SurfaceTree
         }
         size /= 2;
         for (int i = 0; i < 4; i++)
-            Add(x + (i & 1) * size, z + (i >> 1) * size, size, eye, above);
+            Add(x + (i & 1) * size, z + (i >> 1) * size, size, eyes);
     }
 
     /// <summary>Where chunks are missing, smaller pieces with the same cells leave them out.</summary>
@@ -79,10 +79,15 @@ sealed class SurfaceTree
             AddWithoutHoles(x + (i & 1) * size, z + (i >> 1) * size, size, step);
     }
 
-    static float Distance(int x, int z, int size, Vector2 eye, float above)
+    static float Distance(int x, int z, int size, ReadOnlySpan<Vector3> eyes)
     {
-        float across = MathF.Max(x - eye.x, eye.x - (x + size));
-        float along = MathF.Max(z - eye.y, eye.y - (z + size));
-        return MathF.Max(MathF.Max(across, along), MathF.Max(above, 0f));
+        float nearest = float.MaxValue;
+        foreach (Vector3 eye in eyes)
+        {
+            float across = MathF.Max(x - eye.x, eye.x - (x + size));
+            float along = MathF.Max(z - eye.y, eye.y - (z + size));
+            nearest = MathF.Min(nearest, MathF.Max(MathF.Max(across, along), MathF.Max(eye.z, 0f)));
+        }
+        return nearest;
     }
 }

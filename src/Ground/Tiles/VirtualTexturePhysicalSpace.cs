@@ -42,6 +42,9 @@ public sealed class VirtualTexturePhysicalSpace
     public bool ContentWorldHeight =>
         settings.contentType is VirtualTextureContent.WorldHeight or VirtualTextureContent.WorldHeightNormal;
 
+    /// <summary>The tiles come from files as they are. No painter is needed, only a copy.</summary>
+    public bool IsCopied => loadHeight is not null;
+
     /// <summary>The tiles that are to be painted.</summary>
     public ReadOnlySpan<TileEntry> UploadTiles => tiles.AsSpan(0, waiting);
 
@@ -93,12 +96,14 @@ public sealed class VirtualTexturePhysicalSpace
     public Rect PlaceOf(int tile) =>
         new(tile % settings.tilesPerSide * TileTexels, tile / settings.tilesPerSide * TileTexels, TileTexels, TileTexels);
 
-    /// <summary>Gives the textures back. Whoever paints again gets new ones.</summary>
+    /// <summary>
+    /// Gives the textures back. Whoever paints again gets new ones, or these: where one scene follows another, its ground need not wait for
+    /// the device.
+    /// </summary>
     public void Dispose()
     {
         ClearUploadTiles();
-        foreach (RenderTexture texture in textures ?? [])
-            Engine.Object.DestroyImmediate(texture);
+        Array.ForEach(textures ?? [], RenderTexture.ReleaseTemporary);
         textures = null;
     }
 
@@ -107,7 +112,7 @@ public sealed class VirtualTexturePhysicalSpace
         int side = settings.tilesPerSide * TileTexels;
         return Array.ConvertAll(
             VirtualTextureConfig.LayersOf(settings.contentType),
-            format => new RenderTexture(side, side, 0, format) { name = $"{settings.contentType}Tiles" }
+            format => RenderTexture.GetTemporary(new(side, side, format, 0))
         );
     }
 }

@@ -51,10 +51,14 @@ public abstract partial class CommonQuadTree
 
     /// <summary>Finds the leaves in view, each with the level of its distance.</summary>
     /// <param name="ignoreCamHeight">Distances are those on the map.</param>
-    public void UpdateVisibility(Vector3 cameraPosition, in FrustumPlanes frustumPlanes, bool ignoreCamHeight)
+    public void UpdateVisibility(Vector3 cameraPosition, in FrustumPlanes frustumPlanes, bool ignoreCamHeight) =>
+        UpdateVisibility(new ReadOnlySpan<Vector3>(in cameraPosition), frustumPlanes, ignoreCamHeight);
+
+    /// <summary>The same for several cameras: the nearest counts.</summary>
+    public void UpdateVisibility(ReadOnlySpan<Vector3> cameraPositions, in FrustumPlanes frustumPlanes, bool ignoreCamHeight)
     {
         m_VisibleNodes = 0;
-        DoUpdateVisibility(0, 0, m_MaxDepth, cameraPosition, frustumPlanes, ignoreCamHeight);
+        DoUpdateVisibility(0, 0, m_MaxDepth, cameraPositions, frustumPlanes, ignoreCamHeight);
     }
 
     /// <summary>
@@ -138,7 +142,7 @@ public abstract partial class CommonQuadTree
         int index,
         int leaf,
         int height,
-        Vector3 cameraPosition,
+        ReadOnlySpan<Vector3> cameraPositions,
         ReadOnlySpan<Plane> frustumPlanes,
         bool ignoreCamHeight
     )
@@ -146,10 +150,11 @@ public abstract partial class CommonQuadTree
         ref readonly QuadTreeNode node = ref m_Nodes[index];
         if (!node.valid || !FrustumPlanes.Touches(frustumPlanes, node.aabb))
             return;
-        if (height == 0 || IsOnePage(node.aabb, height, cameraPosition, ignoreCamHeight))
+        var (nearest, middle, farthest) = LevelsOf(node.aabb, cameraPositions, ignoreCamHeight);
+        // What is far away is settled quickly: all of its leaves are on one level, which has pages as large as the node.
+        if (height == 0 || nearest - m_MipBias >= height && nearest == farthest)
         {
-            Vector3 away = cameraPosition - node.aabb.center;
-            visible[m_VisibleNodes++] = (leaf, 1 << 2 * height, LevelAt(ignoreCamHeight ? away with { y = 0f } : away));
+            visible[m_VisibleNodes++] = (leaf, 1 << 2 * height, middle);
             return;
         }
         height--;
@@ -158,22 +163,32 @@ public abstract partial class CommonQuadTree
                 4 * index + 1 + i,
                 leaf + (i << 2 * height),
                 height,
-                cameraPosition,
+                cameraPositions,
                 frustumPlanes,
                 ignoreCamHeight
             );
     }
 
-    /// <summary>All leaves of a node are on the same level, and it has pages as large as the node: what is far away is settled quickly.</summary>
-    bool IsOnePage(in Bounds box, int height, Vector3 cameraPosition, bool ignoreCamHeight)
+    /// <summary>The levels of a box at its nearest place, in its middle, and at its farthest.</summary>
+    (byte Nearest, byte Middle, byte Farthest) LevelsOf(
+        in Bounds box,
+        ReadOnlySpan<Vector3> cameraPositions,
+        bool ignoreCamHeight
+    )
     {
-        Vector3 away = cameraPosition - box.center;
-        Vector3 size = box.extents;
-        if (ignoreCamHeight)
-            away.y = size.y = 0f;
-        away = new(MathF.Abs(away.x), MathF.Abs(away.y), MathF.Abs(away.z));
-        byte nearest = LevelAt(Vector3.Max(away - size, default));
-        return nearest - m_MipBias >= height && nearest == LevelAt(away + size);
+        var (nearest, middle, farthest) = (byte.MaxValue, byte.MaxValue, byte.MaxValue);
+        foreach (Vector3 position in cameraPositions)
+        {
+            Vector3 away = position - box.center;
+            Vector3 size = box.extents;
+            if (ignoreCamHeight)
+                away.y = size.y = 0f;
+            away = new(MathF.Abs(away.x), MathF.Abs(away.y), MathF.Abs(away.z));
+            nearest = byte.Min(nearest, LevelAt(Vector3.Max(away - size, default)));
+            middle = byte.Min(middle, LevelAt(away));
+            farthest = byte.Min(farthest, LevelAt(away + size));
+        }
+        return (nearest, middle, farthest);
     }
 
     /// <summary>The first level that reaches that far; the last one reaches for ever.</summary>

@@ -9,9 +9,6 @@ namespace NimbraRenderer.RVT;
 /// </summary>
 public sealed partial class RVTVolume : ChunkedRVTVolume
 {
-    /// <summary>How many pages of a level are asked for around the camera, along a side.</summary>
-    const int Window = 8;
-
     /// <summary>A page of heights covers up to 8 chunks along a side.</summary>
     const int s_MaxHeightMipLevel = 3;
 
@@ -87,8 +84,8 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
             new(LoadHeightmap, m_HeightmapSize - 1, s_MaxHeightMipLevel)
         );
 
-    /// <summary>Files that were asked for have come.</summary>
-    public override bool TakeChanges() => m_HeightmapMgr!.TakeNews() | m_TerrainMatMgr!.TakeNews();
+    /// <summary>Files that were asked for have come, or other cameras see the ground.</summary>
+    public override bool TakeChanges() => m_HeightmapMgr!.TakeNews() | m_TerrainMatMgr!.TakeNews() | TakeEyes();
 
     public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
     {
@@ -96,9 +93,13 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
         ForgetRequests();
         // The first files to be read are those that give the whole land its shape.
         if (pass > 1)
+        {
             UpdateDetailQuadTree(pos);
+            KeepLayers();
+        }
         GatherVirtualHeightmapRequests(pos);
-        GatherVirtualTextureRequests(pos, PlanesOf(worldMat, projMat));
+        view = (pos, PlanesOf(worldMat, projMat));
+        GatherVirtualTextureRequests(pos, view.Planes);
     }
 
     public override void Dispose()
@@ -106,10 +107,6 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
         m_TerrainMatMgr?.Dispose();
         m_HeightmapMgr?.Dispose();
     }
-
-    public override void ShowLODInfo(string scenename, bool show) => m_BaseQuadTree?.ShowLODInfo(scenename, show);
-
-    public override void UpdateLODInfo() => m_BaseQuadTree?.UpdateLODInfo();
 
     BaseQuadTree NewMapTree(int[] reach, int unit, int mipBias, int maxMipLevel) =>
         new(
@@ -130,18 +127,25 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
             Margin = (float)m_MapChunkSize * m_BorderSize / m_TileSize,
         };
 
-    /// <summary>All around the camera, whether it looks there or not: what lies behind it throws its shadow too.</summary>
+    /// <summary>All around the cameras, whether they look there or not: what lies behind them throws its shadow too.</summary>
     void GatherVirtualHeightmapRequests(Vector3 camPos)
     {
-        m_HeightQuadTree!.UpdateVisibility(camPos, default, ignoreCamHeight: true);
+        Span<Vector3> places = stackalloc Vector3[eyes.Count + 1];
+        places[0] = camPos;
+        for (int i = 0; i < eyes.Count; i++)
+            places[i + 1] = eyes[i].Place;
+        m_HeightQuadTree!.UpdateVisibility(places, default, ignoreCamHeight: true);
         AskForHeights(m_HeightQuadTree.GatherRequestInfo());
     }
 
     /// <summary>Some pages of each level around the camera, the finest first, and then the chunks in view as a whole.</summary>
     void GatherVirtualTextureRequests(Vector3 camPos, in FrustumPlanes frustrum)
     {
+        Vector3 place = (camPos - m_Position) / m_MapTileSize;
+        Vector2Int center = new((int)MathF.Round(place.x), (int)MathF.Round(place.z));
+        System!.GetSpace(m_ColorSpaceID).LookFrom(center);
         for (int level = 0; level < m_MaxVTMipLevel; level++)
-            if (!AskAround(camPos, frustrum, level))
+            if (!AskAround(center, camPos.y, frustrum, level))
                 return;
         m_BaseQuadTree!.UpdateVisibility(camPos, frustrum, ignoreCamHeight: false);
         ReadOnlySpan<RVTRequest> chunks = m_BaseQuadTree.GatherRequestInfo();
@@ -155,20 +159,19 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
     }
 
     /// <summary>False when there are no more requests to be had.</summary>
-    bool AskAround(Vector3 camPos, in FrustumPlanes frustrum, int level)
+    bool AskAround(Vector2Int center, float height, in FrustumPlanes frustrum, int level)
     {
+        const int Window = ClipMap.Side;
         float side = m_MapTileSize << level;
-        int firstX = (int)MathF.Round((camPos.x - m_Position.x) / side) - Window / 2;
-        int firstZ = (int)MathF.Round((camPos.z - m_Position.z) / side) - Window / 2;
         for (int i = 0; i < Window * Window; i++)
         {
-            int x = firstX + i % Window << level;
-            int z = firstZ + i / Window << level;
+            int x = ClipMap.FirstPage(center.x, level) + i % Window << level;
+            int z = ClipMap.FirstPage(center.y, level) + i / Window << level;
             if (!HasGround(m_OriginChunkX + (x >> m_MaxVTMipLevel), m_OriginChunkZ + (z >> m_MaxVTMipLevel), out _))
                 continue;
             Vector2 range = GetHeightRange(x, z, level);
             // From so high above one would not see the difference.
-            if (camPos.y - range.y > side * Window / 2f)
+            if (height - range.y > side * Window / 2f)
                 continue;
             Vector3 corner = new(m_Position.x + x * m_MapTileSize, range.x, m_Position.z + z * m_MapTileSize);
             Bounds box = default;

@@ -43,10 +43,13 @@ public abstract class RVTVolumeBase
     public readonly RVTRequest?[] m_ColorRequests = new RVTRequest?[4096];
     public readonly RVTRequest?[] m_HeightRequests = new RVTRequest?[1024];
 
+    /// <summary>In which form the graphics device has the table of the pages with colours.</summary>
+    public PageTableType PageTableType { get; init; }
+
     /// <summary>How far from the camera each level of detail reaches.</summary>
     public int[] LODSettings = [100, 200, 400, 1200];
 
-    VirtualTextureSystem? system;
+    protected VirtualTextureSystem? System { get; private set; }
     int colorRequests;
     int heightRequests;
 
@@ -123,7 +126,7 @@ public abstract class RVTVolumeBase
     /// <summary>Asks for a single page. False when that has to wait for a later update.</summary>
     protected bool AskForColor(int x, int z, int level)
     {
-        if (colorRequests == m_ColorRequests.Length || system!.FrameRequests.Allocate() is not { } page)
+        if (colorRequests == m_ColorRequests.Length || System!.FrameRequests.Allocate() is not { } page)
             return false;
         (page.vAddress, page.mipLevel) = (RVTRequest.Address(x, z), (byte)level);
         m_ColorRequests[colorRequests++] = page;
@@ -140,7 +143,7 @@ public abstract class RVTVolumeBase
     /// <summary>Asks for the heights of a chunk, counted from the corner of the map.</summary>
     protected void AskForHeights(int chunkX, int chunkZ, TerrainInfo ground)
     {
-        if (m_HeightSpaceID < 0 || heightRequests == m_HeightRequests.Length || system!.FrameRequests.Allocate() is not { } page)
+        if (m_HeightSpaceID < 0 || heightRequests == m_HeightRequests.Length || System!.FrameRequests.Allocate() is not { } page)
             return;
         page.vAddress = RVTRequest.Address(chunkX, chunkZ);
         page.mipLevel = 0;
@@ -161,7 +164,7 @@ public abstract class RVTVolumeBase
     )
     {
         bool isFromFiles = heightFiles is not null;
-        system = sys;
+        System = sys;
         sys.PackedVTOriginUniform = new(m_Position.x - ShadedFrom.x, m_Position.z - ShadedFrom.y, 1f / m_MapSize, 1f / m_MapSize);
         Vector2 heightRange = new(m_MapHeightScale, m_Position.y);
         if (rvtType == RuntimeVirtualTextureType.AlbedoNormalRoughnessSpecular_WoldHeight)
@@ -195,6 +198,7 @@ public abstract class RVTVolumeBase
             shadedFrom = ShadedFrom,
             contentType = VirtualTextureContent.AlbedoNormalRoughness,
             isFromFiles = isFromFiles,
+            pageTableType = PageTableType,
         };
         m_ColorSpaceID = sys.CreateVirtualTexture(colors, null, loadMaterial);
     }
@@ -203,7 +207,7 @@ public abstract class RVTVolumeBase
     protected void PaintAnew(int chunkX, int chunkZ)
     {
         if (m_ColorSpaceID >= 0)
-            system!.UnmapPages(
+            System!.UnmapPages(
                 m_ColorSpaceID,
                 chunkX * m_ChunkSizeInTiles,
                 chunkZ * m_ChunkSizeInTiles,
@@ -211,7 +215,7 @@ public abstract class RVTVolumeBase
                 m_ChunkSizeInTiles
             );
         if (m_HeightSpaceID >= 0)
-            system!.UnmapPages(m_HeightSpaceID, chunkX, chunkZ, 1, 1);
+            System!.UnmapPages(m_HeightSpaceID, chunkX, chunkZ, 1, 1);
     }
 
     /// <summary>Heights that lie in files.</summary>

@@ -134,7 +134,7 @@ public partial class SandboxRVTVolume
         for (int i = 0; i < root.childCount; i++)
         {
             SceneObject child = root.GetChild(i).sceneObject;
-            if (child.layer == layer && ItemRenderInfo.Of(child) is { } item)
+            if (child.layer == layer && ItemRenderInfo.Of(child, root) is { } item)
                 items.Add(item);
         }
         return items;

@@ -10,27 +10,27 @@ static class GroundTiles
     const string ColorKeyword = "ENABLE_RVT";
     const string HeightKeyword = "ENABLE_RVT_HEIGHT";
     const string GapsKeyword = "RVT_GAPS";
+    const string ClipMapKeyword = "RVT_CLIPMAP";
 
     static readonly int origin = Shader.PropertyToID("_VTOriginUniform");
     static readonly int colorSize = Shader.PropertyToID("_VTSizeUniform");
     static readonly int maxLevel = Shader.PropertyToID("_VTMaxLevel");
+    static readonly int clipMap = Shader.PropertyToID("_ClipMapUniform");
     static readonly int heightSize = Shader.PropertyToID("_VHTSizeUniform");
     static readonly int heightInfo = Shader.PropertyToID("_HeightInfoUniform");
     static readonly int[] layers = [InputIDConst.RVTPhysicalTexture0, InputIDConst.RVTPhysicalTexture1];
 
     public static void TellShaders(CommandBuffer cmd, NBRPRenderGraph graph)
     {
-        NBRPRenderingData frame = graph.FrameData;
-        bool hasHeights = TellHeights(cmd, frame);
-        // While nobody paints, the tiles would be those of where the camera was.
-        bool isPainted = IsFollowed(frame.cameraData.camera) && graph.HasActiveRenderFeature<RenderFeatureRVT>();
-        VirtualTextureSystem? ground = isPainted ? frame.addtionalCameraData.rvtSys : null;
+        VirtualTextureSystem? ground = graph.FrameData.addtionalCameraData.rvtSys;
+        bool hasHeights = TellHeights(cmd, ground);
+        bool hasTiles = ground is not null && HasTiles(graph, ground);
         bool hasColors = false;
         // A graphics card looks out for gaps in no time, whether there may be any or not. To fill one gap the processor blends all of the
         // ground, and has no use for tiles that show the same.
         bool isSlow = Screen.window is { Driver.IsSoftware: true };
         bool hasGaps = !isSlow;
-        for (int i = 0; ground is { m_EnableRVT: true } && i < ground.SpaceCount(); i++)
+        for (int i = 0; hasTiles && i < ground!.SpaceCount(); i++)
         {
             VirtualTextureSpace space = ground.GetSpace(i);
             if (space.Tiles.ContentWorldHeight)
@@ -57,21 +57,50 @@ static class GroundTiles
     /// <summary>
     /// The land has no other shape than these heights: all cameras see them, and where some have not come yet the next coarser ones.
     /// </summary>
-    static bool TellHeights(CommandBuffer cmd, NBRPRenderingData frame)
+    static bool TellHeights(CommandBuffer cmd, VirtualTextureSystem? ground)
     {
-        VirtualTextureSystem? ground = frame.addtionalCameraData.rvtSys;
-        ground ??= Camera.main?.GetComponent<NimbraAdditionalCameraData>()?.rvtSys;
         if (ground is not { HasHeights: true })
             return false;
         cmd.SetGlobalVector(origin, ground.PackedVTOriginUniform);
         for (int i = 0; i < ground.SpaceCount(); i++)
-            if (ground.GetSpace(i) is { Tiles.ContentWorldHeight: true } space)
-                Tell(cmd, space);
+        {
+            VirtualTextureSpace space = ground.GetSpace(i);
+            if (!space.Tiles.ContentWorldHeight)
+                continue;
+            if (space.Tiles.IsCopied && ground.m_Updated && space.PendingData)
+                Copy(cmd, space);
+            Tell(cmd, space);
+        }
         return true;
     }
 
+    /// <summary>Whoever draws brings the heights that have come to the device, whether somebody paints tiles or not.</summary>
+    static void Copy(CommandBuffer cmd, VirtualTextureSpace space)
+    {
+        if (!space.Tiles.MakeRoom())
+            return;
+        foreach (TileEntry tile in space.Tiles.UploadTiles)
+        {
+            Rect place = space.Tiles.PlaceOf(tile.pAddress);
+            var (x, y, side) = ((int)place.x, (int)place.y, space.Tiles.TileTexels);
+            cmd.CopyTexture(tile.heightmap!.Texture(), 0, 0, 0, 0, side, side, space.Tiles.Textures[0], 0, 0, x, y);
+        }
+        space.Publish();
+    }
+
     /// <summary>The tiles are those that the main camera needs. What others see beside that is blended as it is drawn.</summary>
-    static bool IsFollowed(Camera camera) => NimbraAdditionalCameraData.RenderTerrainWithRVT && camera == Camera.main;
+    static bool HasTiles(NBRPRenderGraph graph, VirtualTextureSystem ground)
+    {
+        Camera camera = graph.FrameData.cameraData.camera;
+        bool isMain = camera == Camera.main;
+        if (isMain)
+            ground.HasPainter = graph.HasActiveRenderFeature<RenderFeatureRVT>();
+        // While nobody paints, the tiles would be those of where the camera was.
+        bool hasTiles =
+            isMain && ground is { HasPainter: true, m_EnableRVT: true } && NimbraAdditionalCameraData.RenderTerrainWithRVT;
+        ground.Onlookers.Note(camera, hasTiles);
+        return hasTiles;
+    }
 
     static void Tell(CommandBuffer cmd, VirtualTextureSpace space)
     {
@@ -88,6 +117,8 @@ static class GroundTiles
         }
         cmd.SetGlobalVector(colorSize, size);
         cmd.SetGlobalFloat(maxLevel, space.MaxLevel);
+        cmd.SetKeyword(ClipMapKeyword, space.HasClipMap);
+        cmd.SetGlobalVector(clipMap, new(space.ShownCenter.x, space.ShownCenter.y, 0f, ClipMap.Side));
         cmd.SetGlobalTexture(InputIDConst.RVTPageTable, space.PageTable);
         for (int i = 0; i < space.Tiles.Textures.Length; i++)
             cmd.SetGlobalTexture(layers[i], space.Tiles.Textures[i]);

@@ -13,7 +13,10 @@ public sealed class RenderFeatureRVT : INBRPRenderFeature
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        if (graph.FrameData.addtionalCameraData.rvtSys is { m_Updated: true } ground && ground.PendingData())
+        if (
+            graph.FrameData.addtionalCameraData.rvtSys is { m_Updated: true, m_EnableRVT: true } ground
+            && ground.HasTilesToPaint()
+        )
             graph.AddRenderPass<DummyData>("Runtime VirtualTexture", InjectPoint.RenderRuntimeVirtualTexture, SetUp, Render);
     }
 
@@ -26,7 +29,7 @@ public sealed class RenderFeatureRVT : INBRPRenderFeature
         for (int i = 0; i < ground.SpaceCount(); i++)
         {
             VirtualTextureSpace space = ground.GetSpace(i);
-            if (!space.Tiles.MakeRoom())
+            if (space.Tiles.IsCopied || !space.Tiles.MakeRoom())
                 continue;
             foreach (TileEntry tile in space.Tiles.UploadTiles)
                 Paint(ctx, space, tile);

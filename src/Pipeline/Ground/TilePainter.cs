@@ -51,6 +51,9 @@ static class TilePainter
         cmd.SetGlobalTexture(below, copy);
         foreach (ItemRenderInfo item in tile.itemInfo)
         {
+            // Once it is on again, it is drawn by itself.
+            if (item.IsSwitchedOff)
+                item.Leave();
             if (!item.IsThere)
                 continue;
             cmd.CopyTexture(space.Textures[0], 0, 0, (int)part.x, (int)part.y, side, side, copy, 0, 0, 0, 0);
@@ -62,11 +65,6 @@ static class TilePainter
     static void PaintHeight(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
     {
         cmd.SetGlobalVector(heights, new(0f, 0f, space.HeightRange.x, space.HeightRange.y));
-        if (tile.heightmap is { } exported)
-        {
-            cmd.Blit(exported.Texture(), RenderTargetId.Current);
-            return;
-        }
         cmd.ClearColor(0, Color.clear);
         LookDown(cmd, space, tile);
         Draw(cmd, tile.mesh, tile.worldMat, tile.Material, HeightPass);

@@ -6,7 +6,7 @@ using NimbraRenderer.RVT;
 
 namespace GroundTests;
 
-public sealed class ComponentTests : EngineTest
+public sealed class ComponentTests : EngineTest, IAssetResolver
 {
     readonly Material material;
     readonly Camera camera;
@@ -16,6 +16,18 @@ public sealed class ComponentTests : EngineTest
         material = new(Shader.Find("Copy")!);
         camera = new SceneObject("Camera") { tag = "MainCamera" }.AddComponent<Camera>();
         camera.transform.SetPositionAndRotation(new(24f, 50f, 8f), Quaternion.Euler(90f, 0f, 0f));
+        Resources.AddResolver(this);
+    }
+
+    public Engine.Object? Resolve(string path, Type type) => null;
+
+    public SceneFile? FindScene(string name) =>
+        name == "Elsewhere" ? new("scenes/Elsewhere.json", """{"objects":[]}"""u8.ToArray()) : null;
+
+    public override void Dispose()
+    {
+        Resources.RemoveResolver(this);
+        base.Dispose();
     }
 
     /// <summary>The chunk stands before its map in the scene, and starts first.</summary>
@@ -87,6 +99,29 @@ public sealed class ComponentTests : EngineTest
         Assert.Equal(0, ground.RVTSystem.SpaceCount());
     }
 
+    /// <summary>Whichever cameras there are by then.</summary>
+    [Fact]
+    public void GroundWorksWhileItsSceneIsTheActiveOne()
+    {
+        Scene here = SceneManager.activeScene;
+        DetailSceneRVT ground = new SceneObject("RVTVolume-").AddComponent<DetailSceneRVT>();
+        ground.m_Terrain = AddGround("Ground", new(24f, 0f, 8f), 16f);
+        // As something that is moved does it from its own start on.
+        ground.SetParentOffset(0f, 0f, 0f);
+        ground.ExtractTerrainSizeInfo();
+        Frame.Run(0.0);
+        Assert.Same(ground.RVTSystem, VirtualTextureSystem.InUse);
+        SceneManager.SetActiveScene(SceneManager.LoadScene("Elsewhere", LoadSceneMode.Additive)!);
+        Assert.False(ground.sceneObject.activeSelf);
+        Assert.Null(VirtualTextureSystem.InUse);
+        Engine.Object.Destroy(camera.sceneObject);
+        Frame.Run(0.0);
+        SceneManager.SetActiveScene(here);
+        new SceneObject("Another") { tag = "MainCamera" }.AddComponent<Camera>();
+        Frame.Run(0.0);
+        Assert.Same(ground.RVTSystem, VirtualTextureSystem.InUse);
+    }
+
     [Fact]
     public void HeightsAreMeasuredFromAbove()
     {
@@ -94,7 +129,6 @@ public sealed class ComponentTests : EngineTest
         DetailSceneRVT ground = new SceneObject("RVTVolume-").AddComponent<DetailSceneRVT>();
         ground.m_Terrain = terrain;
         ground.m_MapTileSize = 3;
-        ground.ExtractTerrainSizeInfo();
         // Without a collider nothing is known, which is not to say that there is no ground.
         ground.GenerateTileHeights();
         Assert.Null(ground.m_TileHeightInfo);

@@ -62,4 +62,25 @@ public sealed class GeometryTests : EngineTest
         Assert.Null(ItemRenderInfo.Of(item));
         Assert.Contains("RVT Item Road's Material is missing", TakeProblem());
     }
+
+    /// <summary>Ground far away that is turned a little takes along what lies on it, but for what is lost in rounding.</summary>
+    [Fact]
+    public void AnItemIsMovedByWhateverItStandsOnButNotWithItsGround()
+    {
+        SceneObject ship = new("Ship");
+        SceneObject ground = new("Ground");
+        SceneObject item = new("Decal");
+        ground.transform.SetParent(ship.transform);
+        item.transform.SetParent(ship.transform);
+        item.transform.position = new(13.7f, 0.1f, 88.3f);
+        item.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Copy")!);
+        ItemRenderInfo onShip = ItemRenderInfo.Of(item, ground.transform)!;
+        ItemRenderInfo onLand = ItemRenderInfo.Of(item)!;
+        Assert.False(onShip.HasMoved || onLand.HasMoved);
+        ship.transform.SetPositionAndRotation(new(1900f, 30f, -1500f), Quaternion.Euler(3f, 77f, 0f));
+        Assert.False(onShip.HasMoved);
+        Assert.True(onLand.HasMoved);
+        ground.transform.localPosition = Vector3.right * 0.1f;
+        Assert.True(onShip.HasMoved);
+    }
 }

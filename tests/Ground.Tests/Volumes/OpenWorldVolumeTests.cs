@@ -79,6 +79,47 @@ public sealed class OpenWorldVolumeTests : EngineTest
         PassUntil(At(hole.x, hole.y), () => volume.DetailedChunks.Count == 8);
     }
 
+    [Fact]
+    public void HasTheHeightsAndTheLayersAroundACameraWithoutTiles()
+    {
+        Camera other = new SceneObject("Other").AddComponent<Camera>();
+        other.transform.position = At(12, 5);
+        Material mesh = new(Shader.Find("Copy")!);
+        PassUntil(
+            At(1, 1),
+            () =>
+            {
+                volume.TakeChanges();
+                return volume.LayersOf(10, 7, mesh).Exists() && Heights.Shows(new(0, 12, 5));
+            }
+        );
+        Assert.Null(volume.LayersOf(9, 5, mesh));
+        Engine.Object.Destroy(other.sceneObject);
+        volume.TakeChanges();
+        Assert.Null(volume.LayersOf(12, 5, mesh));
+    }
+
+    /// <summary>They go along with the camera.</summary>
+    [Fact]
+    public void BoxesShowChunksHeightsAndTheTilesAroundTheCamera()
+    {
+        SceneObject boxes = new("RVTLODInfo-Land");
+        SceneObject template = new("RVTDebugTile");
+        template.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Copy")!);
+        template.transform.SetParent(boxes.transform);
+        const int Chunks = 16 * 8 - 1;
+        PassUntil(At(7, 4), () => volume.DetailedChunks.Count == 9);
+        volume.ShowLODInfo("Land", true);
+        Assert.Equal(1 + 2 * Chunks + 9 * 64, boxes.transform.childCount);
+        PassUntil(At(0, 0), () => volume.DetailedChunks.Count == 4);
+        volume.UpdateLODInfo();
+        Frame.Run(0.0);
+        Assert.Equal(1 + 2 * Chunks + 4 * 64, boxes.transform.childCount);
+        volume.ShowLODInfo("Land", false);
+        Frame.Run(0.0);
+        Assert.Equal(1, boxes.transform.childCount);
+    }
+
     /// <summary>A disk that does not answer leaves the worker its passes, and the ground what it has.</summary>
     [Fact]
     public void WaitsForNoFile()

@@ -11,7 +11,7 @@ public sealed class GroundTilesTests : PipelineTest
     const int Chunk = 32;
 
     /// <summary>Each place has a colour of its own, so that none can stand for another.</summary>
-    const string Pattern = """
+    internal const string Pattern = """
         @include "ObjectShader.glsl"
         @include "GroundTiles.glsl"
         #ifdef VERTEX

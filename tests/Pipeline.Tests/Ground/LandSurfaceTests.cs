@@ -5,7 +5,10 @@ using NimbraRenderer.RVT;
 
 namespace PipelineTests.Ground;
 
-/// <summary>The mesh of a land whose heights are as rough as can be: no two neighbours have the same.</summary>
+/// <summary>
+/// The mesh of a land whose heights are as rough as can be: no two neighbours have the same. It has its shape for any camera, also while
+/// nobody paints tiles.
+/// </summary>
 public sealed class LandSurfaceTests : PipelineTest
 {
     const int Chunk = 32;
@@ -65,17 +68,18 @@ public sealed class LandSurfaceTests : PipelineTest
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = new(1f, 0f, 1f);
         camera.targetTexture = picture = new(256, 192, 24, GraphicsFormat.R8G8B8A8_UNorm);
-        var data = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
-        data.renderPostProcessing = false;
+        Painter.Enable = false;
         land = new SceneObject("Land").AddComponent<OpenWorldRVT>();
-        land.m_EnableRVT = false;
+        // It would look for files.
+        land.enabled = false;
         (land.m_MapChunkSize, land.m_MapSizeInChunks) = (new(Chunk, Top), new(Chunks, Chunks));
-        data.m_RVTVolume = land;
         surface = land.sceneObject.AddComponent<LandSurface>();
         (surface.m_CellSize, surface.m_FinestReach) = (1f, 32f);
         surface.m_Material = MaterialOf(Plain);
         MakeHeights();
     }
+
+    RenderFeatureRVT Painter => config.m_RendererFeatures.OfType<RenderFeatureRVT>().Single();
 
     [Fact]
     public void HasNoCracks()
@@ -144,24 +148,34 @@ public sealed class LandSurfaceTests : PipelineTest
         system.m_EnableRVT = system.IsBehind = true;
         system.SetRequestData(colors, [new()]);
         system.Update(++frame);
+        Painter.Enable = true;
         CameraRendering.RenderFrame();
         Assert.True(system.GetSpace(colors).IsShown);
     }
 
     /// <summary>To the last bit, so that not even a point of light can come through. Only at the end of the land edges have one side.</summary>
     [Theory]
-    [InlineData(256f, 256f, 0f)]
-    [InlineData(31.7f, 420.3f, 0f)]
-    [InlineData(300.01f, 199.99f, 50f)]
-    [InlineData(-900f, 77f, 0f)]
-    public void EveryEdgeBelongsToTwoTriangles(float x, float z, float above)
+    [InlineData(new[] { 256f, 256f, 0f })]
+    [InlineData(new[] { 31.7f, 420.3f, 0f })]
+    [InlineData(new[] { 300.01f, 199.99f, 50f })]
+    [InlineData(new[] { -900f, 77f, 0f })]
+    [InlineData(new[] { 31.7f, 420.3f, 0f, 130f, 333.3f, 20f, 470f, 100f, 0f })]
+    public void EveryEdgeBelongsToTwoTriangles(float[] places)
     {
+        Vector3[] eyes = [.. places.Chunk(3).Select(static eye => new Vector3(eye[0], eye[1], eye[2]))];
+
         static bool IsHole(int column, int row) => (column, row) is (9, 8) or (10, 8) or (2, 13);
 
         ChunkSquares chunks = new(new(Chunks, Chunks), null, Top, IsHole);
         SurfaceTree tree = new(chunks, Chunk, reach: 32f);
-        Shader.SetGlobalVector("_LandEye", new(x, z, above, 0f));
-        SurfacePiece[] pieces = tree.Choose(new(x, z), above).ToArray();
+        Run(commands =>
+        {
+            var known = new Vector4[Onlookers.Most];
+            eyes.Select(static eye => new Vector4(eye, 0f)).ToArray().CopyTo(known, 0);
+            commands.SetGlobalVectorArray(Shader.PropertyToID("_LandEyes"), known);
+            commands.SetGlobalInt(Shader.PropertyToID("_LandEyeCount"), eyes.Length);
+        });
+        SurfacePiece[] pieces = tree.Choose(eyes).ToArray();
         Vector3[] corners = CornersOf(pieces, tree);
         int[] triangles = SurfaceMesh.Make(tree.Cells).triangles;
         Assert.InRange(pieces.Max(static piece => piece.Step), 4, 16);
@@ -232,7 +246,7 @@ public sealed class LandSurfaceTests : PipelineTest
             contentType = VirtualTextureContent.WorldHeight,
         };
         system.CreateVirtualTexture(settings, HeightsOf, null);
-        system.IsInUse = true;
+        VirtualTextureSystem.InUse = system;
         var wanted = new RVTRequest?[Chunks * Chunks + 1];
         for (int i = 0; i < Chunks * Chunks; i++)
             wanted[i] = new() { vAddress = RVTRequest.Address(i % Chunks, i / Chunks) };

@@ -1,6 +1,7 @@
 using Engine;
 using EngineTests;
 using EngineTests.Rendering;
+using NimbraRenderer;
 using NimbraRenderer.GlobalSDF;
 
 namespace RenderFeaturesTests.DistanceField;
@@ -47,6 +48,20 @@ public class SceneTests : EngineTest
         GlobalSDFObject shape = Add(new() { bounds = new(default, Vector3.one) }, bricks);
         Assert.True(scene.AddSDFObject(shape));
         Assert.Equal([-1, LastSlot, -2, -2, LastSlot - (1 << 16), -1], scene.BrickOffsetAtlasTable);
+    }
+
+    /// <summary>Also while another scene is the active one.</summary>
+    [Fact]
+    public void KnowsWhereTheWideLandsLie()
+    {
+        OpenWorldRVT land = new SceneObject("Land").AddComponent<OpenWorldRVT>();
+        (land.m_MapOrigin, land.m_MapChunkSize, land.m_MapSizeInChunks) = (new(-64f, 10f, 32f), new(32f, 50f), new(2, 1));
+        land.m_TileHeightInfo = [new(3f, 8f), new(2f, 7f)];
+        land.sceneObject.SetActive(false);
+        scene.CaptureAllTerrainDatas();
+        scene.CaptureAllTerrainDatas();
+        SDFTerrainData data = Assert.Single(scene.terrainDatas).Data;
+        Assert.Equal((land.m_MapOrigin, new(0f, 2f, 0f), new(64f, 8f, 32f)), (data.position, data.bound.min, data.bound.max));
     }
 
     /// <summary>The larger a mesh is, the coarser are the distances in its bricks.</summary>

@@ -26,6 +26,6 @@ public sealed class AddtionlaCameraData
     public Color backgroundColor;
     public LayerMask volumeMask = LayerMask.All;
 
-    /// <summary>The tiles that the ground of the camera's scene can be drawn from.</summary>
-    public VirtualTextureSystem? rvtSys;
+    /// <summary>The ground of the active scene.</summary>
+    public VirtualTextureSystem? rvtSys => VirtualTextureSystem.InUse;
 }

@@ -87,11 +87,7 @@ public sealed partial class NimbraAdditionalCameraData : Component
 
     public override void OnDisable() => RemoveView();
 
-    public override void OnDestroy()
-    {
-        RemoveView();
-        LeaveGround();
-    }
+    public override void OnDestroy() => RemoveView();
 
     void RemoveView()
     {

@@ -122,7 +122,6 @@ public sealed partial class NimbraRenderView
         if (m_RenderData.picture == OwnPicture)
             OwnPicture.HasPostEffects = data.isEnablPostProcessing && m_RenderConfig!.m_PostEffectEnable;
         data.renderShadows = own is not { renderShadows: false };
-        data.rvtSys = own?.rvtSys;
         if (own is null)
             return;
         data.cullingLayerMask = own.cullingLayerMask;

@@ -39,45 +39,65 @@ switched_off = {}  # what was seen of each scene when it was left
 resting = []
 
 
+def begin():
+    SceneManager.add_SceneLoaded(come)
+
+
 def show():
     land["is wanted"] = True
     if not land["scene"]:
         land["scene"] = AssetSystem.LoadSceneAsync("scenes/WideLand.json", True)
         land["scene"].Completed += arrive
     elif "WideLand" in switched_off:
-        travel("WideLand")
+        travel(to_land=True)
 
 
 def leave():
     land["is wanted"] = False
-    if SceneManager.get_activeScene().name == "WideLand":
-        travel("Sample")
+    if is_there():
+        travel(to_land=False)
 
 
 def arrive(scene):
     """Who has gone back in the meantime stays there."""
     if land["is wanted"]:
-        travel("WideLand")
+        travel(to_land=True)
     else:
         switch_off(SceneManager.GetSceneByName("WideLand"))
 
 
-def travel(name):
-    """Of the scene that is left nothing is seen or done until one comes back."""
+def is_there():
+    return SceneManager.get_activeScene().name == "WideLand"
+
+
+def come(scene, mode):
+    """What was still on its way to the village when that was left waits there."""
+    if is_there():
+        switch_off(scene)
+
+
+def travel(to_land):
+    """Of the scenes that are left, the village and what lies around it, nothing is seen or done until one comes back."""
     sample.offers.stop_all()
     Camera.get_main().transform.KillTweens()  # who is on the way to something does not arrive there
-    switch_off(SceneManager.get_activeScene())
-    for thing in switched_off.get(name, []):
-        if thing.Exists():
-            thing.SetActive(True)
-    SceneManager.SetActiveScene(SceneManager.GetSceneByName(name))
-    if name == "WideLand":
+    for scene in scenes(of_land=not to_land):
+        switch_off(scene)
+    for scene in scenes(of_land=to_land):
+        switch_on(scene)
+    SceneManager.SetActiveScene(SceneManager.GetSceneByName("WideLand" if to_land else "Sample"))
+    if to_land:
         # What scripts do in the village would be in vain here, unless they say EVERYWHERE.
         resting[:] = [function for function in sample.ticks if "EVERYWHERE" not in function.__globals__]
         sample.ticks[:] = [function for function in sample.ticks if function not in resting]
         fly()
     else:
         sample.ticks += resting
+
+
+def scenes(of_land):
+    """The open ones of the land, or those of the village. What came before both is in one without a name, and stays."""
+    opened = [SceneManager.GetSceneAt(number) for number in range(SceneManager.get_sceneCount())]
+    return [scene for scene in opened if scene.name and (scene.name == "WideLand") == of_land]
 
 
 def switch_off(scene):
@@ -87,6 +107,12 @@ def switch_off(scene):
         if thing.activeSelf and not is_everywhere(thing):
             thing.SetActive(False)
             things.append(thing)
+
+
+def switch_on(scene):
+    for thing in switched_off.get(scene.name, []):
+        if thing.Exists():
+            thing.SetActive(True)
 
 
 def is_everywhere(thing):
