@@ -51,13 +51,15 @@ class ContentScripts(SourceLoader):
             pass  # It is the first time.
         made = super().source_to_code(data, path)
         code = marshal.dumps(made)
+        unfinished = f"{file}.{os.getpid()}"
         try:
             os.makedirs(COMPILED, exist_ok=True)
-            with open(f"{file}.{os.getpid()}", "wb") as kept:
+            with open(unfinished, "wb") as kept:
                 kept.write(text + source_hash(code) + code)
-            os.replace(kept.name, file)
-        except OSError:
-            pass  # The next start compiles it again.
+            os.replace(unfinished, file)
+        except OSError:  # The next start compiles it again.
+            if os.path.exists(unfinished):
+                os.remove(unfinished)
         return made
 
     def find(self, name):

@@ -14,7 +14,7 @@ namespace Ambrix;
 /// </summary>
 public static class PythonEnvManager
 {
-    static Task<(PythonInstallation, StandardLibrary)>? finding;
+    static Task<(PythonInstallation, string Modules)>? finding;
 
     /// <summary>
     /// Has another thread find the interpreter, its standard library and the time-zone rules, while this one gets on with the program's start.
@@ -27,22 +27,37 @@ public static class PythonEnvManager
         {
             PythonLibrary.Load(path.Length > 0 ? path : null);
             var installation = PythonInstallation.Find();
-            var library = new StandardLibrary(installation, folder);
-            library.Ensure();
+            string modules = FindModules(installation, folder);
             TimeZoneArchive.Use(ContentFolder.PathOf("Ambrix/tzdata.zip"), Path.Combine(folder, "tzdata"));
-            return (installation, library);
+            return (installation, modules);
         });
     }
 
-    /// <exception cref="PythonLibraryException">There is no interpreter, or its standard library is damaged for good.</exception>
+    /// <summary>The archive of the standard library or, while a full disk does not take that, the library as it was installed.</summary>
+    static string FindModules(PythonInstallation installation, string folder)
+    {
+        var library = new StandardLibrary(installation, folder);
+        try
+        {
+            library.Ensure();
+            return library.Archive;
+        }
+        catch (PythonLibraryException fault)
+        {
+            Debug.LogWarning(fault.Message);
+            return installation.Modules;
+        }
+    }
+
+    /// <exception cref="PythonLibraryException">There is no interpreter.</exception>
     public static void Init()
     {
         Prepare();
         var found = finding!;
         finding = null;
-        var (installation, library) = found.GetAwaiter().GetResult();
+        var (installation, modules) = found.GetAwaiter().GetResult();
         NativeModules.Install(typeof(VAzaviz).Assembly, typeof(DistributionModules).Assembly);
-        VAzavizEnv.Init(installation, library.Archive, installation.CompiledModules);
+        VAzavizEnv.Init(installation, modules, installation.CompiledModules);
         DistributionModules.Install(installation);
     }
 

@@ -51,6 +51,19 @@ public class PackageTests : DownloadTest
         CheckFiles();
     }
 
+    /// <summary>As on a full disk. Here a folder is in the way of the list.</summary>
+    [Fact]
+    public void WhatIsHereCanBeUsedThoughTheDiskTakesNothing()
+    {
+        Server.Add("file", Bytes(1, 1000));
+        var package = Package().Start();
+        Until(() => package.Ends.Count == 1);
+        Directory.CreateDirectory(Folder["package.list.part"]);
+        var next = package.StartAgain();
+        Until(() => next.Ends.Count == 1);
+        Assert.Equal(-3, next.Ends[0].Status);
+    }
+
     /// <summary>A client locks a part until it is in its place, and for a moment longer.</summary>
     [Theory]
     [InlineData("package.list")]
@@ -232,6 +245,36 @@ public class PackageTests : DownloadTest
         package.Start();
         Until(() => package.Ends.Count == 3);
         Assert.Equal(Bytes(2, 1000), File.ReadAllBytes(Folder["package/bundle"]));
+        PatchManager.Instance._DlcVFS.Clear();
+    }
+
+    /// <summary>Also when the new version comes in a later run than its list, and not while the manifest names the old one.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AStoreKeepsNoFormerVersions(bool isNamed)
+    {
+        byte[][] versions = [.. Enumerable.Range(0, 3).Select(i => Bytes(i, 1000))];
+        Server.AddBundle("bundle", versions[0]);
+        Server.AddBundle("other", Bytes(9, 1000));
+        using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
+        if (isNamed)
+            PatchManager.Instance._localPatchManifest.BundleList.Add(new() { Hash = PackageServer.Md5(versions[0]) });
+        var package = Package();
+        package.Downloader.SetFileSystem(store);
+        package.Start();
+        Until(() => package.Ends.Count == 1);
+
+        Server.Replace("bundle", versions[1]);
+        package.Downloader.Init(new() { url = Server.ListUrl });
+        Until(() => package.Inits.Count == 2);
+        Assert.True(store.Contains(PackageServer.Md5(versions[0])));
+        Server.Replace("bundle", versions[2]);
+        package = package.StartAgain();
+        Until(() => package.Ends.Count == 1 && store.Contains(PackageServer.Md5(versions[0])) == isNamed);
+        Assert.True(store.Contains(PackageServer.Md5(versions[2])));
+        Assert.True(store.Contains(PackageServer.Md5(Bytes(9, 1000))));
+        PatchManager.Instance._localPatchManifest = new();
         PatchManager.Instance._DlcVFS.Clear();
     }
 

@@ -113,10 +113,10 @@ sealed class Village(Placing placing, Materials materials)
     void AddPier()
     {
         Quaternion outward = Quaternion.Euler(0f, 240f, 0f);
-        Vector3 shore = new(-17f, 0f, -14.5f);
+        Vector3 shore = new(-9f, 0f, -9.9f);
         placing.Show(placing.Add("Things", "Pier", shore, outward), Props.Pier(), materials.Wood);
         Mesh boat = Props.Boat();
-        (Vector3 at, float turn)[] boats = [(new(2.1f, 0f, 9f), 8f), (new(-2f, 0f, 11.5f), -14f), (new(14f, 0f, 24f), 70f)];
+        (Vector3 at, float turn)[] boats = [(new(2.1f, 0f, 18.2f), 8f), (new(-2f, 0f, 20.7f), -14f), (new(14f, 0f, 33.2f), 70f)];
         for (int i = 0; i < boats.Length; i++)
         {
             Quaternion turn = outward * Quaternion.Euler(0f, boats[i].turn, 0f);

@@ -108,7 +108,8 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         }
         builder.Pose = Matrix4x4.Translate(new(0f, Plinth + 1.05f, -HalfDepth));
         builder.Wall = Vector3.forward;
-        builder.Box(new(-0.55f, -1.05f, -0.07f), new(0.55f, 1.05f, 0.02f), 1.1f);
+        // It stands out over the beams of the wall, and fills its frame.
+        builder.Box(new(-0.58f, -1.08f, -0.15f), new(0.58f, 1.08f, 0.02f), 1.1f);
         AddFrame(builder, 1.16f, 2.16f);
     }
 
@@ -154,13 +155,15 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         if (builder.Step > 1)
             return;
         const float Bar = 0.09f;
+        bool isDoor = height > 2f;
         float x = width / 2f;
         float y = height / 2f;
-        builder.Box(new(-x - Bar, -y - Bar, -0.12f), new(-x, y + Bar, 0.02f), 1f);
-        builder.Box(new(x, -y - Bar, -0.12f), new(x + Bar, y + Bar, 0.02f), 1f);
-        builder.Box(new(-x, y, -0.12f), new(x, y + Bar, 0.02f), 1f);
+        float front = isDoor ? -0.18f : -0.12f;
+        builder.Box(new(-x - Bar, -y - Bar, front), new(-x, y + Bar, 0.02f), 1f);
+        builder.Box(new(x, -y - Bar, front), new(x + Bar, y + Bar, 0.02f), 1f);
+        builder.Box(new(-x, y, front), new(x, y + Bar, 0.02f), 1f);
         builder.Box(new(-x - 0.05f, -y - Bar, -0.2f), new(x + 0.05f, -y, 0.02f), 1f);
-        if (height > 2f)
+        if (isDoor)
             return;
         builder.Box(new(-0.025f, -y, -0.07f), new(0.025f, y, 0.01f), 1f);
         builder.Box(new(-x, 0.1f, -0.07f), new(x, 0.15f, 0.01f), 1f);

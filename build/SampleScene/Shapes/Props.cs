@@ -47,12 +47,12 @@ static class Props
         }
     }
 
-    /// <summary>A landing stage that runs 14 units along z, its planks at height 0.7.</summary>
+    /// <summary>A landing stage that runs 23 units along z, its planks at height 0.7.</summary>
     public static Mesh Pier() => MeshBuilder.InSteps("Pier", 2, AddPier);
 
     static void AddPier(MeshBuilder builder)
     {
-        const float Length = 14f;
+        const float Length = 23f;
         // In the end nobody sees the gaps between the planks.
         if (builder.Step > 1)
             builder.Box(new(-1.1f, 0.62f, 0.1f), new(1.1f, 0.7f, Length), 1f);
@@ -69,16 +69,17 @@ static class Props
         }
     }
 
-    /// <summary>A rowing boat along z, afloat at height 0.</summary>
+    /// <summary>A rowing boat along z, afloat at height 0, with its boards above the water.</summary>
     public static Mesh Boat() => MeshBuilder.InSteps("Boat", 1, AddBoat);
 
     static void AddBoat(MeshBuilder builder)
     {
         int frames = builder.Step == 0 ? 10 : 5;
         const float Length = 4.4f;
-        Vector3 Rim(int i, float side, float height)
+        // From the keel, at height 0, to the edge, at height 1.
+        Vector3 Rim(float i, float side, float height)
         {
-            float along = (float)i / frames;
+            float along = i / frames;
             float width = MathF.Pow(MathF.Sin(MathF.PI * (0.06f + along * 0.88f)), 0.65f) * 0.78f;
             float rise = MathF.Pow(MathF.Abs(along * 2f - 1f), 2.5f) * 0.25f;
             return new(side * width * (0.55f + 0.45f * height), -0.22f + height * 0.65f + rise, (along - 0.5f) * Length);
@@ -99,7 +100,9 @@ static class Props
                 builder.Side(d + inward, c + inward, b + inward, a + inward, 1.2f);
                 builder.Side(b, b + inward, c + inward, c, 1.2f);
             }
-            builder.Side(Rim(i, -1f, 0.1f), Rim(i + 1, -1f, 0.1f), Rim(i + 1, 1f, 0.1f), Rim(i, 1f, 0.1f), 1.2f);
+            const float Boards = 0.45f;
+            builder.Side(Rim(i, -1f, Boards), Rim(i + 1, -1f, Boards), Rim(i + 1, 1f, Boards), Rim(i, 1f, Boards), 1.2f);
+            builder.Side(Rim(i, 1f, 0f), Rim(i + 1, 1f, 0f), Rim(i + 1, -1f, 0f), Rim(i, -1f, 0f), 1.2f);
         }
         foreach (int end in (int[])[0, frames])
         {
@@ -111,8 +114,12 @@ static class Props
             builder.Side(a, b, c, d, 1.2f);
             builder.Side(d, c, b, a, 1.2f);
         }
-        foreach (float z in (float[])[-1.1f, 0.1f, 1.2f])
-            builder.Box(new(-0.68f, 0.2f, z), new(0.68f, 0.25f, z + 0.3f), 1f);
+        foreach (float z in (float[])[-1.3f, -0.15f, 1f])
+        {
+            float end = z < 0f ? z : z + 0.3f;
+            float reach = Rim((end / Length + 0.5f) * frames, 1f, 0.75f).x;
+            builder.Box(new(-reach, 0.24f, z), new(reach, 0.29f, z + 0.3f), 1f);
+        }
     }
 
     /// <summary>Iron (first sub-mesh) and the lit glass of a street lamp.</summary>
@@ -174,10 +181,10 @@ static class Props
         var builder = new MeshBuilder();
         foreach (float x in (float[])[-1.6f, 1.6f])
             builder.Beam(new(x, -0.6f, 0.02f), new(x, 2.75f, 0.02f), 0.16f);
-        builder.Beam(new(-1.7f, 2.62f, 0.02f), new(1.7f, 2.62f, 0.02f), 0.14f);
+        builder.Beam(new(-1.7f, 2.56f, 0.02f), new(1.7f, 2.56f, 0.02f), 0.14f);
         builder.Part = 1;
         for (int i = 0; i < 5; i++)
-            builder.Box(new(-1.53f, 0.8f + i * 0.34f, -0.02f), new(1.53f, 1.13f + i * 0.34f, 0.05f), 1f);
+            builder.Box(new(-1.53f, 0.8f + i * 0.34f, -0.02f), new(1.53f, 1.14f + i * 0.34f, 0.05f), 1f);
         builder.Part = 2;
         AddRoof(builder, 2f, 2.6f, 0.5f);
         return builder.Build("NoticeBoard");

@@ -16,6 +16,7 @@ static class Noises
         }
         One(folder, "Wind", Wind(random));
         One(folder, "Water", Water(random));
+        One(folder, "Rain", Rain(random));
         One(folder, "StoneRaise", Stone(random, 60.0, 190.0));
         One(folder, "StoneFall", Stone(random, 190.0, 45.0));
     }
@@ -70,6 +71,25 @@ static class Noises
                 double s = i / (double)Recording.Rate;
                 samples[(int)(t * Recording.Rate) + i] += (float)(
                     volume * Math.Sin(2.0 * Math.PI * pitch * (s + 6.0 * s * s)) * Math.Exp(-s * 90.0) * Math.Min(s / 0.002, 1.0)
+                );
+            }
+        }
+        return Instruments.Round(samples, 1.0);
+    }
+
+    /// <summary>The even rush of many drops, and a few that fall nearby.</summary>
+    static float[] Rain(Random random)
+    {
+        float[] samples = Instruments.Noise(9.0, random, _ => 3400.0, t => 0.4 + 0.05 * Math.Sin(t * 1.4), 1.6);
+        for (double t = 0.05; t < 8.9; t += random.NextDouble() * 0.03)
+        {
+            double pitch = 1800.0 + random.NextDouble() * 2600.0,
+                volume = random.NextDouble() * 0.1;
+            for (int i = 0; i < 500; i++)
+            {
+                double s = i / (double)Recording.Rate;
+                samples[(int)(t * Recording.Rate) + i] += (float)(
+                    volume * Math.Sin(2.0 * Math.PI * pitch * s) * Math.Exp(-s * 500.0)
                 );
             }
         }

@@ -24,7 +24,7 @@ Surface ReadSurface(Point p)
     p.tangent = vec4(alongX * inversesqrt(max(dot(alongX, alongX), 1e-6)), 0.0, -1.0);
     Surface s = NewSurface(WithPatches(g.albedo, place), 1.0, MappedNormal(p, normalize(vec3(g.slope, 1.0))));
     s.smoothness = g.smoothness;
-    Wet(s);
+    Wet(s, p.position);
     return s;
 }
 #endif

@@ -26,7 +26,7 @@ Surface ReadSurface(Point p)
     vec3 normal = MappedNormal(p, UnpackNormal(texture(_NormalMap, p.uv, sharp), _NormalScale));
     Surface s = NewSurface(color.rgb, color.a * p.color.a * _Alpha, normal);
     s.smoothness = 1.0 - _Roughness;
-    Wet(s);
+    Wet(s, p.position);
     return s;
 }
 #endif

@@ -32,7 +32,7 @@ Surface ReadSurface(Point p)
     Ground g = ReadGround(p.position.xz);
     Surface s = NewSurface(WithPatches(g.albedo, p.position.xz), 1.0, normalize(vec3(g.slope.x, 1.0, g.slope.y)));
     s.smoothness = g.smoothness;
-    Wet(s);
+    Wet(s, p.position);
     return s;
 }
 #endif

@@ -4,7 +4,7 @@
 @property vector _Area = 22 15 22 0 // what the cube is stretched to
 @property vector _Fall = 1.6 -12 1 0 // how fast the drops fall, with the wind
 @keywords _USE_SKYLIGHT
-@switches ApplyVolumetricFog
+@switches ApplyVolumetricFog UNEVEN_AIR
 #include "Camera.glsl"
 #include "Time.glsl"
 

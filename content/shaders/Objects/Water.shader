@@ -13,6 +13,7 @@ vec3 MovedVertex(vec3 position) { return position; }
 
 @pass Forward
 @tag LightMode UniversalForward
+@cull off
 @blend One Src1Color Zero One
 @depth LessEqual keep
 @include "passes/Points.glsl"
@@ -47,7 +48,13 @@ float Breakers(float depth, vec3 position, float ripple)
 void main()
 {
     Point p = ReadPoint();
-    float depth = DepthAt(p.position);
+    vec3 way = _WorldSpaceCameraPos.xyz - p.position;
+    float away = length(way);
+    // Who looks up from under the water has it before the surface, not behind it. Only the upper side can be seen so.
+    bool isAbove = gl_FrontFacing;
+    if (!isAbove && p.normal.y < 0.5)
+        discard;
+    float depth = isAbove ? DepthAt(p.position) : away;
     vec3 clear = ClearOf(depth);
 #ifdef TRANSPARENT_SHADOW_RECEIVER
     color = vec4(0.0);
@@ -59,8 +66,6 @@ void main()
     vec3 small = UnpackNormal(texture(_BumpMap, p.uv.yx * 2.7 - drift * 2.0), _BumpScale * 0.8);
     vec3 waves = wide + small;
     // Far waves are smaller than a pixel and would only glitter.
-    vec3 way = _WorldSpaceCameraPos.xyz - p.position;
-    float away = length(way);
     waves.xy *= 1.0 / (1.0 + away * 0.015);
 
     Surface s = NewSurface(vec3(0.0), 1.0, MappedNormal(p, normalize(waves)));
@@ -68,19 +73,20 @@ void main()
     vec3 toEye = way / away;
     vec3 sun = MainLight(s, p.position);
     float slant = 1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0);
-    float mirrored = mix(pow(slant, 5.0), 1.0, g_WaterParams1.w);
+    // From below the sky is seen in a round window; around it the surface mirrors the water.
+    float mirrored = isAbove ? mix(pow(slant, 5.0), 1.0, g_WaterParams1.w) : smoothstep(0.28, 0.4, slant);
     vec3 light = AmbientLight(vec3(0.0, 1.0, 0.0)) + sun * max(_MainLightPosition.y, 0.0);
 
     // The last of each wave runs up the shore and back, a high one farther.
     float reach = 0.88 * g_WaveParams1.y * g_WaveParams2.x * (1.0 + 0.7 * sin(g_SceneTime.z * 9.0 + dot(p.position.xz, vec2(0.35, 0.23)) + wide.x * 20.0));
     float foam = smoothstep(reach, reach * 0.3, depth) * smoothstep(0.0, 0.01, depth);
     foam = foam * clamp(g_WaveParams2.y + small.x * 12.0, 0.0, 1.0) + Breakers(depth, p.position, wide.x * 3.0);
-    foam = clamp(pow(clamp(foam, 0.0, 1.0), 2.0 * g_WaveParams2.z), 0.0, 1.0);
+    foam = isAbove ? clamp(pow(clamp(foam, 0.0, 1.0), 2.0 * g_WaveParams2.z), 0.0, 1.0) : 0.0;
 
     vec3 water = mix(g_WaterColorShore.rgb * 0.12, g_WaterColorDepth.rgb, clamp(depth / g_WaterParams1.x, 0.0, 1.0));
     vec3 body = water * light * (1.0 - clear) * (0.5 * g_WaterParams1.y);
     vec3 toSun = g_WaterParams2.xyz * inversesqrt(max(dot(g_WaterParams2.xyz, g_WaterParams2.xyz), 1e-6));
-    vec3 shine = Mirrored(s, toEye) * mirrored + Reflected(s, toEye, toSun, sun);
+    vec3 shine = isAbove ? Mirrored(s, toEye) * mirrored + Reflected(s, toEye, toSun, sun) : g_WaterColorDepth.rgb * light * mirrored;
     vec3 through = clear * ((1.0 - mirrored) * (1.0 - foam));
     vec3 own = mix(body * (1.0 - mirrored) + shine, light * 0.7, foam);
     color = vec4(ThroughAir(own, 1.0 - through, p.position), 1.0);

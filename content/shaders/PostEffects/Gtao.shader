@@ -1,7 +1,10 @@
-// Darkens places that little light reaches, by how far their surroundings rise above them.
+// Darkens places that little light of the sky reaches, by how far their surroundings rise above them. The light of the sun and that of the
+// air before them stay.
 @property texture2D _BlueNoise = gray
-@switches USE_NORMALBUFFER
+@switches USE_NORMALBUFFER _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHT_SHADOWS UNEVEN_AIR
+@keywords _USE_SKYLIGHT
 #include "Camera.glsl"
+#include "Lights.glsl"
 uniform vec4 BufferSizeAndInvSize; // of the half-sized textures
 uniform vec4 FadeRadiusMulAdd_FadeDistance_AttenFactor;
 uniform vec4 WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness;
@@ -17,20 +20,24 @@ vec2 PackDistance(float distance)
 
 float UnpackDistance(vec2 two) { return (two.x * 255.0 + two.y) / 255.0 * FadeRadiusMulAdd_FadeDistance_AttenFactor.z; }
 
+// A direction in the world, as things before the eye are told here: to the right, down, away. Back it goes by the transposed matrix.
+mat3 BeforeEye() { return mat3(1.0, 0.0, 0.0, 0.0, -1.0, 0.0, 0.0, 0.0, -1.0) * mat3(nbrp_MatrixV); }
+
+// What is seen at a place of the picture, in pixels.
+vec3 PlaceBeforeEye(vec2 pixel, float distance)
+{
+    return vec3(pixel * _ScreenSize.zw * ScreenToViewSpace.xy + ScreenToViewSpace.zw, 1.0) * distance;
+}
+
 @pass HorizonSearch
 @depth off
 @include "FullScreen.glsl"
 #include "GBufferPacking.glsl"
 uniform sampler2D GTAOSceneDepthTexture, NormalTexture;
 uniform vec4 _NoiseOffset;
-out vec4 color; // how much light arrives; the distance
+out vec4 color; // how much light arrives; the distance; how much the surface faces the sun
 
-// In front of the eye: to the right, down, away.
-vec3 PlaceAt(ivec2 texel)
-{
-    float distance = DistanceOf(texelFetch(GTAOSceneDepthTexture, texel, 0).r);
-    return vec3((vec2(texel) + 0.5) * _ScreenSize.zw * ScreenToViewSpace.xy + ScreenToViewSpace.zw, 1.0) * distance;
-}
+vec3 PlaceAt(ivec2 texel) { return PlaceBeforeEye(vec2(texel) + 0.5, DistanceOf(texelFetch(GTAOSceneDepthTexture, texel, 0).r)); }
 
 // The way to the neighbour that belongs to the same surface, which is nearer than the one on the other side. A single blade of grass
 // has none, with both of them behind it: it faces the eye.
@@ -46,8 +53,7 @@ vec3 Normal(ivec2 texel, vec3 place)
     if (!USE_NORMALBUFFER)
         return normalize(cross(Along(texel, ivec2(1, 0), place), Along(texel, ivec2(0, 1), place)));
     float metallic;
-    vec3 normal = mat3(nbrp_MatrixV) * UnpackNormalAndMetallic(texelFetch(NormalTexture, texel, 0).rgb, metallic);
-    return vec3(normal.x, -normal.yz);
+    return BeforeEye() * UnpackNormalAndMetallic(texelFetch(NormalTexture, texel, 0).rgb, metallic);
 }
 
 float Angle(float cosine)
@@ -110,15 +116,28 @@ void main()
         most += size * (tilt + turned * sin(turned));
         way = vec2(way.x * turn.y - way.y * turn.x, way.x * turn.x + way.y * turn.y);
     }
-    color = vec4(clamp(light / most, 0.0, 1.0), PackDistance(place.z), 1.0);
+    float facing = dot(normal, BeforeEye() * _MainLightPosition.xyz);
+    color = vec4(clamp(light / most, 0.0, 1.0), PackDistance(place.z), clamp(facing, 0.0, 1.0));
 }
 
 @pass Integration
 @depth off
 @include "FullScreen.glsl"
+#include "Environment.glsl"
+#include "Shadows.glsl"
 uniform sampler2D AOInputTexture;
-uniform vec4 _AmbientOcclusionParam; // w: how much of the sun's light is darkened too
+uniform vec4 _AmbientOcclusionParam; // w: how much the sun's light counts
 out float color;
+
+// The share of the sky in the light of a place.
+float ShareOfSky(vec3 place, float facing)
+{
+    const vec3 Brightness = vec3(0.2126, 0.7152, 0.0722);
+    vec3 position = _WorldSpaceCameraPos.xyz + place * BeforeEye();
+    float sun = dot(_MainLightColor.rgb, Brightness) * facing * MainLightShadow(position) * _AmbientOcclusionParam.w;
+    float sky = dot(AmbientLight(vec3(0.0, 1.0, 0.0)), Brightness);
+    return sky / max(sky + sun, 1e-5);
+}
 
 // The mean of the neighbours on the same surface.
 void main()
@@ -126,35 +145,41 @@ void main()
     ivec2 place = ivec2(gl_FragCoord.xy);
     ivec2 last = textureSize(AOInputTexture, 0) - 1;
     float distance = UnpackDistance(texelFetch(AOInputTexture, place, 0).gb);
-    vec2 sum = vec2(0.0);
+    vec3 sum = vec3(0.0);
     for (int i = 0; i < 9; i++)
     {
-        vec3 other = texelFetch(AOInputTexture, clamp(place + ivec2(i % 3, i / 3) - 1, ivec2(0), last), 0).rgb;
+        vec4 other = texelFetch(AOInputTexture, clamp(place + ivec2(i % 3, i / 3) - 1, ivec2(0), last), 0);
         float weight = max(1.0 - abs(UnpackDistance(other.gb) - distance) / (distance * 0.03 + 0.02), 0.0) + 1e-4;
-        sum += vec2(other.r, 1.0) * weight;
+        sum += vec3(other.ra, 1.0) * weight;
     }
-    float light = pow(sum.x / sum.y, Power_Intensity_ScreenPixelsToSearch.x * 10.0);
+    sum.xy /= sum.z;
+    float light = pow(sum.x, Power_Intensity_ScreenPixelsToSearch.x * 10.0);
     float fade = clamp(distance * FadeRadiusMulAdd_FadeDistance_AttenFactor.x + FadeRadiusMulAdd_FadeDistance_AttenFactor.y, 0.0, 1.0);
-    float strength = Power_Intensity_ScreenPixelsToSearch.y * _AmbientOcclusionParam.w * (1.0 - fade);
+    float strength = Power_Intensity_ScreenPixelsToSearch.y * (1.0 - fade);
+    strength *= ShareOfSky(PlaceBeforeEye(gl_FragCoord.xy * 2.0, distance), sum.y);
     color = clamp(1.0 - (1.0 - light) * strength, 0.0, 1.0);
 }
 
 @pass Apply
 @depth off
-@blend DstColor Zero Zero One
+@blend One Src1Color Zero One
 @include "FullScreen.glsl"
+#include "Air.glsl"
 uniform sampler2D _ScreenSpaceOcclusionTexture, AOInputTexture, GTAOSceneDepthTexture;
-out vec4 color;
+layout(location = 0, index = 0) out vec4 color;
+layout(location = 0, index = 1) out vec4 left;
 
 // Of the four texels around a pixel those count that lie on its surface.
 void main()
 {
-    float distance = DistanceOf(texelFetch(GTAOSceneDepthTexture, ivec2(gl_FragCoord.xy), 0).r);
+    float depth = texelFetch(GTAOSceneDepthTexture, ivec2(gl_FragCoord.xy), 0).r;
+    float distance = DistanceOf(depth);
     vec4 light = textureGather(_ScreenSpaceOcclusionTexture, uv);
     vec4 high = textureGather(AOInputTexture, uv, 1), low = textureGather(AOInputTexture, uv, 2);
     vec4 distances = (high * 255.0 + low) / 255.0 * FadeRadiusMulAdd_FadeDistance_AttenFactor.z;
     vec2 f = fract(uv * BufferSizeAndInvSize.xy - 0.5);
     vec4 weights = vec4((1.0 - f.x) * f.y, f.x * f.y, f.x * (1.0 - f.y), (1.0 - f.x) * (1.0 - f.y)) + 0.02;
     weights /= abs(distances - min(distance, FadeRadiusMulAdd_FadeDistance_AttenFactor.z)) + 0.01 * distance;
-    color = vec4(vec3(dot(light, weights) / dot(weights, vec4(1.0))), 1.0);
+    left = vec4(dot(light, weights) / dot(weights, vec4(1.0)));
+    color = vec4(AirBefore(PlaceOf(uv, depth)).rgb * (1.0 - left.rgb), 0.0);
 }

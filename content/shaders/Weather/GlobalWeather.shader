@@ -19,16 +19,9 @@ void main()
 {
     float depth = DepthAt(uv);
     vec3 way = WayTo(depth);
-    float towards = max(dot(normalize(way), _MainLightPosition.xyz), 1e-4);
-    vec3 tint = _FogColor.rgb + _MainLightColor.rgb * 0.15 * pow(towards, 8.0 * _NoiseParams1.w);
     vec4 fog = _FogParams * vec4(1.0, WEATHER_DEPTHFOG ? 1.0 : 0.0, 1.0, WEATHER_HEIGHTFOG ? 1.0 : 0.0);
-    color = WeatherFog(way, fog, vec4(tint, _FogColor.a));
+    color = WeatherFog(way, fog, _FogColor, _NoiseParams1.w);
     if (WEATHER_CLOUDSHADOW && depth < 1.0)
-    {
-        vec2 place = way.xz + _WorldSpaceCameraPos.xz;
-        float clouds = texture(_NoiseMap, place * _NoiseParams0.x + _NoiseDrift.x).r * 0.5
-            + texture(_NoiseMap, place.yx * _NoiseParams0.z - _NoiseDrift.y).r * 0.5;
-        float from = 1.0 - _NoiseParams1.x;
-        color.a *= 1.0 - _NoiseParams1.y * smoothstep(from - 0.5 * _NoiseParams1.z, from + 0.5 * _NoiseParams1.z, clouds);
-    }
+        color.a *= LeftByClouds(
+            _NoiseMap, way.xz + _WorldSpaceCameraPos.xz, vec4(_NoiseParams0.xz, _NoiseDrift.xy), _NoiseParams1.xyz);
 }

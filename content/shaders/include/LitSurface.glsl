@@ -75,7 +75,7 @@ Surface ReadSurface(Point p)
         s.shade = mix(mix(1.0, g_MetallicShadowDensity, s.metallic), g_SkinShadowGlobalIntensity, _Skin);
 #endif
     Cover(s, _Cover, p.position);
-    Wet(s);
+    Wet(s, p.position);
     return s;
 }
 #endif

@@ -5,6 +5,8 @@ layout(std140) uniform Scene
     vec4 g_SceneWind; // where it blows to, x and z; its speed, 0.1 to 1; how far it bends things
     vec4 g_SceneFlora; // 1 / height from which on trees move freely, the same for grass; how fast grass trembles; scattering
     float g_SceneRain; // how wet things are under the open sky
+    float g_WaterLevel; // the height of the lake: what is below lies in it
+    vec4 g_OpenSky; // the middle and the upper end of the picture from above, which shows 200 m of height; 1 / its width
     float g_DynamicRealtimeShadowIntensity;
     float g_EmissionBuilding; // how brightly windows shine, 0 to 1
     float g_SceneCover; // how much of what may lie on things does

@@ -17,12 +17,23 @@ void Cover(inout Surface s, float amount, vec3 position)
     s.metallic *= 1.0 - lies;
 }
 
-// Rain darkens what soaks it up and lies as a film on the rest.
-void Wet(inout Surface s)
+uniform sampler2DShadow _OpenSkyMap; // the scene from above
+
+// 0 under a roof and under water, 1 where the rain falls.
+float UnderOpenSky(vec3 position)
 {
-    float wet = g_SceneRain * smoothstep(-0.4, 0.5, s.normal.y);
-    s.albedo *= 1.0 - 0.45 * wet * (1.0 - s.smoothness) * (1.0 - s.metallic);
-    s.smoothness = mix(s.smoothness, min(s.smoothness + 0.45, 0.9), wet);
+    vec3 place = (position - g_OpenSky.xyz).xzy * vec3(g_OpenSky.ww, -0.005) + vec3(0.5, 0.5, -0.002);
+    float open = textureLod(_OpenSkyMap, place, 0.0);
+    return (place.xy == clamp(place.xy, 0.0, 1.0) ? open : 1.0) * clamp((position.y - g_WaterLevel) * 10.0, 0.0, 1.0);
+}
+
+// Rain darkens what soaks it up, such as grass and earth, and lies as a film on the rest.
+void Wet(inout Surface s, vec3 position)
+{
+    float wet = g_SceneRain * UnderOpenSky(position) * smoothstep(-0.4, 0.5, s.normal.y);
+    float film = smoothstep(0.1, 0.5, s.smoothness);
+    s.albedo *= 1.0 - 0.35 * wet * (1.0 - s.smoothness) * (1.0 - s.metallic);
+    s.smoothness = mix(s.smoothness, min(s.smoothness + 0.45, 0.9), wet * film);
 }
 
 #ifdef VERTEX

@@ -7,8 +7,8 @@ using Debug = Engine.Debug;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// One attempt to download a file and to check its MD5. It gives up when nothing has arrived for a while, and moves on only
-/// when it is updated; the transfer and the check go on in the background.
+/// One attempt to download a file and to check its MD5. It gives up when nothing has arrived for a while, or more than the file can have,
+/// and moves on only when it is updated; the transfer and the check go on in the background. What is not the file is deleted.
 /// </summary>
 [ScriptApi]
 public sealed class FileDownloader(string url)
@@ -18,6 +18,9 @@ public sealed class FileDownloader(string url)
     string md5 = "";
     string savePath = "";
     int timeout;
+
+    /// <summary>How large the file is by the manifest; 0 when it does not say.</summary>
+    long size;
     long latestDownloadBytes;
     long latestProgress;
     bool isAborted;
@@ -42,6 +45,7 @@ public sealed class FileDownloader(string url)
         this.savePath = savePath;
         this.md5 = md5;
         this.timeout = timeout;
+        size = PatchManager.Instance._localPatchManifest.SizeOf(md5);
         latestProgress = Stopwatch.GetTimestamp();
         request = new(GetRequestURL(), savePath);
         request.Send();
@@ -55,6 +59,7 @@ public sealed class FileDownloader(string url)
             return;
         if (!request.isDone)
         {
+            CheckSize();
             CheckTimeout();
             return;
         }
@@ -62,6 +67,9 @@ public sealed class FileDownloader(string url)
         if (!isError)
             check ??= Task.Run(IsAsExpected);
         isDone = isError || check!.IsCompleted;
+        // Who expects no MD5 has to know himself whether it is the file.
+        if (isDone && !isError && !check!.Result && md5 != "")
+            AssetPathHelper.DeleteAssetPath(savePath);
     }
 
     public string GetRequestURL()
@@ -143,6 +151,15 @@ public sealed class FileDownloader(string url)
         if (HotFix.Replaces(778, this))
             return;
         Debug.LogError($"URL : {URL} Error : {request?.error}");
+    }
+
+    void CheckSize()
+    {
+        if (isAborted || size == 0 || request!.downloadedBytes <= size)
+            return;
+        Debug.LogError($"{URL} gives more than the {size} bytes of the file");
+        request.Abort();
+        isAborted = true;
     }
 
     // In the background, where scripts must not run: so this asks no slot, as HashUtility.FileMD5 would.

@@ -33,7 +33,13 @@ public sealed class AssetBundleProvider(string assetPath, Type assetType, bool i
         if (isAll)
             AssetObject = AllAssets!.FirstOrDefault();
         if (AssetObject is null)
-            Debug.LogError($"Failed to load asset : {AssetName} from bundle : {Bundles.OwnerName}");
+            Debug.LogError($"Failed to load asset : {AssetName} from bundle : {Bundles.OwnerName}{WhatIsThere()}");
         Finish(AssetObject is null ? EAssetStates.Fail : EAssetStates.Success);
     }
+
+    /// <summary>The most frequent reason: the asset is of another kind than the one that was asked for.</summary>
+    string WhatIsThere() =>
+        !isAll && Bundles.OwnerAssetBundle?.LoadAsset(AssetPath, typeof(Engine.Object)) is { } asset
+            ? $". It is a {asset.GetType().Name}, not a {AssetType!.Name}"
+            : "";
 }

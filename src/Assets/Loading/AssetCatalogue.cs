@@ -5,8 +5,8 @@ namespace Ambrix.AssetBundles;
 
 /// <summary>
 /// Answers by the manifest who asks for an asset by its name alone, as <see cref="Resources"/> does. Nobody gives such an asset back:
-/// its bundles count as needed for as long as somebody refers to it or, as the copy of a template does, to what came with it. Other
-/// threads than the main one get what is open.
+/// its bundles count as needed for as long as somebody refers to it or, as the copy of a template does, to what came with it. Until they
+/// are downloaded there is no such asset. Other threads than the main one get what is open.
 /// </summary>
 sealed class AssetCatalogue : IAssetCatalogue
 {
@@ -30,6 +30,8 @@ sealed class AssetCatalogue : IAssetCatalogue
         if (AssetSystem.Bundles.GetAssetBundleName(path) == "")
             return null;
         var bundles = new BundleFileGrouper(path);
+        if (bundles.AreMissing())
+            return null;
         bundles.Reference();
         Object? asset = null;
         try
@@ -48,6 +50,9 @@ sealed class AssetCatalogue : IAssetCatalogue
         uses[(path, type)] = new(asset, bundles);
         return asset;
     }
+
+    public bool IsComing(string path) =>
+        IsOfUse && AssetSystem.Bundles.GetAssetBundleName(path) != "" && new BundleFileGrouper(path).AreMissing();
 
     /// <summary>Gives up the bundles of assets that nobody refers to any more.</summary>
     public void ReleaseUnused()

@@ -22,6 +22,10 @@ public static partial class AssetSystem
     static readonly AssetCatalogue catalogue = new();
     static bool isInitialized;
 
+    /// <summary>The number of the latest call for a scene, and of the latest one whose scene has taken the place of all others.</summary>
+    static long latestTurn,
+        latestReplacement;
+
     /// <summary>The folder that a path is looked for in first.</summary>
     public static string LocationRoot { get; set; } = "Assets/Package";
 
@@ -208,9 +212,17 @@ public static partial class AssetSystem
             RemoveProvider(providers.IndexOf(key));
             provider = null;
         }
+        long turn = ++latestTurn;
+        if (provider is AssetSceneProvider known && !known.TryServe(turn, add))
+        {
+            // Whoever has its handle keeps it until he gives it back.
+            providers.Remove(key);
+            providers.Add(key with { Replaced = turn }, known);
+            provider = null;
+        }
         if (provider is null)
         {
-            provider = SimulationOnEditor ? new EditorSceneProvider(path, add) : new AssetSceneProvider(path, add);
+            provider = SimulationOnEditor ? new EditorSceneProvider(path, add) : new AssetSceneProvider(path, add, turn);
             providers.Add(key, provider);
         }
         provider.Reference();
@@ -224,8 +236,16 @@ public static partial class AssetSystem
     internal static bool IsItsTurn(AssetSceneProvider scene) =>
         providers
             .Values.OfType<AssetSceneProvider>()
-            .TakeWhile(other => other != scene)
-            .All(other => other.States >= EAssetStates.Checking || other.IsDownloading);
+            .All(other => other.Turn >= scene.Turn || other.States >= EAssetStates.Checking || other.IsDownloading);
+
+    /// <summary>
+    /// Whether a scene that was asked for later has taken the place of all others. Had this one not been downloaded meanwhile, it would have
+    /// been there before and gone by now.
+    /// </summary>
+    internal static bool IsOvertaken(AssetSceneProvider scene) => scene.Turn < latestReplacement;
+
+    /// <summary>The scene of a call comes in place of all others, or stands alone already.</summary>
+    internal static void NoteReplacement(long turn) => latestReplacement = Math.Max(latestReplacement, turn);
 
     /// <summary>Whether an open scene goes as soon as another one comes, which is on its way.</summary>
     static bool IsBeingReplaced(AssetSceneProvider scene) =>
@@ -378,6 +398,9 @@ public static partial class AssetSystem
         provider.Destory();
     }
 
-    /// <summary>A path can be loaded as several types, and as one asset or all of its bundle. Scenes have no type.</summary>
-    readonly record struct ProviderKey(string Path, Type? Type, bool IsAll);
+    /// <summary>
+    /// A path can be loaded as several types, and as one asset or all of its bundle. Scenes have no type. One that was loaded anew while it
+    /// stood there has the number of that call.
+    /// </summary>
+    readonly record struct ProviderKey(string Path, Type? Type, bool IsAll, long Replaced = 0);
 }

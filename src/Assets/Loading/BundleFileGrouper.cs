@@ -39,6 +39,9 @@ sealed class BundleFileGrouper
 
     public bool IsDone() => owner.IsDone() && dependencies.TrueForAll(static loader => loader.IsDone());
 
+    /// <summary>Whether any of them has yet to be downloaded, for which the scripts are asked with the next update.</summary>
+    public bool AreMissing() => Loaders.Any(loader => loader.IsMissing());
+
     /// <summary>Adds what the bundles refer to since the latest patch, for a load that still waits for them.</summary>
     public void FollowPatch()
     {

@@ -28,6 +28,8 @@ public sealed class BundleFileLoader(string bundleName)
 
     AssetBundleCreateRequest? cacheRequest;
     string? askedHash;
+    int knownLosses;
+    (string?, ulong) openedAt;
     bool isWaitForAsyncComplete;
 
     /// <summary>How long those wait for a download who cannot go on without the bundle.</summary>
@@ -56,6 +58,9 @@ public sealed class BundleFileLoader(string bundleName)
 
     /// <summary>The scripts are fetching the bundle, which can take any time.</summary>
     internal bool IsDownloading => States is ELoaderStates.Download or ELoaderStates.CheckDownload;
+
+    /// <summary>Whether it has yet to be downloaded.</summary>
+    internal bool IsMissing() => !IsDone() && Locate() == EAssetLocation.WEB;
 
     /// <summary>Tells the versions of the bundle apart.</summary>
     string? Hash => PatchManager.Instance._localPatchManifest.FindBundle(BundleName)?.Hash;
@@ -105,6 +110,7 @@ public sealed class BundleFileLoader(string bundleName)
                 break;
             case ELoaderStates.Download:
                 askedHash = Hash;
+                knownLosses = StoreContent.Losses;
                 if (is_download)
                     ScriptCalls.DownloadBundle(BundleName, isWaitForAsyncComplete);
                 States = is_download ? ELoaderStates.CheckDownload : ELoaderStates.CheckFile;
@@ -112,8 +118,9 @@ public sealed class BundleFileLoader(string bundleName)
             case ELoaderStates.CheckDownload:
                 if (Locate() != EAssetLocation.WEB)
                     States = ELoaderStates.CheckFile;
-                else if (Hash != askedHash)
-                    States = ELoaderStates.Download; // a patch has brought another version
+                // A patch may have brought another version, or the bundle has come and gone again.
+                else if (Hash != askedHash || StoreContent.Losses != knownLosses)
+                    States = ELoaderStates.Download;
                 break;
             case ELoaderStates.CheckFile:
                 // Its turn may come long after it was found, and the store may have moved or removed it meanwhile.
@@ -124,6 +131,7 @@ public sealed class BundleFileLoader(string bundleName)
                     States = ELoaderStates.None;
                     break;
                 }
+                openedAt = (position, offset);
                 if (isWaitForAsyncComplete)
                     CacheBundle = AssetBundle.LoadFromFile(position!, offset);
                 else
@@ -136,6 +144,13 @@ public sealed class BundleFileLoader(string bundleName)
                 // Whoever waits has the bundle opened to the end here.
                 CacheBundle ??= cacheRequest?.assetBundle;
                 cacheRequest = null;
+                // If its store was cleared or replaced meanwhile, by whatever client, this may be any other bundle.
+                if (HasMoved())
+                {
+                    Close(destroyAssets: true);
+                    States = ELoaderStates.None;
+                    break;
+                }
                 States = CacheBundle is null ? ELoaderStates.Fail : ELoaderStates.Success;
                 if (CacheBundle is null)
                     XLog.Error($"no _CacheRequest {BundleName}, position {position} offset {offset}");
@@ -204,6 +219,13 @@ public sealed class BundleFileLoader(string bundleName)
         return States is ELoaderStates.Success or ELoaderStates.Fail;
     }
 
+    /// <summary>Whether the bundle is not any more where it was found before it was opened.</summary>
+    bool HasMoved()
+    {
+        Locate();
+        return (position, offset) != openedAt;
+    }
+
     EAssetLocation Locate()
     {
         var kind = AssetSystem.Bundles.GetAssetBundleInfo(
@@ -245,6 +267,12 @@ public sealed class BundleFileLoader(string bundleName)
             Update();
             if (IsDone())
                 return;
+            // It has gone since it was found.
+            if (IsDownloading)
+            {
+                WaitForDownload();
+                return;
+            }
         }
         throw new InvalidOperationException($"WaitForAsyncComplete failed ! BundleName : {BundleName} States : {States}");
     }

@@ -29,6 +29,7 @@ public sealed class PatchManifest
     public readonly Dictionary<string, HashSet<string>> groupMapping = [];
 
     readonly Dictionary<string, string[]> neededBundles = [];
+    readonly HashSet<string> unknown = [];
     ILookup<string, PatchAsset>? assetsByBundle;
     Dictionary<string, PatchAsset>? assetsWithoutEnding;
 
@@ -89,6 +90,10 @@ public sealed class PatchManifest
         return [.. (text ?? "").Split(separator, StringSplitOptions.RemoveEmptyEntries)];
     }
 
+    /// <summary>Who goes on asking for the same is told once what he may have meant.</summary>
+    string Hint(string missing) =>
+        unknown.Add(missing) ? Spelling.Hint(Path.GetFileName(missing), Assets.Keys.Select(path => Path.GetFileName(path))) : "";
+
     /// <summary>The bundles that an asset needs beside its own.</summary>
     public string[] GetAllDependencies(string assetPath)
     {
@@ -96,7 +101,7 @@ public sealed class PatchManifest
             return result;
         if (Find(assetPath) is not { } asset)
         {
-            Debug.LogError("Not found asset path in patch manifest : " + assetPath);
+            Debug.LogError("Not found asset path in patch manifest : " + assetPath + Hint(assetPath));
             return [];
         }
         var names = new List<string>(asset.DependIDs.Length);
@@ -147,6 +152,20 @@ public sealed class PatchManifest
             ? BundleList[asset.BundleID].BundleName
             : throw new InvalidDataException(InvalidId(asset.BundleID, assetPath));
     }
+
+    /// <summary>Whether a file with this hash belongs to the version. Any thread may ask.</summary>
+    [NoVAzaviz]
+    public bool Names(string hash) =>
+        BundleList.Exists(bundle => bundle.Hash == hash)
+        || RawAssetList.Exists(asset => asset.Hash == hash)
+        || ScriptList.Exists(script => script.Hash == hash);
+
+    /// <summary>The size of the file that is stored under a hash; 0 when that is not known.</summary>
+    internal long SizeOf(string hash) =>
+        BundleList.Find(bundle => bundle.Hash == hash)?.SizeBytes
+        ?? RawAssetList.Find(asset => asset.Hash == hash)?.SizeBytes
+        ?? ScriptList.Find(script => script.Hash == hash)?.SizeBytes
+        ?? 0;
 
     public static void Serialize(string savePath, PatchManifest manifest)
     {

@@ -19,6 +19,9 @@ public static class PatchHelper
     /// <summary>Where <see cref="MakeSandboxCacheFilePath"/> puts files.</summary>
     const string CachedFilesFolder = "Cache";
 
+    /// <summary>How often a folder is deleted that others go on writing to.</summary>
+    const int MostTries = 1000;
+
     public static string GetPatchURL()
     {
         if (HotFix.Replaces(791, out string result))
@@ -26,12 +29,11 @@ public static class PatchHelper
         throw new NotImplementedException("no implement");
     }
 
-    /// <summary>Deletes the whole sandbox folder. Stores that lie there are closed and hold nothing any more.</summary>
+    /// <summary>Deletes the whole sandbox folder. Stores that lie there hold nothing any more, for any client.</summary>
     public static void ClearSandbox()
     {
         if (HotFix.Replaces(792))
             return;
-        PatchManager.Instance.EmptyStoresIn(AssetPathHelper.MakePersistentLoadPath(""));
         DeleteFolder("");
     }
 
@@ -89,10 +91,20 @@ public static class PatchHelper
         return File.Exists(MakeSandboxCacheFilePath(fileName));
     }
 
+    /// <summary>Others, such as downloads that go on, may put files there meanwhile. So it is tried again.</summary>
     static void DeleteFolder(string name)
     {
         string path = AssetPathHelper.MakePersistentLoadPath(name);
-        if (Directory.Exists(path))
-            Directory.Delete(path, recursive: true);
+        for (int left = MostTries; Directory.Exists(path); left--)
+        {
+            try
+            {
+                Directory.Delete(path, recursive: true);
+            }
+            catch (IOException) when (left > 1)
+            {
+                Thread.Sleep(1);
+            }
+        }
     }
 }

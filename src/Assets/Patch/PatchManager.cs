@@ -131,25 +131,6 @@ public sealed class PatchManager : IBundleServices
             );
     }
 
-    /// <summary>
-    /// Closes the stores in a folder that is about to be deleted. Otherwise they would go on naming places in files that are gone, and
-    /// what is added to them would be lost with the end of the program.
-    /// </summary>
-    internal void EmptyStoresIn(string folder)
-    {
-        bool Empty(IVirtualFileSystem? store)
-        {
-            if (store is not PackedStore packed || !packed.GetStorePath().StartsWith(folder, StringComparison.Ordinal))
-                return false;
-            packed.Empty();
-            return true;
-        }
-        Empty(_VFS);
-        foreach (var (name, store) in _DlcVFS)
-            if (Empty(store))
-                _DlcVFS.Remove(name); // or the next store of that name would not be taken
-    }
-
     bool TryFindExtra(PatchBundle bundle, out string? path)
     {
         path = string.IsNullOrEmpty(ExtraPath) || !AssetPathHelper.IsPlainName(bundle.Hash) ? null : $"{ExtraPath}/{bundle.Hash}";

@@ -129,7 +129,7 @@ public static class AssetPathHelper
     {
         if (HotFix.Replaces(849, out string result, filePath))
             return result;
-        return GetRegularPath(Path.GetDirectoryName(filePath) ?? "");
+        return Path.GetDirectoryName(GetRegularPath(filePath)) ?? "";
     }
 
     public static string ConvertToWWWPath(string path)

@@ -94,7 +94,7 @@ public sealed class CppVirtualFileSystem : WritableStore
             return false;
         try
         {
-            WholeFile.Write(FileStreamNI.FullPath(outputPath), bytes.AsSpan(0, length));
+            WholeFile.Write(FileStreamNI.FullPath(outputPath), bytes ?? []);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -42,7 +42,14 @@ public sealed class PackedFileEntry(int tableIdx)
     public bool IsUnproven => IsUsed && (flag & Unproven) != 0;
     public long BlockEnd => BlockOffset + BlockSize;
 
-    public void SetWriting() => flag = Writing;
+    /// <summary>The block of a free slot takes no room on the disk.</summary>
+    internal bool IsHole { get; set; }
+
+    public void SetWriting()
+    {
+        flag = Writing;
+        IsHole = false;
+    }
 
     /// <summary>Makes the slot that of a complete member, whose bytes are yet to be proven.</summary>
     public void SetUsed() => flag = FileSize == 0 ? Used : Used | Unproven | (int)(Checksum & ChecksumBits);
@@ -59,6 +66,15 @@ public sealed class PackedFileEntry(int tableIdx)
         flag = 0;
         Name = Md5 = "";
     }
+
+    /// <summary>What the slot is once it is a free one, for whoever has to write that first.</summary>
+    internal PackedFileEntry AsFree() =>
+        new(tableIdx)
+        {
+            BlockOffset = BlockOffset,
+            BlockSize = BlockSize,
+            FileSize = FileSize,
+        };
 
     /// <summary>Leaves the block to others.</summary>
     public void DropBlock() => BlockOffset = BlockSize = 0;

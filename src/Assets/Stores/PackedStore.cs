@@ -46,6 +46,9 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     /// <summary>Null when the store is closed.</summary>
     private protected NativeFile? TableFile => isClosed ? null : Content.TableFile;
 
+    /// <summary>Nobody will use this object any more. Others of the same store may be open.</summary>
+    private protected bool IsClosed => isClosed;
+
     public override string GetStorePath() => storePath;
 
     public override long TryGetFileOffset(string name) => TryGetFileOffset(name, out long offset) ? offset : -1;
@@ -54,9 +57,9 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     {
         lock (Gate)
         {
-            bool found = Content.UsedEntries.TryGetValue(name, out var entry);
+            var entry = Find(name);
             offset = entry?.BlockOffset ?? 0;
-            return found;
+            return entry is not null;
         }
     }
 
@@ -64,13 +67,13 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     {
         ArgumentException.ThrowIfNullOrEmpty(name);
         lock (Gate)
-            return Content.UsedEntries.ContainsKey(name);
+            return Find(name) is not null;
     }
 
     public override string TryGetFileMd5(string name)
     {
         lock (Gate)
-            return Content.UsedEntries.TryGetValue(name, out var entry) ? entry.Md5 : "";
+            return Find(name)?.Md5 ?? "";
     }
 
     public override byte[]? TryReadFile(string name)
@@ -87,7 +90,8 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     {
         lock (Gate)
         {
-            length = Content.UsedEntries.TryGetValue(name, out var entry) ? entry.FileSize : 0;
+            var entry = Find(name);
+            length = entry?.FileSize ?? 0;
             var file = Content.IsReadOnly ? TableFile : Content.StoreFile;
             if (length == 0 || TableFile is null || file is null)
                 return false;
@@ -103,8 +107,19 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Closes a store whose files are about to be deleted.</summary>
-    internal void Empty() => Content.Empty();
+    /// <summary>
+    /// The member of a name, for whoever has the <see cref="Gate"/>. When somebody has deleted the files, perhaps another client, all
+    /// members have gone with them.
+    /// </summary>
+    private protected PackedFileEntry? Find(string name)
+    {
+        if (!Content.UsedEntries.TryGetValue(name, out var entry))
+            return null;
+        if (!Content.AreMembersDeleted)
+            return entry;
+        Content.Close();
+        return null;
+    }
 
     private protected virtual void DisposeImpl()
     {
@@ -137,6 +152,13 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
         if (!entry.IsUnproven)
             return true;
         var checksum = new Crc32();
+        Read(entry, checksum.Append);
+        return entry.Fits(checksum.GetCurrentHashAsUInt32());
+    }
+
+    /// <summary>Reads a member's bytes piece by piece, as far as they are there.</summary>
+    private protected void Read(PackedFileEntry entry, Action<ReadOnlySpan<byte>> take)
+    {
         byte[] buffer = ArrayPool<byte>.Shared.Rent(CopyBufferSize);
         for (int done = 0; done < entry.FileSize; )
         {
@@ -146,10 +168,9 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
             );
             if (read == 0)
                 break;
-            checksum.Append(buffer.AsSpan(0, read));
+            take(buffer.AsSpan(0, read));
             done += read;
         }
         ArrayPool<byte>.Shared.Return(buffer);
-        return entry.Fits(checksum.GetCurrentHashAsUInt32());
     }
 }

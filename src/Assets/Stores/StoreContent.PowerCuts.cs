@@ -32,7 +32,7 @@ partial class StoreContent
         if (isProving || unproven.Count == 0)
             return;
         isProving = true;
-        var file = StoreFile!;
+        var (file, table) = (StoreFile!, TableFile);
         var members = TakeUnproven();
         Task.Run(() =>
         {
@@ -40,7 +40,7 @@ partial class StoreContent
             lock (Gate)
             {
                 isProving = false;
-                if (isOnDisk && TableFile is not null)
+                if (isOnDisk && table is not null && TableFile == table)
                     MarkAsProven(members);
             }
         });

@@ -12,7 +12,12 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
 {
     static readonly Dictionary<(string, string), WeakReference<StoreContent>> shared = [];
 
+    static int losses;
+
     int objects = 1;
+
+    /// <summary>Grows whenever a store has lost members. Who waits for one may have missed it between its coming and its going.</summary>
+    public static int Losses => Volatile.Read(ref losses);
 
     /// <summary>The full path of the data file.</summary>
     public string StorePath => storePath;
@@ -43,29 +48,46 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
 
     public Dictionary<int, List<PackedFileEntry>> FreeEntries { get; } = [];
 
-    /// <summary>What other objects of the store have already, or else this, which is then opened.</summary>
-    public StoreContent Share(Action open)
+    /// <summary>Somebody, perhaps another client, has deleted the files or put others in their places.</summary>
+    public bool IsDeleted => TableFile?.IsDeleted == true || StoreFile?.IsDeleted == true;
+
+    /// <summary>The same of the file that has the members. Without the table they can still be read.</summary>
+    public bool AreMembersDeleted => (IsReadOnly ? TableFile : StoreFile)?.IsDeleted == true;
+
+    bool IsUsable => TableFile is not null && !IsDeleted;
+
+    /// <summary>What other objects of the store have already, or else this.</summary>
+    public StoreContent Share()
     {
         lock (shared)
         {
             if (
-                shared.TryGetValue((tablePath, storePath), out var known)
-                && known.TryGetTarget(out var content)
-                && content is { TableFile: { } table, StoreFile: { } store }
+                !shared.TryGetValue((tablePath, storePath), out var known)
+                || !known.TryGetTarget(out var content)
+                || content.objects == 0
             )
-            {
-                if (!table.IsDeleted && !store.IsDeleted)
-                {
-                    content.objects++;
-                    return content;
-                }
-                content.Empty();
-            }
-            open();
-            if (IsWriter)
-                shared[(tablePath, storePath)] = new(this);
-            return this;
+                return this;
+            content.objects++;
+            return content;
         }
+    }
+
+    /// <summary>Opens files that are not open, or not those any more that have the names.</summary>
+    public void Renew(Action open)
+    {
+        lock (Gate)
+            if (IsUsable)
+                return;
+        lock (shared)
+            lock (Gate)
+            {
+                if (IsUsable)
+                    return;
+                Close();
+                open();
+                if (IsWriter)
+                    shared[(tablePath, storePath)] = new(this);
+            }
     }
 
     /// <summary>An object does not need it any more. The last one closes the files.</summary>
@@ -76,26 +98,30 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
                 Close();
     }
 
-    /// <summary>Closes files that are deleted, for all objects.</summary>
-    public void Empty()
-    {
-        lock (Gate)
-        {
-            Close();
-            UsedEntries.Clear();
-        }
-    }
+    public static void CountLoss() => Interlocked.Increment(ref losses);
 
-    void Close()
+    /// <summary>Closes the files. Until they are opened again the store holds nothing.</summary>
+    public void Close()
     {
         lock (Gate)
         {
-            Prove();
+            // What has the names now is not this store's.
+            bool isDeleted = IsDeleted;
+            if (!isDeleted)
+                Prove();
             TableFile?.Dispose();
             StoreFile?.Dispose();
-            TableFile = null;
+            TableFile = StoreFile = null;
             Users.Dispose();
-            Journal.Dispose();
+            Journal.Close(isDeleted);
+            if (UsedEntries.Count > 0)
+                CountLoss();
+            Entries = [];
+            UsedEntries.Clear();
+            FreeEntries.Clear();
+            TakeUnproven();
+            HasUnprovenRemovals = true;
+            IsReadOnly = false;
         }
     }
 }

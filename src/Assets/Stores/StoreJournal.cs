@@ -12,7 +12,7 @@ namespace Ambrix.AssetBundles;
 /// Its length is what one write puts into a file whole or not at all, whenever the process ends.
 /// </para>
 /// </summary>
-sealed class StoreJournal(string tablePath) : IDisposable
+sealed class StoreJournal(string tablePath)
 {
     const string WritingLockFilename = "writing.lock";
     const string WritingOKLockFilename = "writing_ok.lock";
@@ -70,13 +70,15 @@ sealed class StoreJournal(string tablePath) : IDisposable
 
     public void MarkStoreSetUp() => File.WriteAllBytes(marker, []);
 
-    public void Dispose()
+    /// <param name="isDeleted">The file is gone, and another client may have one of its name.</param>
+    public void Close(bool isDeleted)
     {
         if (file is null)
             return;
         file.Dispose();
         file = null;
-        File.Delete(journal);
+        if (!isDeleted)
+            File.Delete(journal);
     }
 
     string InFolder(string name) => Path.Combine(Path.GetDirectoryName(tablePath)!, name);

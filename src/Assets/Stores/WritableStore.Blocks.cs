@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using Engine;
 
 namespace Ambrix.AssetBundles;
@@ -30,7 +31,8 @@ public abstract partial class WritableStore
             if (hasNoBlock)
                 entry.DropBlock();
         }
-        foreach (var entry in FindOverlapping())
+        foreach (var find in new[] { FindWithWrongDigest, FindOverlapping })
+        foreach (var entry in find())
         {
             entry.SetFree();
             entry.DropBlock();
@@ -49,7 +51,42 @@ public abstract partial class WritableStore
     }
 
     /// <summary>
-    /// The entries with blocks that others have too. A free one costs nothing; of two members nobody knows whose slot is the
+    /// The members with a digest that is not that of their bytes, among those whose blocks cannot be right: others have a part of them, too,
+    /// or the member does not fill them. The block of one whose digest is right ends with its bytes.
+    /// </summary>
+    List<PackedFileEntry> FindWithWrongDigest()
+    {
+        var found = new List<PackedFileEntry>();
+        var blocks = Content.Entries.FindAll(entry => entry.BlockSize > 0);
+        blocks.Sort((a, b) => a.BlockOffset.CompareTo(b.BlockOffset));
+        long end = 0;
+        for (int i = 0; i < blocks.Count; i++)
+        {
+            var entry = blocks[i];
+            bool isDoubtful =
+                entry.BlockOffset < end
+                || i + 1 < blocks.Count && blocks[i + 1].BlockOffset < entry.BlockEnd
+                || entry.FileSize < entry.BlockSize;
+            end = Math.Max(end, entry.BlockEnd);
+            if (!isDoubtful || !entry.IsUsed || entry.Md5 == "")
+                continue;
+            if (HasRightDigest(entry))
+                entry.BlockSize = entry.FileSize;
+            else
+                found.Add(entry);
+        }
+        return found;
+    }
+
+    bool HasRightDigest(PackedFileEntry entry)
+    {
+        using var digest = IncrementalHash.CreateHash(HashAlgorithmName.MD5);
+        Read(entry, digest.AppendData);
+        return Convert.ToHexStringLower(digest.GetHashAndReset()) == entry.Md5;
+    }
+
+    /// <summary>
+    /// The entries with blocks that others have too. A free one costs nothing; of two members without digests nobody knows whose slot is the
     /// damaged one.
     /// </summary>
     List<PackedFileEntry> FindOverlapping()
@@ -61,7 +98,7 @@ public abstract partial class WritableStore
         foreach (var entry in blocks)
         {
             bool overlap = entry.BlockOffset < last?.BlockEnd;
-            bool isLastBad = overlap && (entry.IsUsed || !last!.IsUsed);
+            bool isLastBad = overlap && (!last!.IsUsed || entry.IsUsed && last.Md5 == "");
             bool isBad = overlap && (last!.IsUsed || !entry.IsUsed);
             if (isLastBad)
                 found.Add(last!);

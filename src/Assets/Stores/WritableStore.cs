@@ -30,6 +30,10 @@ readonly record struct StoreRules(bool ReusesBlocks, bool RecordsDigests, bool N
 /// One client at a time can change a store. While it does, others can open it too: for them it holds what it held then, and can
 /// only be read. Whoever reads a member, here or there, can rely on its bytes, because a block that may be read is never written to.
 /// </para>
+/// <para>
+/// Anybody may delete the files of an open store, as whoever clears the sandbox does. It then holds nothing any more, and begins again
+/// empty as soon as something is to be added.
+/// </para>
 /// </summary>
 public abstract partial class WritableStore : PackedStore
 {
@@ -38,7 +42,21 @@ public abstract partial class WritableStore : PackedStore
     private protected WritableStore(string tablePath, string storePath, StoreRules rules)
         : base(tablePath, storePath) => this.rules = rules;
 
-    public override bool CanWrite => TableFile is not null && Content is { IsWriter: true, IsReadOnly: false };
+    public override bool CanWrite
+    {
+        get
+        {
+            try
+            {
+                Renew();
+            }
+            catch (IOException)
+            {
+                return false;
+            }
+            return TableFile is not null && Content is { IsWriter: true, IsReadOnly: false };
+        }
+    }
 
     public override int AddFile(string name, string readFullPath)
     {
@@ -52,26 +70,48 @@ public abstract partial class WritableStore : PackedStore
 
     public override bool RemoveFile(string name)
     {
+        Renew();
         lock (Gate)
         {
             CheckWritable();
-            if (!Content.UsedEntries.Remove(name, out var entry))
+            if (Find(name) is not { } entry)
             {
                 Debug.LogError($"[TamberEngine]: Cannot find {name} in packed file");
                 return false;
             }
-            Free([entry]);
+            Free(entry);
             return true;
         }
     }
 
-    private protected void Open() => Content = Content.Share(OpenFiles);
+    private protected void Open()
+    {
+        Content = Content.Share();
+        try
+        {
+            Renew();
+        }
+        catch
+        {
+            DisposeImpl();
+            throw;
+        }
+    }
+
+    /// <summary>Opens the files, unless they are open and still there.</summary>
+    void Renew()
+    {
+        if (!IsClosed)
+            Content.Renew(OpenFiles);
+    }
 
     /// <summary>Opens the files and brings the store into order after a crash or damage.</summary>
     void OpenFiles()
     {
         try
         {
+            // Whoever has deleted the files may have done so with the whole folder.
+            Directory.CreateDirectory(Path.GetDirectoryName(Content.StorePath)!);
             Content.TableFile =
                 FileStreamNI.Open(TablePath, Mode.Overlap)
                 ?? throw new IOException(
@@ -109,10 +149,12 @@ public abstract partial class WritableStore : PackedStore
                     Release(entry);
             }
             Content.ProveLater();
+            if (Content.FreeEntries.Keys.Any(size => size > 0))
+                Content.FreeRoomLater();
         }
         catch
         {
-            DisposeImpl();
+            Content.Close();
             throw;
         }
     }
@@ -125,40 +167,71 @@ public abstract partial class WritableStore : PackedStore
     {
         ArgumentException.ThrowIfNullOrEmpty(name);
         PackedFileEntry.CheckText(name);
-        CheckWritable();
         int size = checked((int)(source?.Length ?? 0));
-        var entry = CreateFreeTableEntry(name, size);
-        PackedFileEntry? replaced = null;
-        bool added = false;
+        while (true)
+        {
+            Renew();
+            CheckWritable();
+            if (TryAdd(name, source, size, md5) is { } isAdded)
+                return isAdded ? size : -1;
+            source?.SeekFromBegin(0);
+        }
+    }
+
+    /// <summary>Answers whether the copy succeeded; null when somebody has deleted the store's files meanwhile, and the member with them.</summary>
+    bool? TryAdd(string name, FSNIStream? source, int size, string? md5)
+    {
+        PackedFileEntry entry;
+        NativeFile? file;
+        lock (Gate)
+        {
+            file = Content.StoreFile;
+            if (file is null)
+                return null;
+            entry = CreateFreeTableEntry(name, size);
+        }
+        bool isAdded = false;
         try
         {
-            if (TryCopy(source, entry, md5))
-            {
-                replaced = SetEntryUsed(entry);
-                added = true;
-            }
+            if (TryCopy(source, file, entry, md5))
+                lock (Gate)
+                    if (Content.StoreFile == file)
+                    {
+                        var replaced = SetEntryUsed(entry);
+                        isAdded = true;
+                        if (replaced is not null)
+                            Free(replaced);
+                    }
+        }
+        catch (Exception) when (IsGone())
+        {
+            return null;
         }
         finally
         {
-            if (!added)
-                GiveUp(entry);
+            lock (Gate)
+                if (!isAdded && Content.StoreFile == file)
+                    GiveUp(entry);
         }
-        if (replaced is not null)
-            Free([replaced]);
-        return added ? size : -1;
+        return IsGone() ? null : isAdded;
+
+        bool IsGone()
+        {
+            lock (Gate)
+                return Content.StoreFile != file || Content.IsDeleted;
+        }
     }
 
     /// <summary>Removes every member that the set does not name.</summary>
     private protected void KeepOnly(IReadOnlySet<string> names)
     {
         Debug.Log("[TamberEngine]: Start PackedFile.RemoveFilesByManifest");
+        Renew();
         lock (Gate)
         {
             CheckWritable();
-            PackedFileEntry[] removed = [.. Content.UsedEntries.Values.Where(entry => !names.Contains(entry.Name))];
-            foreach (var entry in removed)
-                Content.UsedEntries.Remove(entry.Name);
-            Free(removed);
+            foreach (var entry in Content.UsedEntries.Values.Where(entry => !names.Contains(entry.Name)).ToArray())
+                Free(entry);
         }
         Debug.Log("[TamberEngine]: End PackedFile.RemoveFilesByManifest");
     }
@@ -291,7 +364,7 @@ public abstract partial class WritableStore : PackedStore
     }
 
     /// <summary>Copies a member into its block, which nobody else knows of yet.</summary>
-    bool TryCopy(FSNIStream? source, PackedFileEntry entry, string? md5)
+    bool TryCopy(FSNIStream? source, NativeFile file, PackedFileEntry entry, string? md5)
     {
         using var digest = rules.RecordsDigests && md5 is null ? IncrementalHash.CreateHash(HashAlgorithmName.MD5) : null;
         var checksum = new Crc32();
@@ -303,7 +376,7 @@ public abstract partial class WritableStore : PackedStore
                 int read = source!.Read(buffer, 0, Math.Min(buffer.Length, entry.FileSize - done));
                 if (read <= 0)
                     return false;
-                Content.StoreFile!.WriteAt(entry.BlockOffset + done, buffer.AsSpan(0, read));
+                file.WriteAt(entry.BlockOffset + done, buffer.AsSpan(0, read));
                 digest?.AppendData(buffer, 0, read);
                 checksum.Append(buffer.AsSpan(0, read));
                 done += read;
@@ -319,14 +392,19 @@ public abstract partial class WritableStore : PackedStore
         return true;
     }
 
-    /// <summary>Frees entries that are members no longer. Their bytes stay until the blocks are used again.</summary>
-    void Free(PackedFileEntry[] removed)
+    /// <summary>
+    /// Makes a member's slot a free one. Its bytes stay until the block is used again. No journal names the slot, which is written whole
+    /// or not at all: a removal works on a full disk, too, and where it fails, the member is still there.
+    /// </summary>
+    void Free(PackedFileEntry member)
     {
-        foreach (var entry in removed)
-            entry.SetFree();
-        WriteTables(removed, journaled: true);
+        WriteTables([member.AsFree()], journaled: false);
+        if (Content.UsedEntries.GetValueOrDefault(member.Name) == member)
+            Content.UsedEntries.Remove(member.Name);
+        member.SetFree();
+        StoreContent.CountLoss();
         Content.HasUnprovenRemovals = true;
-        foreach (var entry in removed)
-            Release(entry);
+        Release(member);
+        Content.FreeRoomLater();
     }
 }

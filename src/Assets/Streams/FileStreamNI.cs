@@ -1,4 +1,5 @@
 using System.Text;
+using Ambrix.AssetBundles;
 using Engine;
 
 namespace TamberEngine.Native;
@@ -28,14 +29,30 @@ public static class FileStreamNI
     [NoVAzaviz]
     public static NativeFile? Open(string path, Mode mode) => NativeFile.Open(path, mode);
 
-    /// <summary>Makes the data the whole content of a file, enciphered if it is to be a secured one.</summary>
+    /// <summary>
+    /// Makes the data the whole content of a file, enciphered if it is to be a secured one. When that fails, the file stays as it was.
+    /// </summary>
     public static void WriteDataToFile(string fileName, byte[] data, bool security)
     {
-        using var file = Open(fileName, security ? Mode.Write | Mode.Security : Mode.Write);
-        if (file is null)
+        bool isOpen = false;
+        try
+        {
+            WholeFile.Replace(
+                FullPath(fileName),
+                unfinished =>
+                {
+                    using var file =
+                        Open(unfinished, security ? Mode.Write | Mode.Security : Mode.Write) ?? throw new IOException(unfinished);
+                    isOpen = true;
+                    file.Write(data);
+                    file.Flush();
+                }
+            );
+        }
+        catch (IOException) when (!isOpen)
+        {
             Debug.LogError($"-----> [FSNI] write[safe]: {fileName} failed!");
-        else
-            file.Write(data);
+        }
     }
 
     public static void WriteDataToFile(string fileName, string text, bool security) =>

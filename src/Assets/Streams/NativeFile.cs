@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine;
 using Microsoft.Win32.SafeHandles;
 
@@ -7,8 +8,11 @@ namespace TamberEngine.Native;
 /// One open file. Stores read and write at positions of their own, from several threads at once; the moving
 /// <see cref="Position"/> serves streams, one thread at a time. Bytes of a secured file are enciphered on the way.
 /// </summary>
-public sealed class NativeFile : IDisposable
+public sealed partial class NativeFile : IDisposable
 {
+    const int KeepSize = 1,
+        PunchHole = 2;
+
     readonly SafeFileHandle handle;
     readonly SecuredBytes? secured;
 
@@ -113,6 +117,12 @@ public sealed class NativeFile : IDisposable
         WriteAt(Position, bytes);
         Position += bytes.Length;
     }
+
+    /// <summary>Gives the disk back the room of a piece, which then reads as zeros. Where the file system has no holes, nothing changes.</summary>
+    public void MakeHole(long position, long length) => _ = fallocate(handle, PunchHole | KeepSize, Start + position, length);
+
+    [LibraryImport("libc")]
+    private static partial int fallocate(SafeFileHandle file, int mode, long offset, long length);
 
     /// <summary>Returns when everything that was written is on the disk, where a power cut cannot harm it.</summary>
     public void Flush() => RandomAccess.FlushToDisk(handle);

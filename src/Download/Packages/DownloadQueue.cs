@@ -198,6 +198,7 @@ static class DownloadQueue
         run.Batch.Run = null;
         run.TellEnd(status, message);
         run.Batch.Package.Session.End(status, message);
+        Task.Run(run.Batch.Package.RemoveReplaced);
     }
 
     /// <summary>Tells how far everything is, ten times a second at most, for as long as something is under way.</summary>

@@ -97,6 +97,14 @@ public sealed partial class KVEXDownloader
             patches._DlcVFS[fileSystem.GetStorePath()] = fileSystem;
     }
 
+    /// <summary>The same by number, of which there is only one: 0 for plain files.</summary>
+    public void SetFileSystem(long none)
+    {
+        if (none != 0)
+            throw new ArgumentException($"{none} is no store: a store is handed over itself, and 0 means none.");
+        SetFileSystem(null);
+    }
+
     /// <summary>Ends everything that is under way, and this object with it.</summary>
     public void Release()
     {

@@ -71,7 +71,7 @@ sealed partial class Package
                 string.IsNullOrEmpty(url) ? KaldorKvexErrorCode.kKvexPathIsEmpty : KaldorDownloadErrorCode.kUrlInvalid,
                 $"\"{url}\" is not the address of a list."
             );
-        string listPath = folder + ".list";
+        string listPath = folder + ListEnding;
         var former = resources ?? ReadFormerList(listPath);
         Resources latest = null!;
         var source = new FileSource(address)
@@ -80,8 +80,8 @@ sealed partial class Package
             MostBytes = MostListBytes,
             Read = part => latest = new(PackageList.Read(part.ReadText()), address, hosts, resources),
         };
-        using var part = PartFile.Open(listPath + ".part", hasDigest: false);
-        part.Clear();
+        // What is here already can be used on a full disk, too.
+        using var part = PartFile.InMemory();
         await new Transfer(source, Limit) { PassesCaches = true }.Run(part, stop);
         latest.MarkShipped(ReadShipped(shipped));
 
@@ -107,16 +107,41 @@ sealed partial class Package
                 if (!Directory.EnumerateFiles(path, "*", SearchOption.AllDirectories).Any())
                     Directory.Delete(path, recursive: true);
             ClearParts(latest);
-            part.MoveTo(listPath);
 
             stop.ThrowIfCancellationRequested();
             resources = latest;
             isInited = true;
         }
         DownloadQueue.Renew(this);
+        NoteReplaced(former, latest);
+        await Keep(part, listPath);
         info.added = RangeStrUtil.RangesOf(added);
         info.deleted = RangeStrUtil.RangesOf(deleted);
         info.modified = RangeStrUtil.RangesOf(modified);
+    }
+
+    /// <summary>Keeps a list for the next run.</summary>
+    static async Task Keep(PartFile list, string path)
+    {
+        try
+        {
+            using var kept = PartFile.Open(path + ".part", hasDigest: false);
+            try
+            {
+                kept.Clear();
+                await list.CopyTo(kept);
+                kept.MoveTo(path);
+            }
+            catch
+            {
+                kept.Delete();
+                throw;
+            }
+        }
+        catch (DownloadFault e)
+        {
+            Debug.LogWarning($"{path} stays as it was: {e.Message}");
+        }
     }
 
     /// <summary>The list of an earlier run. Without it every file that is here is looked at.</summary>

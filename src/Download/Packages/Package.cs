@@ -11,7 +11,13 @@ sealed partial class Package
     /// <summary>About a minute of a broken line.</summary>
     const int UsualTries = 8;
 
-    static readonly List<Package> all = [];
+    const string ListEnding = ".list";
+
+    /// <summary>Other threads read it, so it is replaced and never changed.</summary>
+    static Package[] all = [];
+
+    /// <summary>Where packages lie, unless somebody says otherwise.</summary>
+    static string sandbox = "";
 
     readonly string folder;
     readonly Dictionary<int, Batch> batches = [];
@@ -45,15 +51,16 @@ sealed partial class Package
     /// </summary>
     public static Package Obtain(string name, string parentPath, string subPath)
     {
-        string root = Path.Combine(AssetPathHelper.MakePersistentLoadPath(""), parentPath);
+        sandbox = AssetPathHelper.MakePersistentLoadPath("");
+        string root = Path.Combine(sandbox, parentPath);
         string folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(Path.Join(root, subPath, name)));
-        if (all.Find(package => package.folder == folder) is { } known)
+        if (Array.Find(all, package => package.folder == folder) is { } known)
             return known;
-        all.Add(new(folder) { Id = all.Count + 1 });
+        all = [.. all, new(folder) { Id = all.Length + 1 }];
         return all[^1];
     }
 
-    public static Package? Find(long id) => id > 0 && id <= all.Count ? all[(int)id - 1] : null;
+    public static Package? Find(long id) => id > 0 && id <= all.Length ? all[(int)id - 1] : null;
 
     /// <summary>Ends everything that is under way, and forgets the list and the batches. The files stay.</summary>
     public void Release()

@@ -108,8 +108,10 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         {
             if (running is not null || status != DownloadStatus.Canceled)
                 End(running ??= new(), DownloadStatus.Canceled);
-            if (deleteFile && target is not null)
-                latest = latest.ContinueWith(_ => Delete(target), TaskScheduler.Default);
+            if (!deleteFile || target is null)
+                return;
+            latest = latest.ContinueWith(_ => Delete(target), TaskScheduler.Default);
+            transfer = null;
         }
     }
 
@@ -159,7 +161,13 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
             Tries = config.RetryCount,
             BackupTries = config.BackupHostRetryCount,
         };
-        transfer = new(source, limit) { Changed = now => Tell(run, now) };
+        var transfer = new Transfer(source, limit) { Changed = now => Tell(run, now) };
+        lock (gate)
+        {
+            if (run != running)
+                return;
+            this.transfer = transfer;
+        }
         using var part = PartFile.Open(target + ".part", hasDigest: md5 != "");
         using var reporting = CancellationTokenSource.CreateLinkedTokenSource(run.Token);
         _ = Report(run, transfer, reporting.Token);

@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Runtime.InteropServices;
 using System.Security.Cryptography;
 using System.Threading.Channels;
 using Microsoft.Win32.SafeHandles;
@@ -11,7 +12,7 @@ namespace Kaldor;
 /// fetches the file goes on behind it. It is locked while it is open: another client that fetches the same file gets a part of
 /// its own.
 /// </summary>
-sealed class PartFile : IDisposable
+sealed partial class PartFile : IDisposable
 {
     const int BufferSize = 128 * 1024;
     const int MostParts = 16;
@@ -52,10 +53,13 @@ sealed class PartFile : IDisposable
         {
             if (value == Version)
                 return;
-            File.WriteAllText(VersionPath, value);
+            if (!IsInMemory)
+                File.WriteAllText(VersionPath, value);
             version = value;
         }
     }
+
+    bool IsInMemory => Path == "";
 
     string VersionPath => Path + ".version";
 
@@ -82,6 +86,12 @@ sealed class PartFile : IDisposable
         throw new DownloadFault(FaultKind.Disk, kSavePathCreateFailed, $"All parts of {path} are in use.");
     }
 
+    /// <summary>A part that needs no room on the disk, for what is small and read at once.</summary>
+    public static PartFile InMemory() =>
+        CreateMemoryFile("part", 0) is >= 0 and var handle
+            ? new(new(handle, ownsHandle: true), "", hasDigest: false) { version = "" }
+            : throw new DownloadFault(FaultKind.Disk, kUnknownLocalIo, "The system gives no file in memory.");
+
     /// <summary>Deletes what is left of a part, unless somebody is at work on it.</summary>
     public static void Delete(string path)
     {
@@ -101,7 +111,7 @@ sealed class PartFile : IDisposable
     /// <summary>Throws when the disk has no room for so many further bytes: better now than when it is full.</summary>
     public void CheckRoom(long bytes)
     {
-        if (bytes > Large && new DriveInfo(System.IO.Path.GetDirectoryName(Path)!).AvailableFreeSpace < bytes)
+        if (bytes > Large && !IsInMemory && new DriveInfo(System.IO.Path.GetDirectoryName(Path)!).AvailableFreeSpace < bytes)
             throw new DownloadFault(FaultKind.Disk, kInsufficientSpace, $"There is no room for {bytes} bytes at {Path}.");
     }
 
@@ -162,6 +172,17 @@ sealed class PartFile : IDisposable
             if ((read = RandomAccess.Read(handle, bytes.AsSpan(done), done)) == 0)
                 throw new EndOfStreamException($"{Path} has become shorter.");
         return new StreamReader(new MemoryStream(bytes)).ReadToEnd();
+    }
+
+    public async Task CopyTo(PartFile other)
+    {
+        for (long done = 0; done < Length; )
+        {
+            byte[] buffer = ArrayPool<byte>.Shared.Rent(BufferSize);
+            int read = RandomAccess.Read(handle, buffer, done);
+            await other.Append(buffer, read);
+            done += read;
+        }
     }
 
     public string GetMd5() => Convert.ToHexStringLower(digest!.GetCurrentHash());
@@ -237,6 +258,9 @@ sealed class PartFile : IDisposable
     static bool IsStillAt(string path, SafeFileHandle handle) =>
         System.IO.Path.GetFileName(new FileInfo($"/proc/self/fd/{handle.DangerousGetHandle()}").LinkTarget)
         == System.IO.Path.GetFileName(path);
+
+    [LibraryImport("libc", EntryPoint = "memfd_create", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int CreateMemoryFile(string name, uint flags);
 
     async Task Hash(ChannelReader<(byte[], int)> pieces)
     {

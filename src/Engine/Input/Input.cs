@@ -45,13 +45,16 @@ public static class Input
 
     public static bool GetMouseButtonUp(int button) => InputEvents.MouseButtons.WentUp(button);
 
-    /// <summary>While the player writes into a text field, the keys that he uses for it do not count as held.</summary>
-    public static bool GetKey(KeyCode key) => !TextInput.Takes(key) && InputEvents.Keys.Held((int)key);
+    /// <summary>
+    /// While the player writes into a text field, the keys that he uses for it do not count as held. One that has been pressed for the
+    /// UI, as the last one of the writing, does not count before it is pressed again.
+    /// </summary>
+    public static bool GetKey(KeyCode key) => IsForGame(key) && InputEvents.Keys.Held((int)key);
 
-    public static bool GetKeyDown(KeyCode key) => !TextInput.Takes(key) && InputEvents.Keys.WentDown((int)key);
+    public static bool GetKeyDown(KeyCode key) => IsForGame(key) && InputEvents.Keys.WentDown((int)key);
 
     /// <summary>One that was held before the player began to write still comes up.</summary>
-    public static bool GetKeyUp(KeyCode key) => !InputEvents.TypedKeys.Contains(key) && InputEvents.Keys.WentUp((int)key);
+    public static bool GetKeyUp(KeyCode key) => !InputEvents.TakenKeys.Contains(key) && InputEvents.Keys.WentUp((int)key);
 
     /// <summary>What was typed in this frame, in order.</summary>
     public static IReadOnlyList<Keystroke> keystrokes => InputEvents.Keystrokes;
@@ -66,6 +69,8 @@ public static class Input
             "Mouse ScrollWheel" => InputEvents.WheelMovement.y * MouseSensitivity,
             _ => throw new ArgumentException($"There is no axis \"{name}\".", nameof(name)),
         };
+
+    static bool IsForGame(KeyCode key) => !TextInput.Takes(key) && !InputEvents.TakenKeys.Contains(key);
 
     static float Direction(KeyCode letter, KeyCode arrow) => GetKey(letter) || GetKey(arrow) ? 1f : 0f;
 }

@@ -11,8 +11,9 @@ public static class InputEvents
     internal static readonly Buttons Keys = new(512);
     internal static readonly List<Keystroke> Keystrokes = [];
 
-    /// <summary>The keys that were last pressed to write with them.</summary>
-    internal static readonly HashSet<KeyCode> TypedKeys = [];
+    /// <summary>The keys that were last pressed for the UI, as to write with them, and not for the game.</summary>
+    internal static readonly HashSet<KeyCode> TakenKeys = [];
+    static readonly List<ButtonChange> buttonChanges = [];
     static readonly MouseFingers mouseFingers = new(Fingers);
     static long? leadingFinger;
     static bool isButtonUsed;
@@ -31,8 +32,11 @@ public static class InputEvents
     /// <summary>Without a touch screen the mouse stands in for fingers.</summary>
     public static bool HasTouchScreen { get; set; }
 
-    /// <summary>The program has lost the person's attention in this frame: the mouse let go of everything without meaning it.</summary>
-    public static bool IsInterrupted { get; private set; }
+    /// <summary>What the buttons of the mouse did in this frame, in order: a button can go down and up several times.</summary>
+    public static IReadOnlyList<ButtonChange> ButtonChanges => buttonChanges;
+
+    /// <summary>Where the mouse is now, whatever happened in this frame.</summary>
+    public static Vector2 LatestMousePosition => nextMousePosition ?? MousePosition;
 
     /// <summary>Ends what belongs to the last frame only; the events that follow make up the new one.</summary>
     /// <param name="wasSeen">
@@ -50,7 +54,7 @@ public static class InputEvents
         MouseButtons.BeginFrame();
         Keys.BeginFrame();
         mouseFingers.BeginFrame();
-        IsInterrupted = false;
+        buttonChanges.Clear();
         isButtonUsed = false;
         MousePosition = nextMousePosition ?? MousePosition;
         nextMousePosition = null;
@@ -59,11 +63,10 @@ public static class InputEvents
     /// <summary>Another window gets the keys, and maybe the end of a press too, so all presses end here.</summary>
     public static void Interrupt()
     {
-        IsInterrupted = true;
         Fingers.CancelAll();
         leadingFinger = null;
         for (int button = 0; button < MouseButtons.Count; button++)
-            MouseButton(button, false);
+            MouseButton(button, false, isCanceled: true);
     }
 
     /// <summary>The first finger down drives the left mouse button too, until it lifts.</summary>
@@ -100,8 +103,11 @@ public static class InputEvents
         mouseFingers.Move(position);
     }
 
-    public static void MouseButton(int button, bool down)
+    /// <param name="ago">How many seconds ago: at a low frame rate that can be a while.</param>
+    public static void MouseButton(int button, bool down, double ago = 0.0, bool isCanceled = false)
     {
+        if (MouseButtons.IsDown(button) != down)
+            buttonChanges.Add(new(button, down, LatestMousePosition, ago, isCanceled));
         MouseButtons.Set(button, down);
         isButtonUsed = true;
         if (button != 0)
@@ -109,7 +115,7 @@ public static class InputEvents
         if (!down)
             mouseFingers.Release();
         else if (!HasTouchScreen)
-            mouseFingers.Press(MousePosition, Keys.Held((int)KeyCode.LeftControl) || Keys.Held((int)KeyCode.RightControl));
+            mouseFingers.Press(LatestMousePosition, Keys.Held((int)KeyCode.LeftControl) || Keys.Held((int)KeyCode.RightControl));
     }
 
     /// <summary>Notches of the wheel, positive away from the person and to the right.</summary>
@@ -126,9 +132,9 @@ public static class InputEvents
         bool isRepeated = down && Keys.IsDown((int)key);
         if (down && !Keys.Held((int)key))
         {
-            TypedKeys.Remove(key);
-            if (TextInput.isOn && TextInput.Takes(key))
-                TypedKeys.Add(key);
+            TakenKeys.Remove(key);
+            if (TextInput.Takes(key))
+                TakenKeys.Add(key);
         }
         Keys.Set((int)key, down);
         if (down)
@@ -141,6 +147,13 @@ public static class InputEvents
                     isRepeated
                 )
             );
+    }
+
+    /// <summary>The key has done something in the UI if it was pressed in this frame, and is no order to the game.</summary>
+    public static void TakeKey(KeyCode key)
+    {
+        if (Keys.WentDown((int)key))
+            TakenKeys.Add(key);
     }
 
     /// <summary>Text as the keyboard layout or the input method composed it.</summary>

@@ -10,8 +10,6 @@ namespace Engine;
 /// </summary>
 public static unsafe class TextInput
 {
-    static int endFrame = -1;
-
     internal static bool isOn { get; private set; }
 
     /// <summary>What the input method has composed so far and not handed over yet; empty without one.</summary>
@@ -37,8 +35,6 @@ public static unsafe class TextInput
 
     public static void End()
     {
-        if (isOn)
-            endFrame = Time.frameCount;
         isOn = false;
         InputEvents.Compose("");
         if (Screen.window is { } window)
@@ -46,8 +42,7 @@ public static unsafe class TextInput
     }
 
     /// <summary>
-    /// The key is a part of the typing, and no order to the game. The one that ends it still is. Shift, Control and the like
-    /// and the function keys are everybody's.
+    /// The key is a part of the typing, and no order to the game. Shift, Control and the like and the function keys are everybody's.
     /// </summary>
-    internal static bool Takes(KeyCode key) => (isOn || endFrame == Time.frameCount) && key < KeyCode.F1;
+    internal static bool Takes(KeyCode key) => isOn && key < KeyCode.F1;
 }

@@ -17,6 +17,10 @@ public static class Limits
 
     public static readonly Limit SubMeshes = new(1 << 16, "parts of a mesh");
 
+    public static readonly Limit SkyTable = new(1024, "texels along a side of the sky's tables");
+
+    public static readonly Limit ColorSteps = new(64, "steps of a color in the table of the grading");
+
     public static readonly Limit PlayableInputs = new(1 << 16, "inputs of a playable");
 
     public static readonly Limit ListEntries = new(1 << 20, "entries of a list");

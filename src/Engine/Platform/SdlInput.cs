@@ -48,7 +48,7 @@ static unsafe class SdlInput
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN:
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                InputEvents.MouseButton(ButtonNumber(e.button.Button), e.button.down);
+                InputEvents.MouseButton(ButtonNumber(e.button.Button), e.button.down, SecondsSince(e.button.timestamp));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 InputEvents.Wheel(new(e.wheel.x, e.wheel.y));
@@ -65,6 +65,8 @@ static unsafe class SdlInput
                 break;
         }
     }
+
+    static double SecondsSince(ulong timestamp) => (SDL_GetTicksNS() - timestamp) / (double)SDL_NS_PER_SECOND;
 
     /// <summary>Moves the pointer itself.</summary>
     public static void PutMouse(Vector2 position, Window window)

@@ -14,8 +14,10 @@ static unsafe partial class XConnection
 
     public static void Watch()
     {
-        if (SDL_GetCurrentVideoDriver() == "x11")
-            XSetIOErrorHandler(&End);
+        if (SDL_GetCurrentVideoDriver() != "x11")
+            return;
+        XSetIOErrorHandler(&End);
+        XEventTimes.Watch();
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

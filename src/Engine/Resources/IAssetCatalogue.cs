@@ -14,7 +14,10 @@ public interface IAssetCatalogue : IAssetResolver
 
     /// <summary>
     /// The asset at a path, whose place is opened for it and stays open for as long as somebody refers to the asset. Null when
-    /// there is none that the catalogue knows.
+    /// there is none that the catalogue knows, and while it is on its way.
     /// </summary>
     Object? Load(string path, Type type);
+
+    /// <summary>Whether the asset at a path, or something that it needs, has yet to be downloaded. Asking has it fetched.</summary>
+    bool IsComing(string path);
 }

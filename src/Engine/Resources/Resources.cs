@@ -37,14 +37,16 @@ public static class Resources
     public static void UseCatalogue(IAssetCatalogue? known) => catalogue = known;
 
     /// <summary>
-    /// The asset of a name such as "effects/fire.json"; null when there is none of that type. The end may be left out. For a
-    /// component it is the one of the template there.
+    /// The asset of a name such as "effects/fire.json"; null when there is none of that type, and while it is being downloaded, which
+    /// nobody is kept waiting for. The end may be left out. For a component it is the one of the template there.
     /// </summary>
     public static Object? Load(string name, Type type)
     {
-        foreach (string path in catalogue?.PathsOf(name) ?? [name])
+        foreach (string path in PathsOf(name))
             if (LoadAt(path, type) is { } asset)
                 return asset;
+            else if (IsComingAt(path))
+                break;
         return null;
     }
 
@@ -55,6 +57,14 @@ public static class Resources
     /// <summary>The same by the whole path, which means nothing else.</summary>
     [NoVAzaviz]
     public static Object? LoadAt(string path, Type type) => catalogue?.Load(path, type)?.As(type) ?? Find(path, type);
+
+    /// <summary>Whether the asset of a name, or something that it needs, has yet to be downloaded. Asking has it fetched.</summary>
+    [NoVAzaviz]
+    public static bool IsComing(string name) => PathsOf(name).Any(IsComingAt);
+
+    /// <inheritdoc cref="IsComing"/>
+    [NoVAzaviz]
+    public static bool IsComingAt(string path) => catalogue?.IsComing(path) == true;
 
     /// <summary>The whole text of a text resource; null when there is none of that name.</summary>
     public static string? LoadText(string name) => Load<TextAsset>(name)?.text;
@@ -76,6 +86,8 @@ public static class Resources
                 return asset.As(type);
         return null;
     }
+
+    static IEnumerable<string> PathsOf(string name) => catalogue?.PathsOf(name) ?? [name];
 
     internal static SceneFile? FindScene(string name)
     {

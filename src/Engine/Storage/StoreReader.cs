@@ -14,8 +14,8 @@ public sealed class StoreReader(string file)
     readonly Dictionary<string, Object> ids = [];
     readonly List<(string? Name, int Index)> trail = [];
 
-    /// <summary>The object whose fields are being read, for the reports.</summary>
-    internal Object? Owner { get; set; }
+    /// <summary>The object whose fields are being read.</summary>
+    public Object? Owner { get; internal set; }
 
     /// <summary>Hears of every asset and topmost object that has been made, before its fields are filled in.</summary>
     internal Action<Object>? Made { get; init; }
@@ -87,7 +87,20 @@ public sealed class StoreReader(string file)
         lock (unknownFields)
             if (!unknownFields.Add((type, name)))
                 return;
-        Debug.LogWarning($"{Place(name)}: {type} has no such stored field, only {string.Join(", ", known)}");
+        Debug.LogWarning(
+            $"{Place(name)}: {type} has no such stored field, only {string.Join(", ", known)}{Spelling.Hint(name, known)}"
+        );
+    }
+
+    /// <summary>A name that the type may well have had, and that is nearly one which it has; told once.</summary>
+    public void DoubtfulName(Type type, string name, IEnumerable<string> known)
+    {
+        if (Spelling.Nearest(name, known) is not { } near)
+            return;
+        lock (unknownFields)
+            if (!unknownFields.Add((type, name)))
+                return;
+        Debug.LogWarning($"{Place(name)}: nobody asks for this. Is it \"{near}\"?");
     }
 
     internal void Report(string part, Exception e) => Report($"{part}: {(IsAboutText(e) ? e.Message : e)}");

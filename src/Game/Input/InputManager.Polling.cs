@@ -75,16 +75,15 @@ public static partial class InputManager
             return;
         Vector3 position = Input.mousePosition;
         var (elements, hit) = underPointer ??= FindUnder(position);
+        // A press that closes a panel is none on the world behind it, and so is its end.
+        if (elements.Length == 0 && EventSystem.FindTaker(tv, new(position.x, position.y)) is { } taker)
+            elements = [taker];
         AddMouseCallBackQueue(tk, tv, elements, position, hit.point, hit.transform, phase);
     }
 
     static (RaycastResult[] Elements, RaycastHit Hit) FindUnder(Vector3 position)
     {
-        var pointer = new Vector2(position.x, position.y);
-        RaycastResult[] elements = IsPointerOverGameObject(pointer);
-        // A click that closes a panel is none on the world behind it.
-        if (elements.Length == 0 && EventSystem.FindTaker(pointer) is { } taker)
-            elements = [taker];
+        RaycastResult[] elements = IsPointerOverGameObject(new(position.x, position.y));
         RaycastHit hit = default;
         if (Camera.main is { } camera)
             Physics.Raycast(camera.ScreenPointToRay(position), out hit);

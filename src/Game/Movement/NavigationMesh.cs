@@ -22,7 +22,7 @@ static class NavigationMesh
         float shortest = Reach;
         for (int i = 0; i < SceneManager.sceneCount; i++)
         {
-            if (known.GetValue(SceneManager.GetSceneAt(i), Load).Surface is not { } surface)
+            if (GroundOf(SceneManager.GetSceneAt(i))?.Surface is not { } surface)
                 continue;
             if (surface.FindNearest(place, Vector3.one * Reach, FilterOf(areaMask)) is not var (polygon, point))
                 continue;
@@ -49,13 +49,23 @@ static class NavigationMesh
     /// <summary>Gives a scene ground that did not come with it.</summary>
     internal static void Use(Scene scene, byte[] tiles) => known.AddOrUpdate(scene, Read(scene, tiles));
 
-    static Ground Load(Scene scene)
+    /// <summary>Null while it is being downloaded.</summary>
+    static Ground? GroundOf(Scene scene)
+    {
+        if (!known.TryGetValue(scene, out Ground? ground) && (ground = Load(scene)) is not null)
+            known.Add(scene, ground);
+        return ground;
+    }
+
+    static Ground? Load(Scene scene)
     {
         if (scene.name == "")
             return new(null);
         string path = $"navigation/{scene.name}.bytes";
         if (Resources.Load<TextAsset>(path) is { } file)
             return Read(scene, file.bytes);
+        if (Resources.IsComing(path))
+            return null;
         // Those that come beside it may do without.
         if (scene == SceneManager.activeScene)
             Debug.LogWarning($"nobody can walk in {scene.name}: there is no {path}");

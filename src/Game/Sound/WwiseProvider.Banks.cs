@@ -9,6 +9,7 @@ partial class WwiseProvider
     readonly List<WwiseBankLoadedItem> m_cachedLoadedBankItems = [];
     readonly List<string> m_removeLoadedBankItems = [];
     readonly Dictionary<string, WwiseBankLoadedItem> m_loadedBankItems = [];
+    bool m_isInitBankComing;
 
     /// <summary>Seconds on a clock that nobody sets back.</summary>
     internal Func<double> Clock { get; set; } = () => Time.realtimeSinceStartup;
@@ -20,6 +21,13 @@ partial class WwiseProvider
         if (!IsLoadedBank(name))
             AkBankManager.LoadBank(name, false, false);
         return true;
+    }
+
+    /// <summary>While it is being downloaded, each event that is posted looks for it again.</summary>
+    void LoadInitBank()
+    {
+        LoadSoundBank(InitBank);
+        m_isInitBankComing = AkBankManager.IsComing(InitBank);
     }
 
     /// <summary>The first bank has what all share, and stays.</summary>

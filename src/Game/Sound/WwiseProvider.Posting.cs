@@ -70,6 +70,8 @@ partial class WwiseProvider
         // First, so that no bank is loaded for an object that cannot make a sound.
         if (!AkSoundEngine.RegisterGameObj(gameObject))
             return 0;
+        if (m_isInitBankComing)
+            LoadInitBank();
         var record = m_eventDictionary[eventName];
         foreach (string bank in record.SoundBankList)
             LoadSoundBank(bank);
@@ -83,8 +85,8 @@ partial class WwiseProvider
         );
         if (playingID == 0)
         {
-            // A bank may still be on its way: it is looked for again after a while, however often its sounds are wanted meanwhile.
-            IncBanksRef(record.SoundBankList.Where(bank => !IsLoadedBank(bank)), false);
+            // What is missing is looked for again after a while, however often its sounds are wanted meanwhile; what is being downloaded, at once.
+            IncBanksRef(record.SoundBankList.Where(bank => !IsLoadedBank(bank) && !AkBankManager.IsComing(bank)), false);
             return 0;
         }
         if (seekTime != 0)

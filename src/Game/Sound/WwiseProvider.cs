@@ -52,7 +52,7 @@ public sealed partial class WwiseProvider
         {
             if (!InitWwiseHierarchyStructureFromAsset(template))
                 InitWwiseHierarchyStructureAuto();
-            LoadSoundBank(InitBank);
+            LoadInitBank();
         }
         catch (Exception e)
         {

@@ -147,7 +147,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
     {
         SkyAtmosphere air = Air;
         int size = air.SkylightCubemapSize.x;
-        var desc = new TextureDesc(size, air.SkylightCubemapSize.y)
+        var desc = new TextureDesc(size, size)
         {
             dimension = TextureDimension.Cube,
             colorFormat = GraphicsFormat.R16G16B16A16_SFloat,

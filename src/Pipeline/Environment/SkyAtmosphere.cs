@@ -63,12 +63,48 @@ public sealed partial class SkyAtmosphere : NBRPVolumeData
     public ClampedFloatParameter TransmittanceMinLightElevationAngle = new(-90f, -90f, 90f);
 
     // The sizes of the tables that the sky is looked up in.
-    public Vector2Int TransmittranceLutSize = new(256, 64);
-    public Vector2Int MultiScatteredLuminanceLutSize = new(32, 32);
-    public Vector2Int SkyViewLutSize = new(192, 104);
-    public Vector2Int SkylightCubemapSize = new(128, 128);
+    [Stored(nameof(TransmittranceLutSize))]
+    readonly VolumeParameter<Vector2Int> transmittance = new(new(256, 64));
+
+    [Stored(nameof(MultiScatteredLuminanceLutSize))]
+    readonly VolumeParameter<Vector2Int> multiScattered = new(new(32, 32));
+
+    [Stored(nameof(SkyViewLutSize))]
+    readonly VolumeParameter<Vector2Int> skyView = new(new(192, 104));
+
+    [Stored(nameof(SkylightCubemapSize))]
+    readonly VolumeParameter<Vector2Int> skylight = new(new(128, 128));
+
+    public Vector2Int TransmittranceLutSize
+    {
+        get => transmittance.value;
+        set => Resize(transmittance, value);
+    }
+    public Vector2Int MultiScatteredLuminanceLutSize
+    {
+        get => multiScattered.value;
+        set => Resize(multiScattered, value);
+    }
+    public Vector2Int SkyViewLutSize
+    {
+        get => skyView.value;
+        set => Resize(skyView, value);
+    }
+    public Vector2Int SkylightCubemapSize
+    {
+        get => skylight.value;
+        set => Resize(skylight, value);
+    }
 
     public override bool IsActive() => Enable.value;
 
     public override bool IsTileCompatible() => false;
+
+    static void Resize(VolumeParameter<Vector2Int> table, Vector2Int size)
+    {
+        const int Least = 8;
+        Limits.SkyTable.Check(size.x);
+        Limits.SkyTable.Check(size.y);
+        table.Override(new(Math.Max(size.x, Least), Math.Max(size.y, Least)));
+    }
 }

@@ -4,7 +4,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Darkens corners and creases that little light reaches, and the ground right under things. Around each place it looks in a few
+/// Darkens corners and creases that little light of the sky reaches, and the ground right under things. Around each place it looks in a few
 /// directions how far the surroundings rise above the surface.
 /// </summary>
 [ScriptApi]
@@ -24,6 +24,8 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
 
     /// <summary>Passes: how much of the sky is hidden, the mean of neighbours, darkening the picture.</summary>
     public Material? m_mat;
+
+    /// <summary>How much the sun's light counts, which is not darkened; 0 darkens things in the sun as well.</summary>
     public float m_DirectLightingStrength = 1f;
 
     // What the volumes say, in each frame.
@@ -72,6 +74,8 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
         data.depthTexture = ctx.pass.InputTexture(RTNameConst.DepthBuffer);
         if (m_useNormalBuffer && ctx.graph.HasRenderPass(RenderPassNameConst.GBufferPass))
             data.normalTexture = ctx.pass.InputTexture(RTNameConst.GBufferNormalMetallicSmoothness);
+        LitInputs.DeclareShadows(ctx);
+        LitInputs.DeclareSkylight(ctx);
         data.output = ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.Uniform);
     }
 
@@ -80,6 +84,7 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
         ReadVolumes();
         WriteValues(m_mat!, ctx.graph.FrameData.cameraData);
         m_mat!.SetKeyword(UseNormalBuffer, data.normalTexture is not null);
+        LitInputs.SetSkylightKeyword(ctx);
         Params search = ctx.pass.GetParam().Add(m_depth, data.depthTexture);
         if (data.normalTexture is not null)
             search.Add(m_normal, data.normalTexture);

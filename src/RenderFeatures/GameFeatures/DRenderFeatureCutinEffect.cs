@@ -104,8 +104,13 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(passName, (int)DInjectPoint.RenderCutinEffect, SetUp, render);
 
-    /// <summary>There is one veil for a picture, however many cameras draw on it.</summary>
-    static bool HasVeil(NBRPRenderGraph graph) => !graph.FrameData.cameraData.drawsOver;
+    /// <summary>
+    /// There is one veil, over the picture of the window, however many cameras draw on it. What other cameras show, such as a portrait on a
+    /// screen, stays bright.
+    /// </summary>
+    static bool HasVeil(NBRPRenderGraph graph) =>
+        graph.FrameData.cameraData is { drawsOver: false } picture
+        && (picture.targetTexture is null || picture.camera == Camera.main);
 
     static bool Shows(NBRPRenderGraph graph, int layers) => (graph.FrameData.visibleLayerMasks & (uint)layers) != 0;
 

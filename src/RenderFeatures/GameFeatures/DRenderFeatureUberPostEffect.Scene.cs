@@ -37,9 +37,8 @@ public sealed partial class DRenderFeatureUberPostEffect
         );
     }
 
-    static bool HasClouds(NBRPRenderGraph graph) =>
-        graph.Config.m_RenderPathQualtiy != RenderPathQuality.Low
-        && VolumeManager.stack.GetComponent<SceneWeather>() is { m_CloudShadow.share: > 0f } weather
+    static bool HasClouds =>
+        VolumeManager.stack.GetComponent<SceneWeather>() is { m_CloudShadow.share: > 0f } weather
         && weather.IsActive()
         && weather.m_NoiseMap.value.Exists();
 
@@ -96,14 +95,12 @@ public sealed partial class DRenderFeatureUberPostEffect
         );
     }
 
-    /// <summary>Where edges are smoothed by this pass too, sharpening would bring their steps back.</summary>
     static void SetSharpening(Material material, NBRPRenderGraph graph)
     {
         Sharpening sharpening = VolumeManager.stack.GetComponent<Sharpening>();
         CameraData camera = graph.FrameData.cameraData;
         bool isSimple = sharpening.mode.value == SharpeningMode.Simple;
-        bool isOn =
-            !UberLook.SmoothsEdges(graph) && (isSimple ? sharpening.intensity.value : sharpening.RCASIntensity.value) > 0f;
+        bool isOn = (isSimple ? sharpening.intensity.value : sharpening.RCASIntensity.value) > 0f;
         material.SetKeyword(UberPostKeyWord.SHARPEN_SIMPLE, isOn && isSimple);
         material.SetKeyword(UberPostKeyWord.SHARPEN_RCAS, isOn && !isSimple);
         material.SetVector(

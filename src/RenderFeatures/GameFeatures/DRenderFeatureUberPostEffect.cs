@@ -48,7 +48,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
         // On a blurred picture the shadows would have the sharp outlines of whatever they fall on.
         bool isBlurred =
             graph.HasActiveRenderFeature<RenderFeatureDepthOfField>() || graph.HasActiveRenderFeature<DRenderFeatureIrisBlur>();
-        if (isBlurred && HasClouds(graph))
+        if (isBlurred && HasClouds)
             graph.AddRenderPass(CloudPass, BeforeFocus, SetUpClouds, renderClouds);
     }
 
@@ -72,7 +72,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
         UberLook.DeclareInputs(ctx);
         data.Fog = Ground.OfFog();
         data.Grid = Ground.OfGrid();
-        data.HasClouds = HasClouds(ctx.graph) && !ctx.graph.HasRenderPass(CloudPass);
+        data.HasClouds = HasClouds && !ctx.graph.HasRenderPass(CloudPass);
         if (data.Fog.IsThere || data.Grid.IsThere || data.HasClouds)
             ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);

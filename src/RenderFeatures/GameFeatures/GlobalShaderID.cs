@@ -33,6 +33,7 @@ public static class GlobalShaderID
     public static readonly int sceneWind = Shader.PropertyToID("g_SceneWind");
     public static readonly int sceneFlora = Shader.PropertyToID("g_SceneFlora");
     public static readonly int sceneRain = Shader.PropertyToID("g_SceneRain");
+    public static readonly int waterLevel = Shader.PropertyToID("g_WaterLevel");
     public static readonly int sceneTime = Shader.PropertyToID("g_SceneTime");
     public static readonly int sceneDimensions = Shader.PropertyToID("g_SceneDimensions");
     public static readonly int sceneIndirectAO = Shader.PropertyToID("g_SceneIndirectAO");

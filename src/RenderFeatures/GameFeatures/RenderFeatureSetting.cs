@@ -124,6 +124,10 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         wind.Advance(2f * speed);
         cmd.SetGlobalVector(GlobalShaderID.sceneWind, new(direction.x, direction.y, speed, strength * strength));
         cmd.SetGlobalFloat(GlobalShaderID.sceneRain, weather.precipitation.value * weather.isActive.share);
+        // The lake is the plane that mirrors the picture.
+        Transform? lake = SceneObject.FindWithTag(RenderFeatureSSPR.SSPRTagName)?.transform;
+        bool isLevel = lake is not null && lake.up.y > 0.99f;
+        cmd.SetGlobalFloat(GlobalShaderID.waterLevel, isLevel ? lake!.position.y : -1e9f);
         cmd.SetGlobalFloat(GlobalShaderID.sceneCover, weather.isActive.share);
         cmd.SetGlobalColor(
             GlobalShaderID.sceneObjectCover,

@@ -28,6 +28,9 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
     // The same fog for all shaders: see Air.glsl.
     static readonly int weatherFog = Shader.PropertyToID("_WeatherFog");
     static readonly int weatherFogColor = Shader.PropertyToID("_WeatherFogColor");
+    static readonly int weatherClouds = Shader.PropertyToID("_WeatherClouds");
+    static readonly int weatherShade = Shader.PropertyToID("_WeatherShade");
+    static readonly int weatherCloudMap = Shader.PropertyToID("_WeatherCloudMap");
 
     // The two layers of clouds.
     static Clock clouds0;
@@ -69,15 +72,7 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
                 weather.m_NoiseSpeed1.value
             )
         );
-        material.SetVector(
-            noiseParams1,
-            new(
-                weather.m_NoiseCover.value,
-                weather.m_NoiseOpacity.value * weather.m_IsActive.share,
-                weather.m_NoiseSoftness.value,
-                weather.m_SunExponent.value
-            )
-        );
+        material.SetVector(noiseParams1, ShadeOf(weather));
         material.SetVector(
             noiseDrift,
             new(clouds0.Advance(weather.m_NoiseSpeed0.value), clouds1.Advance(weather.m_NoiseSpeed1.value), 0f, 0f)
@@ -103,6 +98,14 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
         );
     }
 
+    static Vector4 ShadeOf(GlobalWeather weather) =>
+        new(
+            weather.m_NoiseCover.value,
+            weather.m_NoiseOpacity.value * weather.m_IsActive.share,
+            weather.m_NoiseSoftness.value,
+            weather.m_SunExponent.value
+        );
+
     void Render(PassRenderContext ctx, ref DummyData data)
     {
         NBRPDrawUtils.DrawFullScreen(ctx, globalWeatherMaterial!);
@@ -114,6 +117,18 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
         fog.w = weather.m_HeightFog.value ? fog.w : 0f;
         ctx.cmd.SetGlobalVector(weatherFog, fog);
         ctx.cmd.SetGlobalColor(weatherFogColor, weather.m_FogColor.value.linear with { a = weather.m_IsActive.share });
+        bool hasClouds = weather.m_CloudShadow.value && weather.m_NoiseMap.value.Exists();
+        Vector4 shade = ShadeOf(weather);
+        shade.y = hasClouds ? shade.y : 0f;
+        ctx.cmd.SetGlobalVector(weatherShade, shade);
+        if (!hasClouds)
+            return;
+        ctx.cmd.SetGlobalVector(
+            weatherClouds,
+            new(weather.m_NoiseScale0.value, weather.m_NoiseScale1.value, clouds0.Now, clouds1.Now)
+        );
+        ctx.cmd.SetGlobalTexture(weatherCloudMap, weather.m_NoiseMap.value);
+        ctx.cmd.EnableKeyword(NBRPShaderKeywords.UnevenAir);
     }
 
     static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
@@ -122,5 +137,7 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
     static void Clear(PassRenderContext ctx, ref DummyData data)
     {
         ctx.cmd.SetGlobalVector(weatherFogColor, default);
+        ctx.cmd.SetGlobalVector(weatherShade, default);
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.UnevenAir);
     }
 }

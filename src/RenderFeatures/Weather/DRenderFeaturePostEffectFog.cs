@@ -18,6 +18,20 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 
     static readonly string[] kinds = ["", "FOG_VOLUMES", "FOG_SKYBOX", "FOG_HDSTAGE"];
 
+    // The same fog for all that is drawn later: see Air.glsl.
+    static readonly int clouds = Shader.PropertyToID("_FogClouds");
+    static readonly int cloudColors = Shader.PropertyToID("_FogCloudColors");
+    static readonly int isLevel = Shader.PropertyToID("_FogIsLevel");
+    static readonly int isOfSky = Shader.PropertyToID("_FogOfSky");
+    static readonly int sky = Shader.PropertyToID("_FogSky");
+
+    static readonly (int Place, int Color)[] volumes =
+    [
+        (GlobalShaderID.fogVolume0Origin, GlobalShaderID.fogVolume0Color),
+        (GlobalShaderID.fogVolume1Origin, GlobalShaderID.fogVolume1Color),
+        (GlobalShaderID.fogVolume2Origin, GlobalShaderID.fogVolume2Color),
+    ];
+
     readonly SetUpFunc<DummyData> setUp;
     readonly RenderFunc<DummyData> render;
     readonly RenderFunc<DummyData> renderClouds;
@@ -25,9 +39,13 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
     /// <summary>Passes: the fog over solid things, the clouds of it before the sky.</summary>
     public Material? m_Material;
 
+    // What the last active scene setting has made of the weather. It holds until there is another one.
+    FogType type;
     Vector4 m_SceneFog;
     Vector4 m_FogCoords;
     Vector4 m_FogInscatterVector;
+    Color color;
+    Color inscatterColor;
 
     public DRenderFeaturePostEffectFog() => (setUp, render, renderClouds) = (SetUp, Render, RenderClouds);
 
@@ -61,10 +79,12 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 
     void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
-        SceneSetting setting = VolumeManager.stack.GetComponent<SceneSetting>();
-        if (setting.IsActive())
-            for (int i = 1; i < kinds.Length; i++)
-                m_Material!.SetKeyword(kinds[i], setting.fogType.value == i);
+        if (VolumeManager.stack.GetComponent<SceneSetting>() is var setting && setting.IsActive())
+            type = (FogType)setting.fogType.value;
+        else if (type == FogType.Volumes)
+            type = FogType.Default;
+        for (int i = 1; i < kinds.Length; i++)
+            m_Material!.SetKeyword(kinds[i], (int)type == i);
         DeclareTextures(ctx, ref data);
     }
 
@@ -76,67 +96,66 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 
     void Render(PassRenderContext ctx, ref DummyData data)
     {
-        SceneSetting setting = VolumeManager.stack.GetComponent<SceneSetting>();
-        if (setting.IsActive())
-            SetFog(ctx, VolumeManager.stack.GetComponent<SceneWeather>(), (FogType)setting.fogType.value);
+        if (VolumeManager.stack.GetComponent<SceneSetting>().IsActive())
+            ReadFog(VolumeManager.stack.GetComponent<SceneWeather>());
+        CommandBuffer cmd = ctx.cmd;
+        cmd.SetGlobalVector(GlobalShaderID.fogParams, m_SceneFog);
+        cmd.SetGlobalColor(GlobalShaderID.fogColor, color);
+        cmd.SetGlobalColor(GlobalShaderID.fogInscatterColor, inscatterColor);
+        cmd.SetGlobalVector(GlobalShaderID.fogInscatterVector, m_FogInscatterVector);
+        cmd.SetGlobalFloat(isLevel, type == FogType.HDStage ? 1f : 0f);
+        if (type == FogType.Volumes)
+            SetClouds(ctx, VolumeManager.stack.GetComponent<SceneWeather>());
+        if (type == FogType.Skybox && m_Material!.GetTexture(GlobalShaderID.fogSkyboxTexture) is { } picture)
+        {
+            cmd.SetGlobalFloat(isOfSky, 1f);
+            cmd.SetGlobalTexture(sky, picture);
+            cmd.EnableKeyword(NBRPShaderKeywords.UnevenAir);
+        }
         NBRPDrawUtils.DrawFullScreen(ctx, m_Material!);
     }
 
     void RenderClouds(PassRenderContext ctx, ref DummyData data) => NBRPDrawUtils.DrawFullScreen(ctx, m_Material!, 1);
 
-    void SetFog(PassRenderContext ctx, SceneWeather weather, FogType type)
+    void ReadFog(SceneWeather weather)
     {
-        CommandBuffer cmd = ctx.cmd;
         m_SceneFog = new(
             weather.fogDepthStart.value,
             weather.fogDepthDensity.value * weather.isActive.share,
             weather.fogHeightStart.value,
             weather.fogHeightDensity.value
         );
-        cmd.SetGlobalVector(GlobalShaderID.fogParams, m_SceneFog);
-        cmd.SetGlobalColor(GlobalShaderID.fogColor, weather.fogColor.value.linear with { a = type == FogType.Skybox ? 0f : 1f });
-        switch (type)
-        {
-            case FogType.Default:
-                m_FogInscatterVector = weather.fogInscatterVector.value.normalized;
-                m_FogInscatterVector.w = weather.fogInscatterExponent.value;
-                cmd.SetGlobalColor(GlobalShaderID.fogInscatterColor, weather.fogInscatterColor.value.linear);
-                cmd.SetGlobalVector(GlobalShaderID.fogInscatterVector, m_FogInscatterVector);
-                break;
-            case FogType.Volumes:
-                Camera camera = ctx.graph.FrameData.cameraData.camera;
-                SetVolume(
-                    camera,
-                    GlobalShaderID.fogVolume0Origin,
-                    weather.fogVolume0Origin,
-                    GlobalShaderID.fogVolume0Color,
-                    weather.fogVolume0Color
-                );
-                SetVolume(
-                    camera,
-                    GlobalShaderID.fogVolume1Origin,
-                    weather.fogVolume1Origin,
-                    GlobalShaderID.fogVolume1Color,
-                    weather.fogVolume1Color
-                );
-                SetVolume(
-                    camera,
-                    GlobalShaderID.fogVolume2Origin,
-                    weather.fogVolume2Origin,
-                    GlobalShaderID.fogVolume2Color,
-                    weather.fogVolume2Color
-                );
-                break;
-            case FogType.Skybox:
-                m_Material!.SetTexture(GlobalShaderID.fogSkyboxTexture, weather.fogSkyboxTexture.value);
-                break;
-        }
+        color = weather.fogColor.value.linear with { a = type == FogType.Skybox ? 0f : 1f };
+        inscatterColor = type == FogType.Default ? weather.fogInscatterColor.value.linear : default;
+        m_FogInscatterVector = weather.fogInscatterVector.value.normalized;
+        m_FogInscatterVector.w = weather.fogInscatterExponent.value;
+        if (type == FogType.Skybox)
+            m_Material!.SetTexture(GlobalShaderID.fogSkyboxTexture, weather.fogSkyboxTexture.value);
     }
 
-    void SetVolume(Camera camera, int place, Vector4Parameter origin, int tint, ColorParameter color)
+    void SetClouds(PassRenderContext ctx, SceneWeather weather)
     {
-        m_Material!.SetVector(place, CalculateFogCoords(camera, origin.value));
-        m_Material.SetColor(tint, color.value);
+        Camera camera = ctx.graph.FrameData.cameraData.camera;
+        ReadOnlySpan<Vector4> places =
+        [
+            CalculateFogCoords(camera, weather.fogVolume0Origin.value),
+            CalculateFogCoords(camera, weather.fogVolume1Origin.value),
+            CalculateFogCoords(camera, weather.fogVolume2Origin.value),
+        ];
+        ReadOnlySpan<Color> colors =
+        [
+            weather.fogVolume0Color.value,
+            weather.fogVolume1Color.value,
+            weather.fogVolume2Color.value,
+        ];
+        for (int i = 0; i < places.Length; i++)
+        {
+            m_Material!.SetVector(volumes[i].Place, places[i]);
+            m_Material.SetColor(volumes[i].Color, colors[i]);
+        }
+        ctx.cmd.SetGlobalVectorArray(clouds, places);
+        ctx.cmd.SetGlobalVectorArray(cloudColors, [colors[0].linear, colors[1].linear, colors[2].linear]);
+        ctx.cmd.EnableKeyword(NBRPShaderKeywords.UnevenAir);
     }
 
     static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
@@ -146,5 +165,8 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
     {
         ctx.cmd.SetGlobalVector(GlobalShaderID.fogParams, default);
         ctx.cmd.SetGlobalVector(GlobalShaderID.fogInscatterColor, default);
+        ctx.cmd.SetGlobalFloat(isOfSky, 0f);
+        ctx.cmd.SetGlobalVectorArray(cloudColors, [default, default, default]);
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.UnevenAir);
     }
 }

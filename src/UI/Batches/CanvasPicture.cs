@@ -93,7 +93,8 @@ sealed class CanvasPicture(Canvas canvas)
     }
 
     /// <summary>Adds the elements that a point of the canvas hits, the front one first.</summary>
-    public void FindAt(Vector2 point, Vector2 screenPoint, Camera? camera, List<Graphic> results)
+    /// <param name="also">See <see cref="Engine.UI.Canvas.Raycast"/>.</param>
+    public void FindAt(Vector2 point, Vector2 screenPoint, Camera? camera, List<Graphic> results, Graphic? also)
     {
         // Other cameras may show what stands in the world.
         bool isSeenByAll = camera is null || canvas.renderMode == CanvasMode.World;
@@ -101,13 +102,12 @@ sealed class CanvasPicture(Canvas canvas)
         {
             Graphic element = parts[i].Source;
             if (
-                element.raycastTarget
-                && !parts[i].IsDeaf
+                (element == also || element.raycastTarget && !parts[i].IsDeaf)
                 && (isSeenByAll || camera!.cullingMask.Contains(parts[i].Key.Layer))
                 && element.Part == parts[i]
                 && parts[i].Contains(PointOn(parts[i], point, screenPoint, camera))
                 && element is { isActiveAndEnabled: true, Picture: not null }
-                && element.IsHitAt(screenPoint, camera)
+                && (element == also || element.IsHitAt(screenPoint, camera))
             )
                 results.Insert(PlaceInFrontOf(element, results), element);
         }

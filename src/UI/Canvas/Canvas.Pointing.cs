@@ -10,8 +10,9 @@ public sealed partial class Canvas
     /// <summary>
     /// Adds the elements of all canvases that a point of the screen hits, the front one first. They are where they were seen last.
     /// </summary>
+    /// <param name="also">One that is found there though it lets pointers through, to learn what lies over it.</param>
     [NoVAzaviz]
-    public static void Raycast(Vector2 screenPoint, List<Graphic> results)
+    public static void Raycast(Vector2 screenPoint, List<Graphic> results, Graphic? also = null)
     {
         inWorld.Clear();
         List<Canvas> canvases = CanvasUpdates.Canvases;
@@ -29,10 +30,10 @@ public sealed partial class Canvas
             if (canvas.renderMode == CanvasMode.World && camera is not null)
                 inWorld.Add((Vector3.Distance(camera.transform.position, worldPoint), canvas, point));
             else
-                canvas.Drawn.FindAt(point, screenPoint, camera, results);
+                canvas.Drawn.FindAt(point, screenPoint, camera, results, also);
         }
         inWorld.Sort(nearFirst);
         foreach (var (_, canvas, point) in inWorld)
-            canvas.Drawn.FindAt(point, screenPoint, canvas.worldCamera, results);
+            canvas.Drawn.FindAt(point, screenPoint, canvas.worldCamera, results, also);
     }
 }

@@ -1,4 +1,5 @@
 using Engine.Events;
+using Engine.Platform;
 
 namespace Engine.UI;
 
@@ -10,6 +11,9 @@ public partial class Dropdown
 
     /// <summary>Of the plain list.</summary>
     const int MostSeen = 8;
+
+    /// <summary>How high the list is where there is room for it.</summary>
+    float listHeight;
 
     /// <summary>Opens the list.</summary>
     public void Show()
@@ -31,7 +35,8 @@ public partial class Dropdown
             return;
         }
         AddEntries(entry);
-        Place((RectTransform)list.transform);
+        listHeight = ((RectTransform)list.transform).rect.height;
+        Place();
         // The chosen one is seen.
         list.GetComponentInChildren<ScrollView>()?.verticalNormalizedPosition =
             1f - (float)chosen / Math.Max(options.Count - 1, 1);
@@ -47,8 +52,10 @@ public partial class Dropdown
         list = blocker = null;
     }
 
+    /// <summary>Has it lie over everything else, and not among it.</summary>
     static void Raise(SceneObject o, int order)
     {
+        o.GetOrAddComponent<LayoutElement>().ignoreLayout = true;
         Canvas own = o.GetOrAddComponent<Canvas>();
         (own.overrideSorting, own.sortingOrder, own.IsPopup) = (true, order, true);
     }
@@ -70,7 +77,7 @@ public partial class Dropdown
             options[i].ShowIn(entry.sceneObject.GetComponentInChildren<Label>(true), image);
             entry.onClick.AddListener(() => Choose(number));
             var escape = new TriggerEntry { kind = EventKind.Cancel };
-            escape.callback.AddListener(_ => Leave());
+            escape.callback.AddListener(_ => LeaveByKey());
             entry.sceneObject.GetOrAddComponent<EventTrigger>().triggers.Add(escape);
             if (i == chosen)
                 entry.Select();
@@ -85,8 +92,16 @@ public partial class Dropdown
 
     void Choose(int number)
     {
-        Leave();
+        LeaveByKey();
         value = number;
+    }
+
+    /// <summary>The key that closes the list, if it was one, has done its work: the game does not hear of it.</summary>
+    void LeaveByKey()
+    {
+        foreach (KeyCode key in (ReadOnlySpan<KeyCode>)[KeyCode.Escape, KeyCode.Return, KeyCode.KeypadEnter])
+            InputEvents.TakeKey(key);
+        Leave();
     }
 
     /// <summary>Keys go to the dropdown again.</summary>
@@ -96,9 +111,12 @@ public partial class Dropdown
         Select();
     }
 
-    /// <summary>Below the dropdown, or above it where only that has room for the list. It becomes no higher than the room there.</summary>
-    void Place(RectTransform shown)
+    /// <summary>
+    /// Puts the list below the dropdown, or above it where only that has room for it, and makes it no higher than the room there.
+    /// </summary>
+    internal void Place()
     {
+        var shown = (RectTransform)list!.transform;
         RectTransform screen = canvas!.rootCanvas.rectTransform;
         Rect own = rectTransform.rect;
         float lower = HeightOnScreen(own.yMin),
@@ -106,7 +124,7 @@ public partial class Dropdown
         float below = lower - screen.rect.yMin,
             above = screen.rect.yMax - upper;
         float unit = (upper - lower) / own.height;
-        float height = shown.rect.height;
+        float height = listHeight;
         bool isAbove = (height + Gap) * unit > below && above > below;
         float room = (isAbove ? above : below) / unit - Gap;
         // One that stands on its head has nothing to go by.
@@ -172,6 +190,14 @@ sealed class DropdownBlocker : Graphic, IPointerDownHandler
     }
 
     public void OnPointerDown(PointerEventData eventData) => owner!.Hide();
+
+    /// <summary>The dropdown may move under the open list, as with a panel that slides in.</summary>
+    [NoVAzaviz]
+    public override void LateUpdate()
+    {
+        if (owner is { isShown: true })
+            owner.Place();
+    }
 
     protected override void OnPopulateMesh(MeshBuilder vh) { }
 }

@@ -57,7 +57,15 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
         RefreshShownValue();
     }
 
+    /// <summary>Shows the chosen option as it is now. An open list has the former ones, and closes.</summary>
     public void RefreshShownValue()
+    {
+        if (isShown)
+            Leave();
+        ShowChosen();
+    }
+
+    void ShowChosen()
     {
         DropdownOption shown = (uint)chosen < (uint)options.Count ? options[chosen] : new();
         shown.ShowIn(captionText, captionImage);
@@ -75,7 +83,7 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     public override void Start()
     {
         base.Start();
-        RefreshShownValue();
+        ShowChosen();
     }
 
     [NoVAzaviz]
@@ -93,7 +101,11 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
 
     public void OnSubmit(EventData eventData) => Show();
 
-    public void OnCancel(EventData eventData) => Hide();
+    public void OnCancel(EventData eventData)
+    {
+        if (isShown)
+            LeaveByKey();
+    }
 
     void Set(int wanted, bool isTold)
     {
@@ -101,7 +113,7 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
         if (wanted == chosen)
             return;
         chosen = wanted;
-        RefreshShownValue();
+        ShowChosen();
         if (isTold)
             onValueChanged.Invoke(chosen);
     }

@@ -25,13 +25,15 @@ public sealed partial class InputField
     Label? prepared;
     string composed = "";
     double shownSince;
-    Vector2 shownSize;
+    TextSettings shownSettings;
+
+    TextSettings Settings => textComponent!.GetGenerationSettings(textComponent.rectTransform.rect.size);
 
     /// <summary>How far the label has been moved from where scripts and layouts put it. That of a copy has been, too.</summary>
     [Stored]
     Vector2 scrolled;
 
-    /// <summary>Looks whether the caret has to blink, and whether the input method has gone on or the label has become another size.</summary>
+    /// <summary>Looks whether the caret has to blink, and whether the input method has gone on or the label shows its text in another way.</summary>
     void Refresh(string composition)
     {
         if (composition != composed)
@@ -42,7 +44,7 @@ public sealed partial class InputField
             else
                 Show();
         }
-        else if (textComponent.Exists() && !textComponent.rectTransform.rect.size.Equals(shownSize))
+        else if (textComponent.Exists() && Settings != shownSettings)
             Show();
         if (mark.Exists())
             mark.IsCaretSeen = (Time.unscaledTime - shownSince) % (2 * Blink) < Blink;
@@ -68,16 +70,11 @@ public sealed partial class InputField
         if (!isActiveAndEnabled)
             return;
         FindPlaces();
-        shownSize = textComponent.rectTransform.rect.size;
+        shownSettings = Settings;
         ShowMarks(caret);
     }
 
-    void FindPlaces() =>
-        generator.GetPlaces(
-            textComponent!.text,
-            textComponent.GetGenerationSettings(textComponent.rectTransform.rect.size),
-            places
-        );
+    void FindPlaces() => generator.GetPlaces(textComponent!.text, Settings, places);
 
     void ShowMarks(int caret)
     {

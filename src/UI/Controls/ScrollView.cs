@@ -37,6 +37,9 @@ public sealed partial class ScrollView
     /// <summary>How quickly the speed of the pointer becomes that of the content, in parts a second.</summary>
     const float Grip = 20f;
 
+    /// <summary>Seconds: content that moves by itself takes long frames in steps, so that it goes the same way in them.</summary>
+    const float LongestStep = 1f / 60f;
+
     /// <summary>What is moved. Another one, as the next page, begins at rest, and a drag goes on with it.</summary>
     [Stored]
     public RectTransform? content
@@ -49,7 +52,7 @@ public sealed partial class ScrollView
             field = value;
             StopMovement();
             if (isDragged && value.Exists())
-                Grab(drag!);
+                Grab(drag!, drag!.position);
         }
     }
 
@@ -87,6 +90,9 @@ public sealed partial class ScrollView
     Vector2 formerlyPulled;
     Vector2 former;
     Vector2 formerSpace;
+
+    /// <summary>Up to when the content has followed the pointer or moved on.</summary>
+    double movedUntil;
 
     /// <summary>Units a second.</summary>
     [NotStored]
@@ -129,6 +135,7 @@ public sealed partial class ScrollView
     public override void OnEnable()
     {
         base.OnEnable();
+        movedUntil = Time.unscaledTime;
         Note();
     }
 
@@ -149,9 +156,14 @@ public sealed partial class ScrollView
         if (velocity.magnitude > Fast)
             eventData.eligibleForClick = false;
         StopMovement();
+        if (drag is null)
+            movedUntil = Math.Max(movedUntil, eventData.time);
     }
 
-    public void OnBeginDrag(PointerEventData eventData)
+    /// <summary>The content follows from the press on: at a low frame rate the pointer is far from there by now.</summary>
+    public void OnBeginDrag(PointerEventData eventData) => Begin(eventData, eventData.pressPosition);
+
+    void Begin(PointerEventData eventData, Vector2 from)
     {
         if (eventData.button != 0 || !isActiveAndEnabled || !content.Exists())
             return;
@@ -162,20 +174,20 @@ public sealed partial class ScrollView
         }
         if (FindTaker(eventData.position - eventData.pressPosition) is { } around)
         {
-            around.OnBeginDrag(eventData);
+            around.Begin(eventData, from);
             // It may have nothing to move.
             if (around.drag == eventData || around.next == eventData)
                 (drag, taker) = (eventData, around);
             return;
         }
-        if (Grab(eventData))
+        if (Grab(eventData, from))
             drag = eventData;
     }
 
-    /// <summary>The content moves with the pointer from where both are now; false when that does not point at the view.</summary>
-    bool Grab(PointerEventData pointer)
+    /// <summary>The content, which is where it is, moves with the pointer from that point on; false when it does not lie on the view.</summary>
+    bool Grab(PointerEventData pointer, Vector2 from)
     {
-        if (!view.ScreenPointToLocalPoint(pointer.position, pointer.pressCamera, out dragStart))
+        if (!view.ScreenPointToLocalPoint(from, pointer.pressCamera, out dragStart))
             return false;
         contentStart = content!.anchoredPosition;
         pulled = formerlyPulled = Vector2.zero;
@@ -212,11 +224,13 @@ public sealed partial class ScrollView
         if (eventData != drag)
             return;
         taker?.OnEndDrag(eventData);
+        if (isDragged)
+            TakeSpeed(eventData.time);
         (drag, taker) = (null, null);
         PointerEventData? other = next;
         next = null;
         if (other is { dragging: true })
-            OnBeginDrag(other);
+            Begin(other, other.position);
     }
 
     public void OnScroll(PointerEventData eventData)
@@ -248,15 +262,10 @@ public sealed partial class ScrollView
             OnEndDrag(drag);
         if (!content.Exists())
             return;
-        float time = Time.unscaledDeltaTime;
-        if (time > 0f)
-        {
-            if (!isDragged)
-                MoveOn(time);
-            else if (inertia)
-                velocity += ((pulled - formerlyPulled) / time - velocity) * (1f - MathF.Exp(-Grip * time));
-            formerlyPulled = pulled;
-        }
+        if (isDragged)
+            TakeSpeed(Time.unscaledTime);
+        else
+            MoveOn(Time.unscaledTime);
         Vector2 space = view.rect.size - content.rect.size;
         if (content.anchoredPosition.Equals(former) && space.Equals(formerSpace))
             return;
@@ -274,12 +283,38 @@ public sealed partial class ScrollView
         return around is { isActiveAndEnabled: true } && (isAcross ? around.horizontal : around.vertical) ? around : null;
     }
 
+    /// <summary>The speed of the content becomes that at which the pointer has pulled it since the last time.</summary>
+    void TakeSpeed(double now)
+    {
+        float time = TimeUntil(now);
+        // Of a pull that took no time at all the same is left as of a very short one.
+        float share = time > 0f ? (1f - MathF.Exp(-Grip * time)) / time : Grip;
+        if (inertia)
+            velocity += (pulled - formerlyPulled - velocity * time) * share;
+        formerlyPulled = pulled;
+    }
+
+    float TimeUntil(double now)
+    {
+        float time = MathF.Max((float)(now - movedUntil), 0f);
+        movedUntil = Math.Max(now, movedUntil);
+        return time;
+    }
+
     /// <summary>The content's own motion.</summary>
-    void MoveOn(float time)
+    void MoveOn(double now)
+    {
+        for (float left = TimeUntil(now); left > 0f; left -= LongestStep)
+            if (!MoveOn(MathF.Min(left, LongestStep)))
+                break;
+    }
+
+    /// <summary>False when the content is at rest.</summary>
+    bool MoveOn(float time)
     {
         Vector2 back = edges == ScrollEdges.Open ? Vector2.zero : WayBack(Vector2.zero);
         if (velocity.Equals(Vector2.zero) && back.Equals(Vector2.zero))
-            return;
+            return false;
         Vector2 place = content!.anchoredPosition;
         Vector2 wanted = new(
             MoveOn(place.x, back.x, ref velocity.x, time, horizontal),
@@ -292,6 +327,7 @@ public sealed partial class ScrollView
             velocity = new(back.x == 0f ? velocity.x : 0f, back.y == 0f ? velocity.y : 0f);
         }
         MoveTo(wanted);
+        return true;
     }
 
     float MoveOn(float place, float back, ref float speed, float time, bool isOpen)

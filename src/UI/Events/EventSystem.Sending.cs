@@ -7,7 +7,9 @@ public sealed partial class EventSystem
 {
     static readonly Stack<List<Component>> lists = new();
     static readonly List<Graphic> hits = [];
-    static (int Frame, RaycastResult Hit) lastFound;
+
+    /// <summary>What the buttons of the mouse, or a finger as the first of them, were last pressed over.</summary>
+    static readonly RaycastResult[] presses = new RaycastResult[3];
 
     /// <summary>All elements that a point of the screen hits, the front one first.</summary>
     public RaycastResult[] RaycastAll(Vector2 screenPosition)
@@ -72,24 +74,24 @@ public sealed partial class EventSystem
     }
 
     /// <summary>
-    /// What this frame's pointer events at a point of the screen went to. It may be gone since, as a panel that the click has closed: the
-    /// click was for it all the same, and not for what is seen now.
+    /// The element that the press of a button went to, until the pointer is dragged away. It may be gone since, as a panel that the press
+    /// has closed: the rest of the press is for it all the same, and not for what is seen now.
     /// </summary>
     [NoVAzaviz]
-    public static RaycastResult? FindTaker(Vector2 screenPosition) =>
-        lastFound.Frame == Time.frameCount
-        && lastFound.Hit.element is not null
-        && lastFound.Hit.screenPosition.Equals(screenPosition)
-            ? lastFound.Hit
+    public static RaycastResult? FindTaker(int button, Vector2 screenPosition) =>
+        (uint)button < (uint)presses.Length
+        && presses[button] is { element: not null } press
+        && Vector2.Distance(press.screenPosition, screenPosition) < current.PixelsToDrag
+            ? press
             : null;
+
+    internal static void NotePress(int button, in RaycastResult hit) => presses[button] = hit;
 
     /// <summary>The element in front at a point of the screen.</summary>
     internal static RaycastResult FindHit(Vector2 screenPosition)
     {
         hits.Clear();
         Canvas.Raycast(screenPosition, hits);
-        var found = new RaycastResult(hits.Count > 0 ? hits[0] : null, screenPosition);
-        lastFound = (Time.frameCount, found);
-        return found;
+        return new(hits.Count > 0 ? hits[0] : null, screenPosition);
     }
 }

@@ -1,3 +1,4 @@
+using Engine.Platform;
 using Engine.UI;
 
 namespace Engine.Events;
@@ -34,6 +35,10 @@ public sealed partial class EventSystem : Component
         get => chosen.Exists() && chosen.activeInHierarchy ? chosen : null;
         set => Select(value);
     }
+
+    /// <summary>A finger or a button of the mouse holds something that hears of it, as a slider.</summary>
+    [NoVAzaviz]
+    public static bool isControlHeld => Running?.GetComponent<VoskStandaloneInputModule>() is { HoldsControl: true };
 
     /// <summary>The way that makes a drag, in pixels of this screen.</summary>
     internal float PixelsToDrag => dragThreshold * Screen.height / UsualHeight;
@@ -91,6 +96,11 @@ public sealed partial class EventSystem : Component
 
     static void RunFrame()
     {
+        // A press that nobody listens to goes to no element.
+        IReadOnlyList<ButtonChange> changes = InputEvents.ButtonChanges;
+        for (int i = 0; i < changes.Count; i++)
+            if (changes[i].IsDown && changes[i].Button < presses.Length)
+                presses[changes[i].Button] = default;
         if (
             CanvasUpdates.Canvases.Count > 0
             && current is { isActiveAndEnabled: true } system

@@ -16,7 +16,10 @@ public sealed class PointerEventData : EventData
     public int button;
     public Vector2 position;
 
-    /// <summary>How far the pointer has moved in this frame.</summary>
+    /// <summary>When the pointer was there, by <see cref="Time.unscaledTime"/>. A click can be older than its frame.</summary>
+    public double time = Time.unscaledTime;
+
+    /// <summary>How far the pointer has moved since it was last heard of.</summary>
     public Vector2 delta;
     public Vector2 pressPosition;
 

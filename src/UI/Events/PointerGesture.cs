@@ -14,8 +14,9 @@ sealed class PointerGesture(int pointerId, int button)
     public bool IsPressed { get; private set; }
 
     /// <summary>The pointer is there now, over this element.</summary>
-    public void MoveTo(Vector2 position, in RaycastResult hit)
+    public void MoveTo(Vector2 position, in RaycastResult hit, double time)
     {
+        Data.time = time;
         Data.delta = position - Data.position;
         Data.position = position;
         Data.hit = hit;
@@ -64,6 +65,7 @@ sealed class PointerGesture(int pointerId, int button)
         bool isSamePlace = Vector2.Distance(Data.position, Data.pressPosition) < system.PixelsToDrag;
         Data.pressPosition = Data.position;
         Data.pressHit = Data.hit;
+        EventSystem.NotePress(button, Data.hit);
         // A press anywhere else ends the use of the selected object.
         if (system.selected is { } selected && EventSystem.FindHandler(target, EventKind.Select) != selected)
             system.selected = null;
@@ -71,8 +73,7 @@ sealed class PointerGesture(int pointerId, int button)
         Data.clicked = EventSystem.FindHandler(target, EventKind.PointerClick);
         Data.dragged = EventSystem.FindHandler(target, EventKind.Drag);
         Data.pressed = EventSystem.FindHandler(target, EventKind.PointerDown) ?? Data.clicked;
-        bool isRepeated =
-            isSamePlace && Data.clicked == Data.LastClicked && Time.unscaledTime - Data.LastClickTime < DoubleClickTime;
+        bool isRepeated = isSamePlace && Data.clicked == Data.LastClicked && Data.time - Data.LastClickTime < DoubleClickTime;
         Data.clickCount = isRepeated ? Data.clickCount + 1 : 1;
         EventSystem.Send(Data.pressed, EventKind.PointerDown, Data);
         EventSystem.Send(Data.dragged, EventKind.InitializePotentialDrag, Data);
@@ -108,7 +109,7 @@ sealed class PointerGesture(int pointerId, int button)
             && EventSystem.FindHandler(target, EventKind.PointerClick) == Data.clicked
         )
         {
-            (Data.LastClicked, Data.LastClickTime) = (Data.clicked, Time.unscaledTime);
+            (Data.LastClicked, Data.LastClickTime) = (Data.clicked, Data.time);
             EventSystem.Send(Data.clicked, EventKind.PointerClick, Data);
         }
         else

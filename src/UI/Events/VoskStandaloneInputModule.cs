@@ -22,6 +22,8 @@ public sealed class VoskStandaloneInputModule : Component
     public PointerEventData? GetPointer(int pointerId) =>
         pointerId is < 0 and >= -3 ? buttons[-1 - pointerId].Data : fingers.GetValueOrDefault(pointerId)?.Data;
 
+    internal bool HoldsControl => Array.Exists(buttons, HoldsAny) || fingers.Values.Any(HoldsAny);
+
     [NoVAzaviz]
     public override void OnDisable() => LetGo();
 
@@ -48,6 +50,8 @@ public sealed class VoskStandaloneInputModule : Component
         else
             SendMouse();
     }
+
+    static bool HoldsAny(PointerGesture pointer) => pointer.Data.pressed.Exists() || pointer.Data.dragged.Exists();
 
     static void SendKeys()
     {
@@ -86,18 +90,24 @@ public sealed class VoskStandaloneInputModule : Component
                 button.Enter(null);
             }
         isMouseAway = true;
-        mousePosition = Input.mousePosition;
+        mousePosition = InputEvents.LatestMousePosition;
         int count = Input.touchCount;
         for (int i = 0; i < count; i++)
         {
             Touch touch = Input.GetTouch(i);
             if (!fingers.TryGetValue(touch.fingerId, out PointerGesture? finger))
                 fingers[touch.fingerId] = finger = new(touch.fingerId, 0);
-            finger.MoveTo(touch.position, EventSystem.FindHit(touch.position));
+            if (touch.phase == TouchPhase.Began)
+            {
+                // It may have gone on within the frame.
+                Vector2 landing = touch.position - touch.deltaPosition;
+                finger.MoveTo(landing, EventSystem.FindHit(landing), Time.unscaledTime);
+                finger.Enter(finger.Data.hit.sceneObject);
+                finger.Press();
+            }
+            finger.MoveTo(touch.position, EventSystem.FindHit(touch.position), Time.unscaledTime);
             if (touch.phase != TouchPhase.Canceled)
                 finger.Enter(finger.Data.hit.sceneObject);
-            if (touch.phase == TouchPhase.Began)
-                finger.Press();
             finger.Drag();
             if (touch.phase < TouchPhase.Ended)
                 continue;
@@ -111,17 +121,20 @@ public sealed class VoskStandaloneInputModule : Component
 
     void SendMouse()
     {
-        Vector2 position = Input.mousePosition;
-        bool isUsed = false;
-        for (int i = 0; i < buttons.Length; i++)
-            isUsed |= Input.GetMouseButtonDown(i) || Input.GetMouseButtonUp(i) || buttons[i].IsPressed;
+        IReadOnlyList<ButtonChange> changes = InputEvents.ButtonChanges;
         Vector2 wheel = Input.mouseScrollDelta;
-        isUsed |= !wheel.Equals(Vector2.zero) || !position.Equals(mousePosition);
+        Vector2 position = InputEvents.LatestMousePosition;
+        bool isUsed = changes.Count > 0 || !wheel.Equals(Vector2.zero) || !position.Equals(mousePosition);
+        foreach (PointerGesture button in buttons)
+            isUsed |= button.IsPressed;
         if (isMouseAway && !isUsed)
             return;
         isMouseAway = false;
         mousePosition = position;
 
+        for (int i = 0; i < changes.Count; i++)
+            if (changes[i].Button < buttons.Length)
+                Change(changes[i]);
         PointerGesture left = buttons[0];
         // While nothing moves, neither the pointer nor the screens, nor a camera before those in the world, it is still over the same element.
         bool isSame =
@@ -130,37 +143,38 @@ public sealed class VoskStandaloneInputModule : Component
             && !CanvasUpdates.IsInWorld
             && (left.Data.entered is null || left.Data.hit.sceneObject is not null);
         seenChanges = CanvasUpdates.Changes;
-        RaycastResult hit = isSame ? left.Data.hit : EventSystem.FindHit(position);
-        foreach (PointerGesture button in buttons)
-            button.MoveTo(position, hit);
-        left.Enter(hit.sceneObject);
+        MoveTo(position, isSame ? left.Data.hit : EventSystem.FindHit(position), Time.unscaledTime);
         if (!wheel.Equals(Vector2.zero))
         {
             left.Data.scrollDelta = wheel;
-            EventSystem.SendUpwards(hit.sceneObject, EventKind.Scroll, left.Data);
+            EventSystem.SendUpwards(left.Data.hit.sceneObject, EventKind.Scroll, left.Data);
             left.Data.scrollDelta = Vector2.zero;
         }
         for (int i = 0; i < buttons.Length; i++)
-            SendButton(buttons[i], i);
+            // While there was no canvas nobody has seen the end.
+            if (!Input.GetMouseButton(i))
+                buttons[i].Release();
     }
 
-    /// <summary>A button can go down and up within a frame, and also up and down again.</summary>
-    static void SendButton(PointerGesture pointer, int button)
+    /// <summary>A button goes down or up, there and then.</summary>
+    void Change(in ButtonChange change)
     {
-        if (InputEvents.IsInterrupted)
-            pointer.Cancel();
-        bool wentDown = Input.GetMouseButtonDown(button),
-            wentUp = Input.GetMouseButtonUp(button);
-        pointer.Drag();
-        if (pointer.IsPressed && (wentUp || wentDown || !Input.GetMouseButton(button)))
-        {
-            pointer.Release();
-            wentUp = false;
-        }
-        if (!wentDown)
-            return;
-        pointer.Press();
-        if (wentUp)
-            pointer.Release();
+        MoveTo(change.Position, EventSystem.FindHit(change.Position), Time.unscaledTime - change.Ago);
+        PointerGesture button = buttons[change.Button];
+        if (change.IsCanceled)
+            button.Cancel();
+        else
+            button.Release();
+        if (change.IsDown)
+            button.Press();
+    }
+
+    void MoveTo(Vector2 position, in RaycastResult hit, double time)
+    {
+        foreach (PointerGesture button in buttons)
+            button.MoveTo(position, hit, time);
+        buttons[0].Enter(hit.sceneObject);
+        foreach (PointerGesture button in buttons)
+            button.Drag();
     }
 }

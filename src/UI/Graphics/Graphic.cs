@@ -139,6 +139,10 @@ public abstract class Graphic : UIComponent
 
     internal DrawnPart Part { get; }
 
+    /// <summary>The player sees something of it. What only takes his presses is often clear, or has no mesh.</summary>
+    [NoVAzaviz]
+    public bool isSeen => Part.IsVisible && Part.Shade.a * color.a > 0f;
+
     /// <summary>What the colours of the mesh are multiplied by. To change it is cheap: the mesh stays as it is.</summary>
     internal Color Shade
     {

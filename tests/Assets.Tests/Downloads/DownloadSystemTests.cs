@@ -75,6 +75,20 @@ public sealed class DownloadSystemTests : IDisposable
         file.AddFailCb(_ => told.Add("failed"));
         RunUntil(() => told.Count == 1);
         Assert.Equal(WebTaskRequestStatus.WT_MD5, file.GetRet());
+        Assert.False(File.Exists(folder["a"]));
+    }
+
+    /// <summary>A server may send any amount. The manifest says how much there can be.</summary>
+    [Fact]
+    public void AFileThatIsTooLargeIsCutOff()
+    {
+        PatchManager.Instance._localPatchManifest.BundleList = [new() { Hash = hash, SizeBytes = 1 }];
+        server.Answer = Answer.StandStill;
+        var file = Add("a");
+        RunUntil(() => told.Count == 1);
+        PatchManager.Instance._localPatchManifest = new();
+        Assert.Equal(WebTaskRequestStatus.WT_NETFaield, file.GetRet());
+        Assert.Empty(Directory.GetFiles(folder.Path));
     }
 
     [Fact]

@@ -67,7 +67,10 @@ public sealed class AssetSystemTests : AssetTest
 
         var none = AssetSystem.LoadAssetSync("stones/a.json", typeof(SceneObject));
         Assert.Equal((true, false, null), (none.IsDone, none.IsOk, none.AssetObject));
-        Assert.Equal("Failed to load asset : a from bundle : Assets/Package/stones", TakeProblem());
+        Assert.Equal(
+            "Failed to load asset : a from bundle : Assets/Package/stones. It is a Rock, not a SceneObject",
+            TakeProblem()
+        );
         Assert.Equal(EAssetStates.Fail, AssetSystem.LoadAssetSync("unknown", typeof(Rock)).States);
         Assert.Equal("Not found asset path in patch manifest : unknown", TakeProblem());
     }
@@ -351,6 +354,13 @@ public sealed class AssetSystemTests : AssetTest
         handle = AssetSystem.LoadSceneAsync("scenes/hill.json", add: true);
         RunUntil(() => handle.IsDone);
         Assert.Equal(["cave", "hill"], [SceneManager.GetSceneAt(0).name, SceneManager.GetSceneAt(1).name]);
+
+        // One that stands beside others comes in their place, once.
+        var alone = AssetSystem.LoadSceneAsync("scenes/hill.json", add: false);
+        RunUntil(() => alone.IsDone);
+        Assert.Equal("hill", Enumerable.Range(0, SceneManager.sceneCount).Select(SceneManager.GetSceneAt).Single().name);
+        Assert.True(handle.IsOk);
+        Assert.Same(alone, AssetSystem.LoadSceneAsync("scenes/hill.json", add: false));
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using Ambrix.AssetBundles;
+using Engine;
 using Packer;
 using Tests;
 
@@ -11,6 +12,7 @@ public sealed class MissingBundleTests : AssetTest
     readonly Dictionary<string, byte[]> bundles = [];
     FileServer? server;
     Action? onTick;
+    Action<string>? onStored;
 
     public MissingBundleTests()
     {
@@ -93,6 +95,98 @@ public sealed class MissingBundleTests : AssetTest
         RunUntil(() => handle.IsOk);
     }
 
+    /// <summary>It is removed again, or cleared with its store, before anybody has looked.</summary>
+    [Fact]
+    public void ABundleThatGoesAsSoonAsItHasComeIsFetchedAgain()
+    {
+        PackWithout("stones");
+        bool isRemoved = false;
+        onStored = hash => isRemoved = isRemoved || Patches._VFS!.RemoveFile(hash);
+        var handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
+        RunUntil(() =>
+        {
+            DownloadSystem.Update();
+            return handle.IsOk;
+        });
+        Assert.Equal(2, asked.Count);
+    }
+
+    /// <summary>Another client has put a store with other bundles where this one has its own open.</summary>
+    [Fact]
+    public void OfAStoreThatWasReplacedNoOtherBundleIsOpened()
+    {
+        PackWithout();
+        Write("here/b.json", Rock.Text(2));
+        ContentPacker.Pack(Folder["other"], Folder["content"]);
+        bundles.Add(HashOf("here"), Patches._VFS!.TryReadFile(HashOf("here"))!);
+        foreach (string end in new[] { "", ".npk" })
+            File.Move(Folder["other/hlres" + end], Folder["packed/hlres" + end], overwrite: true);
+        var handle = AssetSystem.LoadAssetAsync("here/a.json", typeof(Rock));
+        RunUntil(() =>
+        {
+            DownloadSystem.Update();
+            return handle.IsOk;
+        });
+        Assert.Single(asked);
+    }
+
+    /// <summary>Who asks by the name alone, as for a sound, gets nothing at first and does not stop the game.</summary>
+    [Fact]
+    public void AnAssetThatIsBeingDownloadedIsNotWaitedFor()
+    {
+        PackWithout("stones");
+        onTick = () => Assert.Fail("somebody waits for the bundle");
+        Assert.Null(Resources.Load<Rock>("stones/a.json"));
+        Assert.True(Resources.IsComing("stones/a.json"));
+        RunUntil(() =>
+        {
+            DownloadSystem.Update();
+            return Resources.Load<Rock>("stones/a.json") is not null;
+        });
+        Assert.False(Resources.IsComing("stones/a.json"));
+    }
+
+    /// <summary>
+    /// The first scene has to be downloaded, the second is here. Then the first one is given back, asked for again, or neither.
+    /// </summary>
+    [Theory]
+    [InlineData("", "second")]
+    [InlineData("release", "second")]
+    [InlineData("ask again", "first")]
+    [InlineData("release, ask again", "first")]
+    public void TheSceneThatWasAskedForLastStays(string then, string shown)
+    {
+        const string Empty = """{"objects":[]}""";
+        Write("one/scenes/first.json", Empty);
+        Write("here/scenes/second.json", Empty);
+        PackWithout("one/scenes");
+        server!.Answer = Answer.StandStill;
+        int ends = 0;
+        var first = AssetSystem.LoadSceneAsync("one/scenes/first.json", add: false);
+        first.Completed += _ => ends++;
+        var second = AssetSystem.LoadSceneAsync("here/scenes/second.json", add: false);
+        RunUntil(() =>
+        {
+            DownloadSystem.Update();
+            return second.IsOk && !server.Requests.IsEmpty;
+        });
+        if (then.Contains("release"))
+            first.Release();
+        if (then.Contains("again"))
+            Assert.Same(first, AssetSystem.LoadSceneAsync("one/scenes/first.json", add: false));
+        server.Answer = Answer.Whole;
+        var file = DownloadSystem.AddDownloaderFile(server.UrlOf(server.Requests.First()), "", "", 0, 0);
+        file.Stop();
+        file.Start();
+        RunUntil(() =>
+        {
+            DownloadSystem.Update();
+            return ends > 0;
+        });
+        Assert.Equal((shown, 1), (SceneManager.activeScene.name, ends));
+        Assert.Equal(shown == "first", first.IsOk);
+    }
+
     /// <summary>
     /// A patch comes before or after the bundle that a load waits for. It has a version that refers to a further bundle, or none any more.
     /// </summary>
@@ -138,12 +232,14 @@ public sealed class MissingBundleTests : AssetTest
         PackAndStart();
         foreach (string folder in folders)
         {
-            string hash = Patches._localPatchManifest.FindBundle("Assets/Package/" + folder)!.Hash;
+            string hash = HashOf(folder);
             bundles[hash] = Patches._VFS!.TryReadFile(hash)!;
             Patches._VFS!.RemoveFile(hash);
         }
         server = new(hash => bundles[hash]);
     }
+
+    static string HashOf(string folder) => Patches._localPatchManifest.FindBundle("Assets/Package/" + folder)!.Hash;
 
     /// <summary>What the game's scripts do.</summary>
     void Script(string module, string function, object[] arguments)
@@ -158,7 +254,14 @@ public sealed class MissingBundleTests : AssetTest
         asked.Add((string)arguments[0]);
         string hash = Patches._localPatchManifest.FindBundle((string)arguments[0])!.Hash;
         var file = DownloadSystem.AddDownloaderFile(server!.UrlOf(hash), Folder[hash], hash, 0, 60);
-        file.AddFinishCb((_, path, name) => Patches._VFS!.AddFile(name, path));
+        file.AddFinishCb(
+            (number, path, name) =>
+            {
+                DownloadSystem.RemoveDownloadFile(number);
+                Patches._VFS!.AddFile(name, path);
+                onStored?.Invoke(name);
+            }
+        );
         file.AddFailCb(number =>
         {
             server.Answer = Answer.Whole;

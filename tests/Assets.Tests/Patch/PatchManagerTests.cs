@@ -82,17 +82,18 @@ public sealed class PatchManagerTests : IDisposable
     [Fact]
     public void AClearedSandboxHoldsNothing()
     {
-        patches.CheckSandboxDirectory();
         patches._VFS = Open("hlres");
         patches.AddDlcVFS("further", Open("hlres2"));
         PatchHelper.ClearSandbox();
         Assert.False(Directory.Exists(AssetPathHelper.MakePersistentLoadPath("")));
         Assert.Equal(EAssetLocation.WEB, Locate("a").Kind);
-        Assert.Throws<ObjectDisposedException>(() => patches._VFS.AddFile("ha", folder["member"]));
 
-        patches.CheckSandboxDirectory();
         patches.AddDlcVFS("further", Open("hlres2"));
         Assert.Equal(EAssetLocation.SDCARD, Locate("a").Kind);
+        PatchHelper.ClearSandbox();
+        Assert.Equal(1, patches._VFS.AddFile("ha", folder["member"]));
+        using (var reopened = new ReadOnlyFile(AssetPathHelper.MakePersistentLoadPath("hlres")))
+            Assert.True(reopened.Contains("ha"));
         PatchHelper.ClearSandbox();
 
         PackedFile Open(string name)

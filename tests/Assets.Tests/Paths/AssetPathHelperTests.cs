@@ -19,4 +19,11 @@ public class AssetPathHelperTests
         Assert.True(AssetPathHelper.CopyAssetPath(to, from, overwrite: false));
         Assert.True(AssetPathHelper.CopyAssetPath(to, from, overwrite: false));
     }
+
+    [Theory]
+    [InlineData("a/b/c.txt", "a/b")]
+    [InlineData(@"a\b\c.txt", "a/b")]
+    [InlineData("c.txt", "")]
+    public void AFolderIsFoundHoweverThePathIsWritten(string path, string folder) =>
+        Assert.Equal(folder, AssetPathHelper.GetDirectory(path));
 }

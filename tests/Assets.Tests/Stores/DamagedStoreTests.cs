@@ -102,6 +102,32 @@ public class DamagedStoreTests
         }
     }
 
+    /// <summary>Where digests are recorded, a wrong bit in the numbers of a slot costs the one member at most.</summary>
+    [Fact]
+    public void AWrongBitCostsNoNeighbour()
+    {
+        using var folder = new TempFolder();
+        using (var store = new CppVirtualFileSystem(folder["store"], folder["store.npk"]))
+            for (int i = 0; i < Members; i++)
+                store.AddFile(names[i], folder.File("source", TestData.Bytes(MemberSize + i, i)));
+        byte[] table = File.ReadAllBytes(folder["store"]);
+        byte[] data = File.ReadAllBytes(folder["store.npk"]);
+        for (int bit = 0; bit < 20 * 8; bit++)
+        {
+            byte[] damaged = [.. table];
+            damaged[SlotOf(2) + bit / 8] ^= (byte)(1 << bit % 8);
+            folder.File("store", damaged);
+            folder.File("store.npk", data);
+            using var store = new CppVirtualFileSystem(folder["store"], folder["store.npk"]);
+            for (int i = 0; i < Members; i++)
+                if (i != 2 || store.Contains(names[i]))
+                    Assert.True(
+                        TestData.Bytes(MemberSize + i, i).AsSpan().SequenceEqual(store.TryReadFile(names[i])),
+                        $"bit {bit}, member {i}"
+                    );
+        }
+    }
+
     [Fact]
     public void AReadOnlyStoreThatCannotBeOpenedIsEmpty()
     {

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Ambrix.AssetBundles;
 using Engine;
 using Tests;
@@ -204,6 +205,80 @@ public class StoreTests
         Assert.Equal(["new", "newer"], new[] { "old", "new", "newer" }.Where(store.Contains));
     }
 
+    /// <summary>The data file keeps its length, since all members keep their places.</summary>
+    [Fact]
+    public void ARemovedMemberTakesNoRoom()
+    {
+        const int Size = 1 << 20;
+        using var folder = new TempFolder();
+        using var store = new PackedFile(folder["store"]);
+        string file = folder.File("file", TestData.Bytes(Size, 1));
+        store.AddFile("a", file);
+        store.AddFile("b", file);
+        store.RemoveFile("a");
+        Waiting.Until(() => RoomOf(store.GetStorePath()) < 1.5 * Size, () => { });
+        Assert.Equal(TestData.Bytes(Size, 1), store.TryReadFile("b"));
+        store.AddFile("c", file);
+        Assert.Equal(TestData.Bytes(Size, 1), store.TryReadFile("c"));
+        Assert.Equal(2 * Size, new FileInfo(store.GetStorePath()).Length);
+    }
+
+    /// <summary>A full disk takes no new file. Here a folder is in the way of the journal.</summary>
+    [Fact]
+    public void ARemovalNeedsNoRoomOnTheDisk()
+    {
+        using var folder = new TempFolder();
+        using (var store = new PackedFile(folder["store"]))
+            store.AddFile("a", folder.File("file", TestData.Bytes(1000, 1)));
+        Directory.CreateDirectory(folder["store.writing.lock"]);
+        using (var store = new PackedFile(folder["store"]))
+            Assert.True(store.RemoveFile("a"));
+        using var reopened = new PackedFile(folder["store"]);
+        Assert.False(reopened.Contains("a"));
+    }
+
+    /// <summary>Whoever deletes the files of a store that others have open, as another client may, takes away nothing that is added later.</summary>
+    [Fact]
+    public void WhatIsAddedWhileTheFilesAreDeletedIsThereAfterwards()
+    {
+        using var folder = new TempFolder();
+        byte[][] contents = [.. Enumerable.Range(0, 4).Select(i => TestData.Bytes(50_000, i))];
+        string[] paths = [.. contents.Select((content, i) => folder.File($"{i}", content))];
+        string stores = Directory.CreateDirectory(folder["stores"]).FullName;
+        using var store = new PackedFile(Path.Combine(stores, "store"));
+        bool isDeleting = true;
+        var deleting = new Thread(() =>
+        {
+            for (int i = 0; i < 50; i++)
+            {
+                Thread.Yield();
+                foreach (string file in Directory.GetFiles(stores))
+                    File.Delete(file);
+            }
+            Volatile.Write(ref isDeleting, false);
+        });
+        deleting.Start();
+        Parallel.For(
+            0,
+            contents.Length,
+            i =>
+            {
+                while (Volatile.Read(ref isDeleting))
+                {
+                    store.AddFile($"{i}", paths[i]);
+                    byte[]? read = store.TryReadFile($"{i}");
+                    Assert.True(read is null || read.AsSpan().SequenceEqual(contents[i]));
+                }
+            }
+        );
+        deleting.Join();
+        for (int i = 0; i < contents.Length; i++)
+            store.AddFile($"{i}", paths[i]);
+        store.Dispose();
+        using var reopened = new PackedFile(Path.Combine(stores, "store"));
+        Assert.All(contents, (content, i) => Assert.Equal(content, reopened.TryReadFile($"{i}")));
+    }
+
     [Fact]
     public void AMemberIsCopiedOutWholeOrNotAtAll()
     {
@@ -245,6 +320,13 @@ public class StoreTests
         using var reopened = new PackedFile(folder["store"]);
         for (int i = 0; i < contents.Length; i++)
             Assert.True(!reopened.Contains($"{i}") || reopened.TryReadFile($"{i}").AsSpan().SequenceEqual(contents[i]));
+    }
+
+    /// <summary>The bytes that a file takes on the disk.</summary>
+    static long RoomOf(string path)
+    {
+        using var stat = Process.Start(new ProcessStartInfo("stat", ["-c", "%b", path]) { RedirectStandardOutput = true })!;
+        return 512 * long.Parse(stat.StandardOutput.ReadToEnd());
     }
 
     static WritableStore Open(string kind, TempFolder folder) =>

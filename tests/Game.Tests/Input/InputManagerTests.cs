@@ -59,6 +59,27 @@ public sealed class InputManagerTests : UITest
         Heard("1 0 0 0", "1 0 3 0");
     }
 
+    /// <summary>As one beside an open dropdown. Whoever acts at the end of a click must not act on the world.</summary>
+    [Fact]
+    public void APressThatClosesAPanelBelongsToItUntilItIsDraggedAway()
+    {
+        UITrigger panel = Add<Image>(0f, 0f, 50f, 50f).sceneObject.AddComponent<UITrigger>();
+        panel.onPointerDown.AddListener(_ => panel.sceneObject.SetActive(false));
+        Person.Point(Width / 2, Height / 2);
+        Person.Press();
+        Person.Wait(1);
+        Person.LetGo();
+        Heard("1 0 0 1", "1 0 1 1", "1 0 3 1");
+        panel.sceneObject.SetActive(true);
+        Person.Wait(1);
+        Person.Press();
+        Person.Point(Width / 2 + 40, Height / 2);
+        Person.LetGo();
+        Heard("1 0 0 1", "1 0 1 0", "1 0 3 0");
+        Person.Click(Width / 2, Height / 2);
+        Heard("1 0 0 0", "1 0 3 0");
+    }
+
     [Fact]
     public void TwoFingersGoToThoseWhoListenToTouches()
     {

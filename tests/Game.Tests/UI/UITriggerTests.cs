@@ -144,6 +144,31 @@ public sealed class UITriggerTests : UITest
         Heard();
     }
 
+    /// <summary>What a script shows under the pointer meanwhile has to go again.</summary>
+    [Theory]
+    [InlineData("nothing", 1)]
+    [InlineData("deaf", 1)]
+    [InlineData("hidden", 0)]
+    [InlineData("hidden for a moment", 0)]
+    public void EachDragThatBeginsEndsOnce(string what, int endsAtRelease)
+    {
+        UITrigger trigger = Add("it");
+        trigger.onBeginDrag.AddListener(_ => heard.Add("begin"));
+        trigger.onEndDrag.AddListener(_ => heard.Add("end"));
+        Pull(0f, 0f, 20f, 0f);
+        if (what == "deaf")
+            trigger.interactable = false;
+        if (what.StartsWith("hidden", StringComparison.Ordinal))
+            trigger.sceneObject.SetActive(false);
+        if (what == "hidden for a moment")
+            trigger.sceneObject.SetActive(true);
+        Assert.Equal(1 - endsAtRelease, heard.Count(each => each == "end"));
+        trigger.onDrag.AddListener(_ => heard.Add("drag"));
+        Person.Point(Width / 2 + 10, Height / 2);
+        Person.LetGo();
+        Heard(what == "nothing" ? ["begin", "drag", "end"] : ["begin", "end"]);
+    }
+
     [Fact]
     public void OfTwoFingersOnAnEntryTheOneThatPullsTheListKeepsIt()
     {

@@ -3,6 +3,7 @@ using Engine.Events;
 using Engine.UI;
 using EngineTests;
 using EngineTests.Rendering;
+using HalvornComponent.Rumtime;
 
 namespace GameTests;
 
@@ -88,6 +89,22 @@ public sealed class WidgetTests : UITest
         Assert.False(toggle.sceneObject.activeSelf);
         toggle.isOn = false;
         Assert.True(toggle.sceneObject.activeSelf);
+    }
+
+    /// <summary>A camera that goes round by the mouse stays where it is meanwhile, unless it needs no button for that.</summary>
+    [Theory]
+    [InlineData(MouseButton.Left, false)]
+    [InlineData(MouseButton.None, true)]
+    public void AHeldSliderTurnsNoCamera(MouseButton button, bool turns)
+    {
+        UISlider slider = Add<Image>(0f, 0f, 100f, 20f).sceneObject.AddComponent<UISlider>();
+        var orbit = new SceneObject("eye").AddComponent<DemoConfigurableMouseOrbit>();
+        (orbit.target, orbit.mouseButton, orbit.lockCursor) = (new SceneObject("target").transform, button, false);
+        Pull(-40f, 0f, 0f, 0f);
+        Assert.Equal((true, turns), (orbit.isMouseOverGUI(), orbit.x != 0f));
+        Assert.Equal(0.5f, slider.value, 0.05f);
+        Person.LetGo();
+        Assert.False(orbit.isMouseOverGUI());
     }
 
     [Fact]

@@ -76,6 +76,19 @@ public class CutinTests : EffectTest
         Assert.Equal(0.5f, Seen(5, 5).r, 0.02f);
     }
 
+    /// <summary>A portrait on a screen stays bright before the dark scene, unless the main camera itself draws into a texture.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void PortraitsHaveNoVeil(bool isMain)
+    {
+        camera.targetTexture = new(Width, Height, 24, GraphicsFormat.R8G8B8A8_UNorm);
+        camera.sceneObject.tag = isMain ? "MainCamera" : "Portrait";
+        CutinAsset.LerpFadeAlpha(0f, 1f, -1f);
+        RenderFrame();
+        Assert.Equal(isMain ? 0f : 1f, PixelOf(camera.targetTexture, 5, 5).r, 0.02f);
+    }
+
     /// <summary>A fade goes on while the game stands still, and is seen to its end without any figure.</summary>
     [Fact]
     public void TheVeilFadesByTheClock()

@@ -56,7 +56,33 @@ public class QualityTests : EffectTest
         Assert.True(lower.HasRenderFeature<DRenderFeatureUberPostEffect>());
         Assert.False(lower.HasRenderFeature<RenderFeatureGTAO>());
         Assert.False(config.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn);
-        Assert.True(lower.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn);
+        // The configurations for the evening and for portraits belong to the level, too.
+        foreach (
+            NBRPRenderConfig? config in pipeline.m_RendererConfigArray.Where(one => one!.HasRenderFeature<RenderFeatureCSM>())
+        )
+        {
+            Assert.False(config!.HasRenderFeature<RenderFeatureGTAO>());
+            Assert.True(config.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn);
+            Assert.Equal(lower.m_CoarseDistance, config.m_CoarseDistance);
+        }
+    }
+
+    /// <summary>They have the look that volumes give, also where the UI is drawn with more pixels.</summary>
+    [Theory]
+    [InlineData(1f)]
+    [InlineData(1.5f)]
+    public void PortraitsHaveAConfiguration(float scaleOfUI)
+    {
+        NBRPRenderConfig portrait = CopyOf("pipeline/Portrait.json");
+        portrait.m_RenderUIScale = scaleOfUI;
+        portrait.m_RendererFeatures.Add(passes);
+        asset.m_RendererConfigArray = [config, portrait];
+        camera.GetComponent<NimbraAdditionalCameraData>()!.renderConfigIndex = 1;
+        camera.backgroundColor = Color.white;
+        look.Add<ColorAdjustments>().postExposure.Override(-1f);
+        RenderFrame();
+        Assert.Equal(0.5f, Seen().g, 0.02f);
+        Assert.Equal(scaleOfUI > 1f, passes.Names.Contains("UpSampleBuffer"));
     }
 
     [Fact]

@@ -46,6 +46,34 @@ public class SceneSettingTests : EffectTest
         Assert.Equal(0f, Number(GlobalShaderID.sceneRain));
     }
 
+    /// <summary>Rain makes the ground dark, but not under a roof, nor in a lake.</summary>
+    [Fact]
+    public void WhatLiesUnderTheOpenSkyGetsWet()
+    {
+        SceneLighting.ambientProbe = new()
+        {
+            [0, 0] = 0.5f,
+            [1, 0] = 0.5f,
+            [2, 0] = 0.5f,
+        };
+        setting.isActive.value = weather.isActive.value = true;
+        SceneObject earth = AddBox(new(0f, -2f, 10f), new(40f, 1f, 30f), Color.gray);
+        earth.GetComponent<Renderer>()!.sharedMaterial!.SetFloat("_Smoothness", 0f);
+        SceneObject roof = AddBox(new(-10f, 20f, 10f), new(20f, 1f, 30f), Color.gray);
+        roof.layer = LayerMask.NameToLayer("Scenery");
+        RenderFrame();
+        Color dry = Seen(Width / 4, 40);
+        weather.precipitation.Override(1f);
+        RenderFrame();
+        Assert.Equal(dry.g, Seen(Width / 4, 40).g, 0.01f);
+        Assert.True(Seen(Width * 3 / 4, 40).g < 0.9f * dry.g, $"{dry} {Seen(Width * 3 / 4, 40)}");
+        new SceneObject("Lake") { tag = RenderFeatureSSPR.SSPRTagName }
+            .transform
+            .position = Vector3.down;
+        RenderFrame();
+        Assert.Equal(dry.g, Seen(Width * 3 / 4, 40).g, 0.01f);
+    }
+
     /// <summary>Two cameras do not make the wind blow faster, and a volume that is gone stops its clock.</summary>
     [Fact]
     public void ClocksGoOnOnceAFrame()

@@ -24,6 +24,26 @@ public class EffectTests : EffectTest
         Assert.Equal(Seen(Width / 2 + 20).g, Seen(Width / 2 - 21).g, 0.02f);
     }
 
+    [Theory]
+    [InlineData(BloomMode.Bloom)]
+    [InlineData(BloomMode.DualKawaseBloom)]
+    public void ScatterSpreadsTheGlow(BloomMode mode)
+    {
+        AddGlow(new(0f, 0f, 10f), Vector3.one, Color.white * 8f);
+        Bloom bloom = look.Add<Bloom>();
+        bloom.intensity.Override(0.2f);
+        bloom.mode.Override(mode);
+        float Farther(float scatter)
+        {
+            bloom.scatter.Override(scatter);
+            RenderFrame();
+            return Seen(Width / 2 + 40).g / Seen(Width / 2 + 14).g;
+        }
+        float less = Farther(0.4f);
+        float usual = Farther(0.7f);
+        Assert.True(less < usual && usual < Farther(1f), $"{less} {usual} {Farther(1f)}");
+    }
+
     /// <summary>However bright a small light is, the display shows no more than white, and that is what is spread.</summary>
     [Fact]
     public void BlursSpreadWhatIsSeen()
@@ -158,6 +178,50 @@ public class EffectTests : EffectTest
         Assert.Equal(before, Seen(Width / 2, 8).g, before * 0.1f);
         // Even ground stays even, up to the picture's edge.
         Assert.All(Enumerable.Range(20, 40), y => Assert.Equal(before, Seen(1, y).g, before * 0.02f));
+    }
+
+    /// <summary>What is hidden is the light of the sky: the fog before a corner is as bright as beside it, and so is what the sun lights.</summary>
+    [Theory]
+    [InlineData("fog")]
+    [InlineData("sun")]
+    public void OtherLightIsNotDarkened(string light)
+    {
+        camera.transform.position = new(3f, 3f, 0f);
+        camera.transform.LookAt(new(0f, 0f, 8f));
+        AddBox(new(0f, -0.5f, 6f), new(30f, 1f, 30f), Color.gray);
+        AddBox(new(0f, 5f, 8.5f), new(30f, 10f, 1f), Color.gray);
+        SceneLighting.ambientProbe = new()
+        {
+            [0, 0] = 0.3f,
+            [1, 0] = 0.3f,
+            [2, 0] = 0.3f,
+        };
+        GTAO corners = look.Add<GTAO>();
+        corners.Intensity.Override(1f);
+        float LeftInCorner()
+        {
+            corners.Enable.Override(false);
+            RenderFrame();
+            float before = Seen(Width / 2, Height / 2 - 3).g;
+            corners.Enable.Override(true);
+            RenderFrame();
+            return Seen(Width / 2, Height / 2 - 3).g / before;
+        }
+        float dull = LeftInCorner();
+        if (light == "sun")
+            AddSun(50f, 0f);
+        else
+        {
+            look.Add<SceneSetting>().isActive.value = true;
+            SceneWeather weather = look.Add<SceneWeather>();
+            weather.isActive.value = true;
+            weather.fogColor.Override(Color.white);
+            weather.fogDepthStart.Override(0f);
+            weather.fogDepthDensity.Override(0.3f);
+            weather.fogHeightDensity.Override(0.001f);
+        }
+        float bright = LeftInCorner();
+        Assert.True(dull < 0.9f && 1f - bright < 0.5f * (1f - dull), $"{dull} {bright}");
     }
 
     /// <summary>A view without perspective has no corners that this effect could find, and no focus.</summary>

@@ -23,6 +23,17 @@ public class AtmosphereTests : EffectTest
         feature.m_atmosphereMat.SetFloat("_CloudCover", -1f);
     }
 
+    [Fact]
+    public void ScriptsChooseTheSizesOfTheTables()
+    {
+        Color before = SkyAt(30f, 0f);
+        air.SkyViewLutSize = new(96, 52);
+        air.SkylightCubemapSize = new(32, 32);
+        Color after = SkyAt(30f, 0f);
+        Assert.Equal(new(96, 52), VolumeManager.stack.GetComponent<SkyAtmosphere>().SkyViewLutSize);
+        Assert.Equal(before.b, after.b, 0.03f);
+    }
+
     static SkyAtmosphere Medium()
     {
         var air = new SkyAtmosphere();

@@ -54,6 +54,75 @@ public class FogTests : EffectTest
         Assert.True(near.r > 0.9f && near.g < 0.05f, $"{near}");
     }
 
+    /// <summary>Of two panes, as far from the middle of what is there, one is drawn before the fog, the other after it.</summary>
+    [Theory]
+    [InlineData("stage")]
+    [InlineData("sky")]
+    [InlineData("clouds of fog")]
+    [InlineData("glow of the sun")]
+    [InlineData("shadows of clouds")]
+    public void SeeThroughThingsStandInTheSameAir(string air)
+    {
+        AddGlow(new(6f, 0f, 40f), new(10f, 10f, 0.1f), Color.white);
+        Material glass = AddGlow(new(17f, 0f, 40f), new(10f, 10f, 0.1f), Color.white).GetComponent<Renderer>()!.sharedMaterial!;
+        glass.renderQueue = 3000;
+        glass.SetFloat("_ZWrite", 0f);
+        RenderFrame();
+        float clear = Seen(Width / 2 + 25).r;
+        switch (air)
+        {
+            case "stage":
+                SetSceneFog(FogType.HDStage);
+                look.Get<SceneWeather>()!.fogDepthDensity.Override(0.02f);
+                look.Get<SceneWeather>()!.fogHeightDensity.Override(0.5f);
+                break;
+            case "sky":
+                SetSceneFog(FogType.Skybox);
+                look.Get<SceneWeather>()!.fogDepthDensity.Override(0.02f);
+                look.Get<SceneWeather>()!.fogSkyboxTexture.Override(CubeOf(new(0f, 0.5f, 1f)));
+                break;
+            case "clouds of fog":
+                SetSceneFog(FogType.Volumes);
+                look.Get<SceneWeather>()!.fogDepthStart.Override(5000f);
+                look.Get<SceneWeather>()!.fogVolume0Color.Override(new(0f, 0.2f, 0.8f));
+                look.Get<SceneWeather>()!.fogVolume0Origin.Override(new(8.6f, 0f, 30f, 25f));
+                break;
+            case "glow of the sun":
+                AddSun(0f, 195.8f);
+                SetWeather();
+                look.Get<GlobalWeather>()!.m_FogColor.value = Color.black;
+                look.Get<GlobalWeather>()!.m_FogDepthRange.value = 10f;
+                break;
+            case "shadows of clouds":
+                SetWeather();
+                look.Get<GlobalWeather>()!.m_DepthFog.value = false;
+                look.Get<GlobalWeather>()!.m_CloudShadow.Override(true);
+                look.Get<GlobalWeather>()!.m_NoiseMap.Override(Texture2D.whiteTexture);
+                break;
+        }
+        RenderFrame();
+        Color solid = Seen(Width / 2 + 25);
+        Color seeThrough = Seen(Width / 2 + 70);
+        Assert.True(solid.r < clear - 0.1f, $"{solid}");
+        Assert.True(((Vector4)(solid - seeThrough)).magnitude < 0.05f, $"{solid} {seeThrough}");
+    }
+
+    /// <summary>Without its setting the scene keeps the even fog, and has no clouds.</summary>
+    [Fact]
+    public void CloudsOfFogGoWithTheSceneSetting()
+    {
+        SetSceneFog(FogType.Volumes);
+        SceneWeather weather = look.Get<SceneWeather>()!;
+        weather.fogVolume0Color.Override(Color.red);
+        weather.fogVolume0Origin.Override(new(10f, 0f, 20f, 4f));
+        RenderFrame();
+        Assert.True(Seen(Width / 2 + 83).r > 0.2f, $"{Seen(Width / 2 + 83)}");
+        look.Get<SceneSetting>()!.isActive.value = false;
+        RenderFrame();
+        Assert.Equal(0f, Seen(Width / 2 + 83).r, 0.05f);
+        Assert.Equal(1f, Seen(Width / 2 + 83).g, 0.05f);
+    }
+
     [Fact]
     public void AWayHasNoLength()
     {

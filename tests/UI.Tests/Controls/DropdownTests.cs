@@ -91,4 +91,63 @@ public sealed class DropdownTests : UITest
         Assert.Equal("0", EventSystem.current.selected!.name);
         Assert.InRange(EventSystem.current.selected.transform.position.y, 0f, 84f);
     }
+
+    /// <summary>Its options lie over the screen, and not in it.</summary>
+    [Fact]
+    public void AnOpenListTakesNoPartInLayouts()
+    {
+        canvas.sceneObject.AddComponent<ColumnLayout>();
+        Dropdown dropdown = Add<Image>(0f, 0f, 120f, 24f).sceneObject.AddComponent<Dropdown>();
+        dropdown.sceneObject.AddComponent<RowLayout>();
+        dropdown.AddOptions([new("a"), new("b")]);
+        int clicks = 0;
+        Image below = Add<Image>(0f, 0f, 120f, 24f);
+        below.sceneObject.AddComponent<Button>().onClick.AddListener(() => clicks++);
+        Person.Wait(2);
+        Rect before = PlaceOf(dropdown.transform),
+            belowBefore = PlaceOf(below.transform);
+        dropdown.Show();
+        Person.Wait(2);
+        Assert.Equal((before, belowBefore), (PlaceOf(dropdown.transform), PlaceOf(below.transform)));
+        Assert.Equal(before.x, PlaceOf(dropdown.transform.Find("List")!).x, 0.01f);
+        Person.Click(Width - 2f, 2f);
+        Assert.Equal((false, 0), (dropdown.isShown, clicks));
+    }
+
+    [Fact]
+    public void TheKeyThatClosesTheListIsNotTheGames()
+    {
+        Dropdown dropdown = Add<Image>(0f, 0f, 120f, 24f).sceneObject.AddComponent<Dropdown>();
+        dropdown.AddOptions([new("a"), new("b")]);
+        foreach (KeyCode key in (KeyCode[])[KeyCode.Escape, KeyCode.Return])
+        {
+            dropdown.Show();
+            Person.Type(key);
+            Assert.Equal((false, false, false), (dropdown.isShown, Input.GetKeyDown(key), Input.GetKeyUp(key)));
+        }
+        Person.Type(KeyCode.Escape);
+        Assert.True(Input.GetKeyDown(KeyCode.Escape));
+    }
+
+    [Fact]
+    public void TheListFollowsADropdownThatMovesAndClosesWhenItHasOtherOptions()
+    {
+        Dropdown dropdown = Add<Image>(0f, 60f, 120f, 24f).sceneObject.AddComponent<Dropdown>();
+        dropdown.AddOptions([new("a"), new("b"), new("c")]);
+        dropdown.Show();
+        Transform list = dropdown.transform.Find("List")!;
+        dropdown.rectTransform.anchoredPosition = new(0f, -80f);
+        Person.Wait(1);
+        Assert.InRange(PlaceOf(list).y, 0f, Height);
+        dropdown.ClearOptions();
+        dropdown.AddOptions([new("x")]);
+        Assert.Equal((false, 0, dropdown.sceneObject), (dropdown.isShown, dropdown.value, EventSystem.current.selected));
+    }
+
+    static Rect PlaceOf(Transform element)
+    {
+        Rect own = ((RectTransform)element).rect;
+        Vector3 corner = element.TransformPoint(new(own.x, own.y, 0f));
+        return new(corner.x, corner.y, own.width, own.height);
+    }
 }

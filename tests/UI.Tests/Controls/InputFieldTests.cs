@@ -249,6 +249,23 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void TheCaretStaysAtTheTextWhenThatLooksDifferent()
+    {
+        Focus();
+        Person.Wait(20);
+        Person.Write("abc");
+        Label label = field.textComponent!;
+        foreach (Action change in (Action[])[() => label.fontSize = 12f, () => label.alignment = Alignment.MiddleRight])
+        {
+            change();
+            Person.Wait(1);
+            Color[] seen = PixelsOf(DrawFrame());
+            Person.Type(KeyCode.End);
+            Assert.Equal(PixelsOf(DrawFrame()), seen);
+        }
+    }
+
+    [Fact]
     public void TheTextStaysWhereAScriptHasPutIt()
     {
         // Beside a picture in the field, after that has made its label.

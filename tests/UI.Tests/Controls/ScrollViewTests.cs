@@ -52,6 +52,36 @@ public sealed class ScrollViewTests : UITest
         Assert.Equal(1, clicks);
     }
 
+    /// <summary>A swipe of 100 units in 0.12 seconds, which begins and ends in the middle of a frame.</summary>
+    [Theory]
+    [InlineData(0.008)]
+    [InlineData(0.016)]
+    [InlineData(0.033)]
+    [InlineData(0.1)]
+    [InlineData(0.5)]
+    public void ASwipeCarriesTheContentAsFarAtAnyFrameRate(double frame)
+    {
+        const double Begin = 1.004;
+        const double End = Begin + 0.12;
+        content.sizeDelta = new(100f, 4000f);
+        entry.rectTransform.sizeDelta = new(100f, 4000f);
+        Person.Point(128f, 50f);
+        bool isHeld = false;
+        for (double now = frame; now < 6.0; now += frame)
+        {
+            InputEvents.BeginFrame();
+            if (now >= Begin && now - frame < Begin)
+                InputEvents.MouseButton(0, isHeld = true, now - Begin);
+            if (isHeld)
+                InputEvents.MouseMove(new(128f, 50f + 100f * (float)Math.Min((now - Begin) / (End - Begin), 1.0)), default);
+            if (now >= End && isHeld)
+                InputEvents.MouseButton(0, isHeld = false, now - End);
+            Frame.Run(frame);
+        }
+        Assert.Equal(0, clicks);
+        Assert.InRange(content.anchoredPosition.y, 465f, 480f);
+    }
+
     [Fact]
     public void ItGivesWayAtItsEndsAndSpringsBack()
     {

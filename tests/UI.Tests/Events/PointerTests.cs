@@ -71,6 +71,33 @@ public sealed class PointerTests : UITest
         Saw("right down", "right up");
     }
 
+    /// <summary>At a low frame rate several fit into one.</summary>
+    [Fact]
+    public void EachClickOfAFrameHappensInItsPlaceAndAtItsTime()
+    {
+        Witness left = Add("left", -50f, 0f, 80f, 80f),
+            right = Add("right", 50f, 0f, 80f, 80f);
+        left.Deaf = right.Deaf = [EventKind.PointerEnter, EventKind.PointerExit];
+        Person.Point(78f, 96f);
+        Person.Wait(150);
+        Person.Do([.. Click(ago: 0.18), .. Click(ago: 0.08)]);
+        Saw("left down", "left up", "left click1", "left down", "left up", "left click2");
+        Person.Wait(150);
+        Person.Do([.. Click(ago: 0.9), .. Click(ago: 0.1)]);
+        Saw("left down", "left up", "left click1", "left down", "left up", "left click1");
+        Person.Do([.. Click(ago: 0.1), () => InputEvents.MouseMove(new(178f, 96f), default), .. Click(ago: 0.02)]);
+        Saw("left down", "left up", "left click2", "right down", "right up", "right click1");
+        Person.Do(
+            () => InputEvents.MouseButton(0, true, ago: 0.1),
+            () => InputEvents.MouseMove(new(78f, 96f), default),
+            () => InputEvents.MouseButton(0, false, ago: 0.02)
+        );
+        Saw("right down", "right begin", "right drag", "right up", "left drop", "right end");
+
+        static Action[] Click(double ago) =>
+            [() => InputEvents.MouseButton(0, true, ago), () => InputEvents.MouseButton(0, false, ago - 0.01)];
+    }
+
     [Fact]
     public void ADragTakesTheClickAwayUnlessThePressedObjectItselfIsDragged()
     {

@@ -10,12 +10,8 @@ language = "zh" if os.environ.get("LANG", "").startswith("zh") else "en"  # the 
 texts = {
     "village": {"zh": "湖畔村", "en": "The Village by the Lake"},
     "notices": {
-        "zh": "<b><size=30>告示</size></b>\n\n"
-        "明晚湖上放灯[%8]，每人带一盏。<color=#A02818>孩子由大人牵着。</color>\n\n"
-        "渡口的老船夫说：“天黑以前别过河。”[%7]",
-        "en": "<b><size=30>Notices</size></b>\n\n"
-        "Lanterns on the lake tomorrow night [%8] Bring one. <color=#A02818>Hold on to the children.</color>\n\n"
-        "<i>\"Don't cross the river after dark,\"</i> says the old ferryman. [%7]",
+        "zh": "<b><size=36>告示</size>\n明晚湖上放灯[%8]\n<color=#A02818>孩子由大人牵着。</color>\n夜里不渡船[%7]</b>",
+        "en": "<b><size=36>Notices</size>\nLanterns on the lake tomorrow [%8]\n<color=#A02818>Hold on to the children.</color>\nNo night ferry [%7]</b>",
     },
     "menu": {"zh": "菜单", "en": "Menu"},
     "back": {"zh": "返回", "en": "Back"},

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Events;
 
 namespace HalvornComponent.Rumtime;
 
@@ -61,8 +62,8 @@ public sealed class DemoConfigurableMouseOrbit : Component
             CursorLocked = false;
     }
 
-    /// <summary>Whether the mouse is busy with something else on the screen. There are no such controls yet.</summary>
-    public bool isMouseOverGUI() => false;
+    /// <summary>The mouse is busy with something else on the screen: it holds a control there.</summary>
+    public bool isMouseOverGUI() => EventSystem.isControlHeld;
 
     void Turn()
     {

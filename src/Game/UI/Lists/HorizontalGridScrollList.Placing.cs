@@ -73,7 +73,8 @@ public sealed partial class HorizontalGridScrollList
             : new(length + _RightDeviation, _TopDeviation + LineLength * _ItemRectY + _DownDeviation);
         if (_Content.sizeDelta.x < former.x || _Content.sizeDelta.y < former.y)
             _CurrScrollRect!.KeepInside();
-        while (_ItemTansList.Count < _MaxItemLen)
+        // Who hears of a new item may destroy the list.
+        while (_ItemTansList.Count < _MaxItemLen && this.Exists() && _itemPrefab.Exists())
             MakeItem();
         if (IsOverspread)
             foreach (ItemEntity item in _ItemTansList)
@@ -83,8 +84,8 @@ public sealed partial class HorizontalGridScrollList
     void MakeItem()
     {
         SceneObject copy = Engine.Object.Instantiate(_itemPrefab!.sceneObject, _Content);
+        var item = new ItemEntity((RectTransform)copy.transform, made.Count);
         made.Add(copy);
-        var item = new ItemEntity((RectTransform)copy.transform, _ItemTansList.Count);
         item.Rect.localScale = _itemPrefab.localScale;
         item.Rect.pivot = item.Rect.anchorMin = item.Rect.anchorMax = new(0f, 1f);
         _ItemTansList.Add(item);
@@ -99,13 +100,18 @@ public sealed partial class HorizontalGridScrollList
 
     void UpdatePos()
     {
-        if (_ItemTansList.Count > 0 && (IsVertical || _CurrScrollRect!.horizontal))
+        if (this.Exists() && _ItemTansList.Count > 0 && (IsVertical || _CurrScrollRect!.horizontal))
             placing.Run();
     }
 
     /// <summary>Returns false when a callback has moved or changed the list, so that the items have to be looked at again.</summary>
     bool Place()
     {
+        // Others take the places of items that a script has destroyed.
+        if (_ItemTansList.RemoveAll(static item => !item.Rect.Exists()) > 0)
+            LayOut();
+        if (!this.Exists() || _ItemTansList.Count == 0)
+            return true;
         Vector2 content = _Content!.anchoredPosition;
         int count = _CurrCount;
         float scrolled = IsVertical ? content.y : -content.x;

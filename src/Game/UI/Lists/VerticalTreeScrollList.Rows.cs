@@ -104,6 +104,9 @@ public sealed partial class VerticalTreeScrollList
             if (!TakesRoom(entity))
                 continue;
             RectEntity row = entity.Row ?? TakeRow();
+            // By who has heard of a new row.
+            if (!this.Exists())
+                return true;
             bool isOther = row.Item != entity;
             if (isOther)
             {
@@ -132,6 +135,7 @@ public sealed partial class VerticalTreeScrollList
     void FindFreeRows(int first, int end)
     {
         _TempList.Clear();
+        _ItemRectList.RemoveAll(static row => row.IsGone());
         foreach (RectEntity row in _ItemRectList)
             if (row.Item is not { } item || !IsInPlace(item) || item.Order < first || item.Order >= end || !TakesRoom(item))
                 _TempList.Add(row);
@@ -149,8 +153,8 @@ public sealed partial class VerticalTreeScrollList
     RectEntity MakeRow()
     {
         SceneObject copy = Engine.Object.Instantiate(ItemPrefab!.sceneObject, _Content);
+        var row = new RectEntity((RectTransform)copy.transform, made.Count);
         made.Add(copy);
-        var row = new RectEntity((RectTransform)copy.transform, _ItemRectList.Count);
         row.Rect.localScale = ItemPrefab.localScale;
         HangUp(row.Rect);
         _ItemRectList.Add(row);
@@ -183,6 +187,15 @@ public sealed partial class VerticalTreeScrollList
         public ItemEntity? Item;
 
         public SceneObject Object => Rect.sceneObject;
+
+        /// <summary>A script has destroyed it, and its entry gets another row.</summary>
+        public bool IsGone()
+        {
+            if (Rect.Exists())
+                return false;
+            Item?.Row = null;
+            return true;
+        }
 
         public void Show(ItemEntity entity)
         {

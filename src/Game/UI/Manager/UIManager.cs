@@ -9,6 +9,8 @@ namespace VoskPallad;
 [ScriptApi]
 public static partial class UIManager
 {
+    static Volume? sceneBlur;
+
     /// <summary>An object below another one, or the component of a type that it has.</summary>
     /// <param name="typeName">The name of the type, without its namespace.</param>
     /// <param name="uri">The names that lead to the object, with "/" between them.</param>
@@ -43,11 +45,21 @@ public static partial class UIManager
 
     public static void SetSceneBrightness(float brightness) => BrightnessData.brightness = brightness;
 
-    /// <summary>Blurs the scene, if it has a volume that can say so.</summary>
+    /// <summary>Blurs what the main camera shows, as strongly as the scene's volumes say. A scene without any knows no effects.</summary>
     public static void SetGaussianBlur(bool enable)
     {
-        if (SceneObject.FindComponent<Volume>() is { } volume)
-            volume.profile.Add<GaussBlur>(overrides: true).m_IsActive.value = enable;
+        if (!sceneBlur.Exists())
+        {
+            if (SceneObject.FindComponent<Volume>() is null)
+                return;
+            sceneBlur = new SceneObject("Blur").AddComponent<Volume>();
+            sceneBlur.priority = float.MaxValue;
+            sceneBlur.profile.Add<GaussBlur>().SetAllOverridesTo(false);
+        }
+        // The camera may read the volumes of some layers only.
+        int layers = Camera.main?.GetComponent<NimbraAdditionalCameraData>()?.volumeLayerMask.value ?? 1;
+        sceneBlur.sceneObject.layer = layers == 0 ? 0 : System.Numerics.BitOperations.TrailingZeroCount(layers);
+        sceneBlur.profile.Get<GaussBlur>()!.m_IsActive.Override(enable);
     }
 
     /// <summary>Sets the mean of the light from all around; its directions stay.</summary>

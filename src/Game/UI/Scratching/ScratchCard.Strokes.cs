@@ -18,6 +18,7 @@ public sealed partial class ScratchCard
 
     readonly Finger[] fingers = new Finger[TouchMaxCount];
     readonly Mesh mesh = new() { name = "Scratches" };
+    readonly List<Graphic> hits = [];
 
     void UpdateInput()
     {
@@ -46,7 +47,7 @@ public sealed partial class ScratchCard
     void OnScratch(int fingerId, Vector2 position)
     {
         ref Finger finger = ref fingers[fingerId];
-        if (FindPlace(position) is not { } place)
+        if (FindPlace(position, out Vector3 point, out Camera? eye) is not { } place || IsCovered(position, place, point, eye))
         {
             finger.IsScratching = false;
             return;
@@ -59,15 +60,19 @@ public sealed partial class ScratchCard
     }
 
     /// <summary>The point of the card, from (0, 0) to (1, 1), that is seen at a point of the screen; beyond that it lies beside the card.</summary>
-    Vector2? FindPlace(Vector2 screenPoint)
+    /// <param name="worldPoint">Where that is in the world.</param>
+    /// <param name="eye">The camera that shows the card.</param>
+    Vector2? FindPlace(Vector2 screenPoint, out Vector3 worldPoint, out Camera? eye)
     {
+        (worldPoint, eye) = (default, null);
         if (Surface is not { sceneObject.activeInHierarchy: true })
             return null;
         if (Surface is RectTransform element)
         {
-            Camera? eye = element.sceneObject.GetComponentInParent<Canvas>()?.worldCamera;
-            if (!element.ScreenPointToLocalPoint(screenPoint, eye, out Vector2 point))
+            eye = element.sceneObject.GetComponentInParent<Canvas>()?.worldCamera;
+            if (!element.ScreenPointToWorldPoint(screenPoint, eye, out worldPoint))
                 return null;
+            Vector3 point = element.InverseTransformPoint(worldPoint);
             Rect area = element.rect;
             return new((point.x - area.x) / area.width, (point.y - area.y) / area.height);
         }
@@ -75,17 +80,40 @@ public sealed partial class ScratchCard
             return null;
         // The UI has layers of its own: its camera does not show a card that stands among other things.
         bool isInUI = UICamera.Exists() && UICamera.cullingMask.Contains(renderer.sceneObject.layer);
-        Camera? camera = isInUI || !MainCamera.Exists() ? UICamera : MainCamera;
-        if (!camera.Exists())
+        eye = isInUI || !MainCamera.Exists() ? UICamera : MainCamera;
+        if (!eye.Exists())
             return null;
-        Ray ray = camera.ScreenPointToRay(new(screenPoint.x, screenPoint.y, 0f));
+        Ray ray = eye.ScreenPointToRay(new(screenPoint.x, screenPoint.y, 0f));
         float slope = Vector3.Dot(ray.direction, Surface.forward);
         float distance = Vector3.Dot(Surface.position - ray.origin, Surface.forward) / slope;
         if (slope == 0f || distance < 0f)
             return null;
         Bounds card = renderer.localBounds;
-        Vector3 place = Surface.InverseTransformPoint(ray.GetPoint(distance)) - card.min;
+        worldPoint = ray.GetPoint(distance);
+        Vector3 place = Surface.InverseTransformPoint(worldPoint) - card.min;
         return new(place.x / card.size.x, place.y / card.size.y);
+    }
+
+    /// <summary>The player sees something else over the card there, which takes his press.</summary>
+    bool IsCovered(Vector2 screenPoint, Vector2 place, Vector3 worldPoint, Camera? eye)
+    {
+        if (place.x is < 0f or > 1f || place.y is < 0f or > 1f)
+            return false;
+        Graphic? element = Surface!.sceneObject.GetComponent<Graphic>();
+        hits.Clear();
+        Canvas.Raycast(screenPoint, hits, also: element);
+        int over = element is null ? hits.Count : hits.IndexOf(element);
+        for (int i = 0; i < over; i++)
+            if (hits[i].isSeen && !hits[i].transform.IsChildOf(Surface) && (element is not null || IsBefore(hits[i])))
+                return true;
+        return false;
+
+        // Only what the same camera shows can lie behind a card that is no element.
+        bool IsBefore(Graphic hit) =>
+            !eye.Exists()
+            || hit.canvas?.worldCamera != eye
+            || hit.rectTransform.ScreenPointToWorldPoint(screenPoint, eye, out Vector3 there)
+                && Vector3.Distance(eye.transform.position, there) < Vector3.Distance(eye.transform.position, worldPoint);
     }
 
     /// <summary>Draws what has been added to a stroke. What is shorter than a pixel of the mask waits for more.</summary>

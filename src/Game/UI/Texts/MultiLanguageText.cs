@@ -124,12 +124,7 @@ public sealed partial class MultiLanguageText : Label
     }
 
     /// <summary>Puts a tag that keeps a place free for an icon where a text names one.</summary>
-    public string GetEmojiStr(string str)
-    {
-        if (HotFix.Replaces(32, out string result, this, str))
-            return result;
-        return GetEmojiStr(str, null);
-    }
+    public string GetEmojiStr(string str) => GetEmojiStr(str, null);
 
     protected override void OnPopulateMesh(MeshBuilder vh)
     {
@@ -159,19 +154,29 @@ public sealed partial class MultiLanguageText : Label
     }
 
     /// <summary>What names an icon at a place of a text; null when nothing does there.</summary>
-    internal static string? IconAt(string text, int at) =>
-        string.CompareOrdinal(text, at, "[%", 0, 2) == 0
-        && IconPattern.Match(text, at) is { Success: true } icon
-        && icon.Index == at
-            ? icon.Value
-            : null;
+    internal static string? IconAt(string text, int at)
+    {
+        if (string.CompareOrdinal(text, at, "[%", 0, 2) != 0)
+            return null;
+        int end = at + 2;
+        while (end < text.Length && char.IsAsciiDigit(text[end]))
+            end++;
+        return end > at + 2 && end < text.Length && text[end] == ']' ? text[at..(end + 1)] : null;
+    }
 
     [GeneratedRegex(@"\[%[0-9]+\]")]
     private static partial Regex IconPattern { get; }
 
+    /// <param name="found">Gets the places of the icons' tags, and the icons that belong there.</param>
     string GetEmojiStr(string str, List<(int Source, int Icon)>? found)
     {
         found?.Clear();
+        if (HotFix.Replaces(32, out string result, this, str))
+        {
+            if (found is not null && _EmojiData.Exists() && supportRichText)
+                FindIcons(str, result, found);
+            return result;
+        }
         if (!_EmojiData.Exists() || !supportRichText)
             return str;
         string tag = string.Create(CultureInfo.InvariantCulture, $"<quad size={EmojiSize * fontSize} width=0.5 height=0.5 />");
@@ -180,13 +185,29 @@ public sealed partial class MultiLanguageText : Label
             str,
             icon =>
             {
-                // A number that is too large for one stands for the first icon.
-                _ = int.TryParse(icon.ValueSpan[2..^1], NumberStyles.None, CultureInfo.InvariantCulture, out int number);
-                found?.Add((icon.Index + longer, number));
+                found?.Add((icon.Index + longer, NumberOf(icon)));
                 longer += tag.Length - icon.Length;
                 return tag;
             }
         );
+    }
+
+    /// <summary>A script has put other tags in the place of the icons, or the same ones elsewhere.</summary>
+    static void FindIcons(string str, string shown, List<(int Source, int Icon)> found)
+    {
+        int at = -1;
+        foreach (Match icon in IconPattern.Matches(str))
+            if ((at = shown.IndexOf("<quad", at + 1, StringComparison.Ordinal)) >= 0)
+                found.Add((at, NumberOf(icon)));
+            else
+                break;
+    }
+
+    /// <summary>A number that is too large for one stands for the first icon.</summary>
+    static int NumberOf(Match icon)
+    {
+        _ = int.TryParse(icon.ValueSpan[2..^1], NumberStyles.None, CultureInfo.InvariantCulture, out int number);
+        return number;
     }
 
     void ShowIcon(int number, Span<UIVertex> corners)

@@ -34,9 +34,29 @@ public sealed class TextEntity : TweenEntity
     /// <summary>Writes on until so many letters can be seen.</summary>
     internal void WriteTo(int letters)
     {
+        if (CurrIndex >= letters)
+            return;
+        var written = new StringBuilder();
+        var ends = new Stack<string>();
         while (CurrIndex < letters && EntityLst.TryDequeue(out TextDataEntity? piece))
         {
-            TxtBuilder.Insert(piece.Index, piece.Str);
+            int place = piece.Index;
+            // What belongs into a tag is put in together with it: thousands of tags within each other would take long one by one.
+            while (
+                !piece.IsTxt
+                && EntityLst.TryPeek(out TextDataEntity? inner)
+                && inner.Index - piece.Index is > 0 and var length
+                && length < piece.Str.Length
+            )
+            {
+                written.Append(piece.Str, 0, length);
+                ends.Push(piece.Str[length..]);
+                piece = EntityLst.Dequeue();
+            }
+            written.Append(piece.Str).AppendJoin("", ends);
+            TxtBuilder.Insert(place, written.ToString());
+            written.Clear();
+            ends.Clear();
             if (piece.IsTxt)
                 CurrIndex++;
         }

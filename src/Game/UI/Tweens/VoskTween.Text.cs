@@ -51,82 +51,95 @@ public static partial class VoskTween
     public static Queue<TextDataEntity> GetTextDataLst(bool supportRichText, string str, ref int count)
     {
         var pieces = new Queue<TextDataEntity>();
-        // Where what is written meets the end of a tag, and where it goes on behind that.
-        var jumps = new Dictionary<int, int>();
-        int index = 0;
+        TypedTag[] tags = supportRichText ? FindTags(str) : [];
+        // The tags that have begun and not ended: what is written stands before all their ends, of which the last one's comes first.
+        var open = new Stack<TypedTag>();
+        int index = 0,
+            read = 0;
         count = 0;
-        for (int i = 0; i < str.Length; )
+        foreach (TypedTag tag in tags)
         {
-            while (jumps.TryGetValue(index, out int behind))
-                index = behind;
-            var piece = new TextDataEntity();
-            pieces.Enqueue(piece);
-            if (supportRichText && str[i] == '<' && TakeTag(piece, i, ref str, ref index))
+            count += WriteLetters(tag.Start);
+            read = tag.Start + tag.Length;
+            if (tag.IsEnd)
+            {
+                tag.Partner!.IsOver = true;
+                while (open.TryPeek(out TypedTag? last) && last.IsOver)
+                    index += open.Pop().Partner!.Length;
                 continue;
-            int length =
-                supportRichText && MultiLanguageText.IconAt(str, i) is { } icon ? icon.Length
-                : char.IsSurrogatePair(str, i) ? 2
-                : 1;
-            (piece.Str, piece.Index, piece.IsTxt) = (str.Substring(i, length), index, true);
-            index += length;
-            i += length;
-            count++;
+            }
+            TypedTag end = tag.Partner!;
+            pieces.Enqueue(
+                new() { Str = str.Substring(tag.Start, tag.Length) + str.Substring(end.Start, end.Length), Index = index }
+            );
+            index += tag.Length;
+            open.Push(tag);
         }
+        count += WriteLetters(str.Length);
         return pieces;
 
-        bool TakeTag(TextDataEntity piece, int i, ref string str, ref int index)
+        int WriteLetters(int end)
         {
-            foreach (var (opening, closing) in typedTags)
-                if (AddTextJumpDic(jumps, piece, i, opening, closing, ref str, ref index))
-                    return true;
-            return false;
+            int letters = 0;
+            for (; read < end; letters++)
+            {
+                string letter =
+                    supportRichText && MultiLanguageText.IconAt(str, read) is { } icon
+                        ? icon
+                        : str.Substring(read, char.IsSurrogatePair(str, read) ? 2 : 1);
+                pieces.Enqueue(
+                    new()
+                    {
+                        Str = letter,
+                        Index = index,
+                        IsTxt = true,
+                    }
+                );
+                index += letter.Length;
+                read += letter.Length;
+            }
+            return letters;
         }
     }
 
-    /// <summary>Makes a piece of the tag that begins at a place of the text, if it is of this kind and is closed later on.</summary>
-    /// <param name="str">The text, from which the tag is taken.</param>
-    /// <param name="index">Where the next piece is written.</param>
-    [NoVAzaviz]
-    public static bool AddTextJumpDic(
-        Dictionary<int, int> jumpdic,
-        TextDataEntity entity,
-        int i,
-        string hstr,
-        string estr,
-        ref string str,
-        ref int index
-    )
+    /// <summary>The tags of a text that have both a beginning and an end. Others are text.</summary>
+    static TypedTag[] FindTags(string str)
     {
-        if (string.CompareOrdinal(str, i, hstr, 0, hstr.Length) != 0 || str.IndexOf('>', i) is not (>= 0 and var last))
-            return false;
-        int length = last - i + 1;
-        int end = FindEnd(str, i + length, hstr, estr);
-        if (end < 0)
-            return false;
-        int place = index + end - i;
-        // Tags that end at the same letter come one after the other.
-        while (jumpdic.TryGetValue(place, out int behind))
-            place = behind;
-        jumpdic[place] = place + estr.Length;
-        (entity.Str, entity.Index) = (str.Substring(i, length) + estr, index);
-        str = str.Remove(end, estr.Length).Remove(i, length);
-        index += length;
-        return true;
+        var tags = new List<TypedTag>();
+        Stack<TypedTag>[] open = [.. typedTags.Select(static _ => new Stack<TypedTag>())];
+        for (int at = str.IndexOf('<'); at >= 0; at = str.IndexOf('<', at + 1))
+        {
+            ReadOnlySpan<char> rest = str.AsSpan(at);
+            int length = rest[1..].IndexOfAny('<', '>') + 2;
+            int kind = Array.FindIndex(typedTags, tag => string.CompareOrdinal(str, at, tag.End, 0, tag.End.Length) == 0);
+            bool isEnd = kind >= 0;
+            if (!isEnd)
+                kind = Array.FindIndex(
+                    typedTags,
+                    tag => string.CompareOrdinal(str, at, tag.Beginning, 0, tag.Beginning.Length) == 0
+                );
+            if (kind < 0 || length < 2 || rest[length - 1] != '>')
+                continue;
+            var found = new TypedTag(at, length, isEnd);
+            tags.Add(found);
+            if (!isEnd)
+                open[kind].Push(found);
+            else if (open[kind].TryPop(out TypedTag? beginning))
+                (found.Partner, beginning.Partner) = (beginning, found);
+        }
+        return [.. tags.Where(static tag => tag.Partner is not null)];
     }
 
-    /// <summary>Where a tag is closed that was opened before; between them there may be others of its kind.</summary>
-    static int FindEnd(string str, int from, string opening, string closing)
+    sealed class TypedTag(int start, int length, bool isEnd)
     {
-        for (int open = 1; ; from++)
-        {
-            int end = str.IndexOf(closing, from, StringComparison.Ordinal);
-            if (end < 0)
-                return -1;
-            int inner = str.IndexOf(opening, from, end - from, StringComparison.Ordinal);
-            open += inner >= 0 ? 1 : -1;
-            if (open == 0)
-                return end;
-            from = inner >= 0 ? inner : end;
-        }
+        public int Start => start;
+        public int Length => length;
+        public bool IsEnd => isEnd;
+
+        /// <summary>The end of a beginning, and the other way round.</summary>
+        public TypedTag? Partner { get; set; }
+
+        /// <summary>The end of this beginning has been reached.</summary>
+        public bool IsOver { get; set; }
     }
 }

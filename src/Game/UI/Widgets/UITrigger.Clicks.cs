@@ -24,6 +24,9 @@ public sealed partial class UITrigger
     double m_LastPointerContinueDownTimes;
     bool m_IsPointerDown;
 
+    /// <summary>When the last pointer event happened, which may have waited for its frame.</summary>
+    double EventTime => Time.realtimeSinceStartup - (Time.unscaledTime - m_EventData!.time);
+
     void Press()
     {
         if (!IsUsable)
@@ -33,7 +36,7 @@ public sealed partial class UITrigger
         else if (
             m_LastPointerClick is not null
             && m_LastPointerClick == m_EventData!.clicked
-            && Time.realtimeSinceStartup - m_LastClickTimes <= doubleClickTime
+            && EventTime - m_LastClickTimes <= doubleClickTime
         )
         {
             m_LastPointerClick = null;
@@ -44,7 +47,7 @@ public sealed partial class UITrigger
             // The time for the one before may have ended in this very frame.
             CheckClick();
             if (IsUsable)
-                (m_LastPointerClick, m_LastClickTimes) = (m_EventData!.clicked, Time.realtimeSinceStartup);
+                (m_LastPointerClick, m_LastClickTimes) = (m_EventData!.clicked, EventTime);
         }
     }
 

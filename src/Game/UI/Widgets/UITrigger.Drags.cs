@@ -22,6 +22,9 @@ public sealed partial class UITrigger
     RaycastResult m_PassedRaycast;
     EventKind? m_EventFunctionType;
 
+    /// <summary>How many drags, one for each finger, listeners have heard begin and not yet end.</summary>
+    int m_Drags;
+
     /// <summary>Something is being passed on: it must not come back.</summary>
     bool hasPassedEvent;
 
@@ -48,10 +51,11 @@ public sealed partial class UITrigger
         // Who scrolls a list slowly does not mean to press one of its entries for long.
         if (scrollView?.drag == eventData)
             m_IsPointerDown = false;
+        m_Drags++;
         onBeginDrag.Invoke(eventData);
         if (!isClickByDrag)
             eventData.eligibleForClick = false;
-        if (onBeginDrag.count != 0 && PassRaycast(EventKind.BeginDrag) is { } next)
+        if (m_Drags > 0 && onBeginDrag.count != 0 && PassRaycast(EventKind.BeginDrag) is { } next)
             m_PassedDragHandle = next;
     }
 
@@ -60,7 +64,7 @@ public sealed partial class UITrigger
         if (eventData.button != 0)
             return;
         m_EventData = eventData;
-        if (!IsUsable)
+        if (m_Drags == 0 || !IsUsable)
             return;
         TellScrollView(EventKind.Drag);
         Tell(onDrag, EventKind.Drag);
@@ -75,14 +79,21 @@ public sealed partial class UITrigger
         TellScrollView(EventKind.EndDrag);
         SceneObject? taker = m_PassedDragHandle;
         m_PassedDragHandle = null;
-        if (IsUsable)
-        {
-            onEndDrag.Invoke(eventData);
-            if (taker is null && onEndDrag.count != 0)
-                PassRaycast(EventKind.EndDrag);
-        }
+        bool isUsable = IsUsable;
+        TellEnd();
+        if (isUsable && taker is null && onEndDrag.count != 0)
+            PassRaycast(EventKind.EndDrag);
         // Who has taken the drag over waits for its end, whatever has become of the trigger.
         EventSystem.SendUpwards(taker, EventKind.EndDrag, eventData);
+    }
+
+    /// <summary>A drag that has begun ends once, whatever has become of the trigger meanwhile.</summary>
+    void TellEnd()
+    {
+        if (m_Drags == 0)
+            return;
+        m_Drags--;
+        onEndDrag.Invoke(m_EventData);
     }
 
     void TellScrollView(EventKind kind)
@@ -147,6 +158,8 @@ public sealed partial class UITrigger
     /// </summary>
     void LeaveDrag()
     {
+        while (m_Drags > 0)
+            TellEnd();
         if (scrollView is { drag: { } drag } && drag.dragged == sceneObject)
         {
             if (m_PassedDragHandle.Exists())

@@ -125,7 +125,7 @@ public sealed partial class UITrigger
         base.OnPointerDown(eventData);
         m_EventData = eventData;
         m_IsPointerDown = true;
-        m_LastPointerDownTimes = m_LastPointerContinueDownTimes = Time.realtimeSinceStartup;
+        m_LastPointerDownTimes = m_LastPointerContinueDownTimes = EventTime;
         m_PassedPress = Tell(onPointerDown, EventKind.PointerDown);
     }
 

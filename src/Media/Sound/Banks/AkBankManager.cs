@@ -11,9 +11,12 @@ public static class AkBankManager
     public static void LoadBank(string name, bool decode = false, bool saveDecoded = false)
     {
         unwanted.Remove(name);
-        if (!SoundLibrary.Load(name))
+        if (!SoundLibrary.Load(name) && !SoundLibrary.IsComing(name))
             Debug.LogError($"There is no sound bank \"{name}\", or it cannot be read.");
     }
+
+    /// <summary>Whether a bank has yet to be downloaded, which goes on beside the game.</summary>
+    public static bool IsComing(string name) => SoundLibrary.IsComing(name);
 
     public static void UnloadBank(string name) => unwanted.Add(name);
 

@@ -19,20 +19,31 @@ static class SoundLibrary
 
     public static bool IsLoaded(string bank) => banks.ContainsKey(bank);
 
+    /// <summary>Whether a bank has yet to be downloaded. Asking has it fetched.</summary>
+    public static bool IsComing(string name) => !banks.ContainsKey(name) && PlacesOf(name).Any(Resources.IsComingAt);
+
+    /// <summary>False when there is no such bank, or not yet.</summary>
     public static bool Load(string name)
     {
         if (banks.ContainsKey(name))
             return true;
-        string file = name + PackedBank.Extension;
-        var bank =
-            (PackedBank?)Resources.LoadAt($"{PackedBank.Folder}{Language}/{file}", typeof(PackedBank))
-            ?? (PackedBank?)Resources.LoadAt(PackedBank.Folder + file, typeof(PackedBank));
+        PackedBank? bank = null;
+        foreach (string place in PlacesOf(name))
+        {
+            bank = (PackedBank?)Resources.LoadAt(place, typeof(PackedBank));
+            if (bank is not null || Resources.IsComingAt(place))
+                break;
+        }
         if (bank is not null)
             Add(name, bank);
         else
             missing.Add(name);
         return bank is not null;
     }
+
+    /// <summary>That of the language comes before the one for all.</summary>
+    static string[] PlacesOf(string name) =>
+        [$"{PackedBank.Folder}{Language}/{name}{PackedBank.Extension}", $"{PackedBank.Folder}{name}{PackedBank.Extension}"];
 
     public static void Add(string name, PackedBank bank)
     {

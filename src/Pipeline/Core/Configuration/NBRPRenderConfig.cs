@@ -1,3 +1,4 @@
+using System.Reflection;
 using Engine;
 
 namespace NimbraRenderer;
@@ -33,6 +34,16 @@ public enum ColorGradingMode
 [ScriptApi]
 public sealed partial class NBRPRenderConfig : SettingsAsset
 {
+    /// <summary>What a configuration has of its own although it follows another one's <see cref="m_Level"/>.</summary>
+    static readonly string[] notOfLevel =
+    [
+        nameof(m_Base),
+        nameof(m_Level),
+        nameof(m_WithoutFeatures),
+        nameof(m_RendererFeatures),
+        nameof(m_RenderPath),
+    ];
+
     /// <summary>Copies pictures for the engine; none leaves that to the engine's own shader.</summary>
     public Shader? m_CoreBlitPS;
     public Shader? m_CoreBlitColorAndDepthPS;
@@ -43,6 +54,12 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// </summary>
     public NBRPRenderConfig? m_Base;
     public List<string> m_WithoutFeatures = [];
+
+    /// <summary>
+    /// The configuration that says what the level of quality costs, for one that draws in another way: from there come all settings but
+    /// the path, which features of the base are left out, and how the others are set.
+    /// </summary>
+    public NBRPRenderConfig? m_Level;
 
     /// <summary>The order decides among passes at the same inject point.</summary>
     public List<INBRPRenderFeature?> m_RendererFeatures = [];
@@ -95,10 +112,23 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// <summary>Only one feature of a class can be active, or the camera's frames are not drawn: better said once, at the start.</summary>
     public override void OnLoad()
     {
+        TakeSettings();
         TakeFeatures();
+        // What is stored or copied from here on has all of it itself.
+        m_Base = m_Level = null;
         var enabled = m_RendererFeatures.Where(static feature => feature is { Enable: true, QualityEnable: true });
         foreach (var several in enabled.GroupBy(static feature => feature!.GetType()).Where(static group => group.Count() > 1))
             Debug.LogError($"{several.Count()} features of the class {several.Key.Name} are enabled: only one can be", this);
+    }
+
+    void TakeSettings()
+    {
+        if (!m_Level.Exists())
+            return;
+        m_WithoutFeatures.AddRange(m_Level.m_WithoutFeatures);
+        foreach (FieldInfo setting in typeof(NBRPRenderConfig).GetFields(BindingFlags.Instance | BindingFlags.Public))
+            if (!notOfLevel.Contains(setting.Name))
+                setting.SetValue(this, setting.GetValue(m_Level));
     }
 
     /// <summary>In the order of the base; what that does not have comes last.</summary>
@@ -113,13 +143,11 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
             if (!feature.Exists() || m_WithoutFeatures.Contains(feature.GetType().Name))
                 continue;
             int place = own.FindIndex(other => other?.GetType() == feature.GetType());
-            m_RendererFeatures.Add(place < 0 ? Copy(feature) : own[place]);
+            m_RendererFeatures.Add(place < 0 ? Copy(m_Level?.Find(feature.GetType()) ?? feature) : own[place]);
             if (place >= 0)
                 own.RemoveAt(place);
         }
         m_RendererFeatures.AddRange(own);
-        // What is stored or copied from here on has all of them itself.
-        m_Base = null;
     }
 
     static INBRPRenderFeature Copy(INBRPRenderFeature feature)
@@ -133,17 +161,13 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     public bool DoCheck() => m_RendererFeatures.RemoveAll(static feature => !feature.Exists()) > 0;
 
     /// <summary>The list has a feature of exactly this class, active or not.</summary>
-    public bool HasRenderFeature(Type type)
-    {
-        foreach (INBRPRenderFeature? feature in m_RendererFeatures)
-            if (feature?.GetType() == type)
-                return true;
-        return false;
-    }
+    public bool HasRenderFeature(Type type) => Find(type) is not null;
 
     /// <inheritdoc cref="HasRenderFeature(Type)"/>
     public bool HasRenderFeature<T>()
         where T : INBRPRenderFeature => HasRenderFeature(typeof(T));
+
+    INBRPRenderFeature? Find(Type kind) => m_RendererFeatures.Find(feature => feature?.GetType() == kind);
 
     /// <summary>A camera's view renders with this configuration from now on.</summary>
     internal void AddView() => views++;

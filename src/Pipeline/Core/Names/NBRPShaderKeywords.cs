@@ -48,6 +48,7 @@ public static class NBRPShaderKeywords
 
     /// <summary>What is drawn next comes after the fogs that lie over the whole picture.</summary>
     public const string InFog = "IN_FOG";
+    public const string UnevenAir = "UNEVEN_AIR";
 
     /// <summary>One for each <see cref="RenderPathQuality"/>, in its order.</summary>
     public static readonly string[] QUALITY =

@@ -48,14 +48,22 @@ public sealed partial class RenderFeatureExponentialHeightFog
     /// <summary>The fog shows beams of light, so it needs shadows even where nothing else does.</summary>
     public bool HasVolumetricFog => Fog.VolumetricFog.share > 0f && m_volumetricShader.Exists();
 
+    /// <summary>The processor would take ten times as long for fine cells as for all the rest of the picture.</summary>
+    static bool IsCoarse => Screen.window is { Driver.IsSoftware: true };
+
     /// <summary>How far the cells reach. While a volume brings them, they spread from the eye.</summary>
     static float Reach => Fog.ViewDistance.value * Fog.VolumetricFog.share;
 
     static void SetUpVolumetricFog(PassSetUpContext ctx, ref VolumetricFogData data)
     {
         CameraData camera = ctx.graph.FrameData.cameraData;
-        var size = new Vector2Int((int)(camera.pixelWidth + 0.5f), (int)(camera.pixelHeight + 0.5f));
+        int coarser = IsCoarse ? 4 : 1;
+        var size = new Vector2Int(
+            (int)MathF.Ceiling(camera.pixelWidth / coarser),
+            (int)MathF.Ceiling(camera.pixelHeight / coarser)
+        );
         data.GridSize = GetVolumetricFogGridSize(size, out data.PixelSize);
+        data.PixelSize *= coarser;
         var desc = new TextureDesc(data.GridSize.x, data.GridSize.y)
         {
             slices = data.GridSize.z,
@@ -145,7 +153,11 @@ public sealed partial class RenderFeatureExponentialHeightFog
         ctx.cmd.SetComputeFloat(shader, globalExtinctionScale, fog.ExtinctionScale.value);
         ctx.cmd.SetComputeInt(shader, gridToPixel, pixelSize);
         for (int i = 0; i < m_frameJitterOffsetValues.Length; i++)
-            m_frameJitterOffsetValues[i] = VolumetricFogTemporalRandom(ctx.graph.FrameData.frameCount - i);
+        {
+            Vector4 place = VolumetricFogTemporalRandom(ctx.graph.FrameData.frameCount - i);
+            // In wide columns the edge of a cloud would be seen to flicker.
+            m_frameJitterOffsetValues[i] = IsCoarse ? new(0.5f, 0.5f, place.z, 0f) : place;
+        }
         ctx.cmd.SetComputeVectorArray(shader, jitterOffsets, m_frameJitterOffsetValues);
         SetLocalFog(ctx.cmd, shader);
     }

@@ -21,7 +21,16 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
     public Material? m_LutBuilderHdr;
 
     /// <summary>The table has so many steps of red, green and blue.</summary>
-    public int m_LutSize = 32;
+    [Stored]
+    public int m_LutSize
+    {
+        get;
+        set
+        {
+            Limits.ColorSteps.Check(value);
+            field = Math.Max(value, 2);
+        }
+    } = 32;
 
     public RenderFeatureColorGrading() => (setUp, render) = (SetUp, Render);
 

@@ -49,6 +49,27 @@ public sealed class HorizontalGridScrollListTests : ListTest
     }
 
     [Fact]
+    public void AnItemThatIsDestroyedIsReplaced()
+    {
+        var shown = new Dictionary<int, SceneObject>();
+        list.InitData(20, (item, _) => Assert.True(shown[item].Exists()), (item, number) => shown.Add(number, item));
+        Engine.Object.Destroy(shown[2]);
+        Person.Wait(2);
+        Assert.Equal([-10f, -60f, -110f, -160f, -210f], Seen().Select(item => item.anchoredPosition.y));
+        list.SetPosY(300f);
+        Assert.Equal(5, Seen().Length);
+    }
+
+    /// <summary>As a screen that closes itself.</summary>
+    [Fact]
+    public void WhoHearsOfANewItemMayDestroyTheList()
+    {
+        list.InitData(20, Note, (_, _) => Engine.Object.Destroy(view.sceneObject));
+        Person.Wait(1);
+        Assert.Empty(reported);
+    }
+
+    [Fact]
     public void ItemsKeepTheirEntriesWhileTheListMoves()
     {
         Assert.Equal(5, list.RowCount);

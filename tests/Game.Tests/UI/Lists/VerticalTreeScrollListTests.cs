@@ -42,6 +42,23 @@ public sealed class VerticalTreeScrollListTests : ListTest
     }
 
     [Fact]
+    public void ARowThatIsDestroyedIsReplaced()
+    {
+        Engine.Object.Destroy(Seen()[1].sceneObject);
+        Assert.Equal(["1"], After(() => Person.Wait(2)));
+        Assert.Equal([0f, -50f, -100f], Seen().Select(row => row.anchoredPosition.y));
+    }
+
+    /// <summary>As a screen that closes itself.</summary>
+    [Fact]
+    public void WhoHearsOfANewRowMayDestroyTheTree()
+    {
+        Engine.Object.Destroy(Seen()[0].sceneObject);
+        list.OnCreateCallBack += (_, _) => Engine.Object.Destroy(view.sceneObject);
+        Assert.Empty(After(() => Person.Wait(2)));
+    }
+
+    [Fact]
     public void EntriesUnfoldAndFold()
     {
         Assert.Equal(["0", "1", "2"], reported);

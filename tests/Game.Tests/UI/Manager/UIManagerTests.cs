@@ -56,13 +56,6 @@ public sealed class UIManagerTests : UITest
     [Fact]
     public void TheSceneLooksAsScriptsSay()
     {
-        UIManager.SetGaussianBlur(true);
-        var volume = new SceneObject("Look").AddComponent<Volume>();
-        UIManager.SetGaussianBlur(true);
-        Assert.True(volume.profile.Get<GaussBlur>()!.m_IsActive.value);
-        UIManager.SetGaussianBlur(false);
-        Assert.False(Assert.IsType<GaussBlur>(Assert.Single(volume.profile.components)).m_IsActive.value);
-
         UIManager.SetSceneBrightness(0.5f);
         Assert.Equal(0.5f, BrightnessData.brightness);
         UIManager.SetSceneBrightness(1f);
@@ -75,6 +68,33 @@ public sealed class UIManagerTests : UITest
         Assert.Equal(new Vector3(1f, 2f, 3f), UIManager.GetAmbientProbe());
         Assert.Equal(before[1, 4], SceneLighting.ambientProbe[1, 4]);
         SceneLighting.ambientProbe = before;
+    }
+
+    /// <summary>The main camera reads the volumes of one layer, a portrait's those of another, which came first.</summary>
+    [Fact]
+    public void TheBlurIsThatOfTheMainCamera()
+    {
+        camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().volumeLayerMask = 1 << 9;
+        UIManager.SetGaussianBlur(true);
+        Assert.False(IsBlurred(1 << 9));
+        var portrait = new SceneObject("Portrait") { layer = 5 }.AddComponent<Volume>();
+        var scene = new SceneObject("Look") { layer = 9 }.AddComponent<Volume>();
+        scene.profile.Add<GaussBlur>().blurSpreadSize.Override(7f);
+        UIManager.SetGaussianBlur(true);
+        Assert.True(IsBlurred(1 << 9));
+        Assert.Equal(7f, VolumeManager.stack.GetComponent<GaussBlur>().blurSpreadSize.value);
+        Assert.False(IsBlurred(1 << 5));
+        Assert.Empty(portrait.profile.components);
+        scene.enabled = false;
+        UIManager.SetGaussianBlur(false);
+        scene.enabled = true;
+        Assert.False(IsBlurred(1 << 9));
+
+        static bool IsBlurred(int layers)
+        {
+            VolumeManager.Update(null, layers);
+            return VolumeManager.stack.GetComponent<GaussBlur>().IsActive();
+        }
     }
 
     [Fact]

@@ -81,6 +81,28 @@ public sealed class ScratchCardTests : UITest
         Assert.Equal((false, Color.red), (card.IsScratching, ColorAt(0, 0)));
     }
 
+    /// <summary>A card lets presses through as well as not, and something unseen may listen over it.</summary>
+    [Theory]
+    [InlineData(true, "panel", false)]
+    [InlineData(false, "panel", false)]
+    [InlineData(false, "panel that lets presses through", true)]
+    [InlineData(true, "clear panel", true)]
+    [InlineData(false, "panel behind", true)]
+    public void WhatThePlayerSeesOverTheCardProtectsIt(bool takesPresses, string other, bool isScratched)
+    {
+        surface.raycastTarget = takesPresses;
+        Image panel = Add<Image>(0f, 0f, 200f, 100f);
+        panel.color = other == "clear panel" ? Color.clear : Color.white;
+        panel.raycastTarget = other != "panel that lets presses through";
+        if (other == "panel behind")
+            panel.transform.siblingIndex = 0;
+        Person.Wait(1);
+        Pull(-80f, 0f, 20f, 0f);
+        Person.LetGo();
+        panel.sceneObject.SetActive(false);
+        Assert.Equal(isScratched ? ground : Color.red, ColorAt(0, 0));
+    }
+
     [Fact]
     public void ACopyIsScratchedByItself()
     {
@@ -145,6 +167,7 @@ public sealed class ScratchCardTests : UITest
     [Fact]
     public void ACardInTheSceneIsScratchedWhereItIsSeen()
     {
+        surface.sceneObject.SetActive(false);
         var sprite = new SceneObject("Card").AddComponent<SpriteRenderer>();
         sprite.sprite = new(Plain(32, Color.red), new(0f, 0f, 32f, 32f), new(0.5f, 0.5f));
         sprite.sharedMaterial = card.ScratchSurface;
@@ -171,6 +194,7 @@ public sealed class ScratchCardTests : UITest
         Person.LetGo();
         Assert.InRange(told[^1], 0.08f, 0.12f);
 
+        surface.sceneObject.SetActive(true);
         canvas.renderMode = CanvasMode.World;
         canvas.worldCamera = card.MainCamera;
         card.Surface = surface.transform;

@@ -30,6 +30,7 @@ public sealed class TypedLabelTests : UITest
     [InlineData("好😀", "", "好", "好😀")]
     [InlineData("a[%12]b[", "", "a", "a[%12]", "a[%12]b", "a[%12]b[")]
     [InlineData("<link=u>ab</link>", "", "<link=u>a</link>", "<link=u>ab</link>")]
+    [InlineData("<b>a<color=red>b</b>c</color>", "", "<b>a</b>", "<b>a<color=red>b</color></b>", "<b>a<color=red>b</b>c</color>")]
     public void ATextIsTypedLetterByLetter(string text, params string[] shown)
     {
         Label label = Add<Label>(0f, 0f, 200f, 50f);
@@ -46,6 +47,21 @@ public sealed class TypedLabelTests : UITest
             seen.Add(label.text);
         }
         Assert.Equal(shown, seen);
+    }
+
+    /// <summary>A text can come from anybody. Each tag that is searched for in all of the rest would take minutes here.</summary>
+    [Fact]
+    public void ThousandsOfTagsAreNoHindrance()
+    {
+        Label label = Add<Label>(0f, 0f, 200f, 50f);
+        const int Many = 50_000;
+        string begin = string.Concat(Enumerable.Repeat("<b>", Many)),
+            end = string.Concat(Enumerable.Repeat("</b>", Many));
+        string brackets = string.Concat(Enumerable.Repeat("<color=[%", Many));
+        TextEntity typing = VoskTween.DoText(label, begin + "ab" + end + brackets, 1f)!;
+        Assert.Equal(2 + brackets.Length, typing.Count);
+        typing.WriteTo(1);
+        Assert.Equal(begin + "a" + end, typing.TxtBuilder.ToString());
     }
 
     [Fact]

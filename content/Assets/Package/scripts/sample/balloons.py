@@ -28,6 +28,12 @@ def begin():
         below = add_thing("Basket", basket, wicker).transform
         below.SetParent(balloon, False)
         below.localPosition = Vector3(0, -1.55, 0)
+        for x, z in (1, 1), (1, -1), (-1, 1), (-1, -1):  # the corners, from which ropes lead to the mouth of the envelope
+            rope = add_thing("Rope", basket, wicker).transform
+            rope.SetParent(balloon, False)
+            rope.localPosition = Vector3(0.165 * x, -1.25, 0.165 * z)
+            rope.localScale = Vector3(0.04, 1.1, 0.04)
+            rope.localEulerAngles = Vector3(6 * z, 0, -6 * x)
         balloons.append((balloon, home))
 
 

@@ -9,7 +9,7 @@ from math import asin, atan2, cos, degrees, pi, radians, sin
 
 from Engine import Color, ReflectionProbe, SceneObject
 from Engine.Rendering import Volume
-from NimbraRenderer import ExponentialHeightFog, SceneDaytime, SceneWater, SkyAtmosphere
+from NimbraRenderer import ExponentialHeightFog, SceneDaytime, SceneSetting, SceneWater, SkyAtmosphere
 from vosk_math import Vector3
 
 from sample import night
@@ -36,8 +36,9 @@ def begin():
     SceneObject.Find("Look").GetComponent(ReflectionProbe).enabled = False
     day = SceneObject("Day").AddComponent(Volume)
     day.priority = 1
-    for kind in SceneDaytime, SceneWater, SkyAtmosphere, ExponentialHeightFog:
+    for kind in SceneSetting, SceneDaytime, SceneWater, SkyAtmosphere, ExponentialHeightFog:
         parts[kind] = day.profile.Add(kind, False)
+    parts[SceneSetting].SetAllOverridesTo(False)  # all but the shadows is the scene's own
     parts[SceneDaytime].isActive.Override(True)
     parts[SceneWater].isActive.Override(True)
     parts[SkyAtmosphere].Enable.Override(True)
@@ -64,17 +65,20 @@ def make(hour):
     # A full moon stands where the sun stood 12 hours ago.
     if sun:
         light, colour, disc = SUNLIGHT, Color.get_white(), 1
-        # Eyes get used to the dusk.
-        glow = 0.28 * 2 ** max(0, 1.5 - 0.5 * height) if height < 3 else 0.28
+        # Eyes get used to the dusk, whose sky is all the light there is until the moon takes over.
+        glow = 0.28 * 2 ** max(0, 1.5 - (0.5 if height > 0 else 1.25) * height)
     else:
         strength = min(1, 0.8 + (MOONRISE - height) / 20)
-        light, colour, disc, glow = MOONLIGHT, Color(0.78 * strength, 0.87 * strength, strength), 2e-4, 0.2
+        light, colour, disc = MOONLIGHT, Color(0.78 * strength, 0.87 * strength, strength), 2e-4
+        glow = 0.32 * 2 ** max(0, 0.4 * (9 + height))
         height, heading = path(hour + 12)
 
     # Clouds keep more of the light of the sun than of that of the sky.
-    light, glow = max(0.1, light * (1 - clouds)), glow / (1 - clouds) ** 0.5
+    light, glow = max(0.1, light * (1 - clouds)), glow / (1 - clouds) ** 0.8
     daytime, sky = parts[SceneDaytime], parts[SkyAtmosphere]
     daytime.sunIntensity.Override(light)
+    # Clouds send it from all sides, and by night eyes find their way in the shadows, too.
+    parts[SceneSetting].realtimeShadowIntensity.Override((1 if sun else 0.5) * (1 - clouds))
     daytime.sunColor.Override(colour)
     up, around = radians(height), radians(heading)
     way = Vector3(sin(around) * cos(up), -sin(up), cos(around) * cos(up))

@@ -1,7 +1,7 @@
 """What the screens of the sample are made of."""
 
 from Engine import Color, SceneObject, Screen, Vector2
-from Engine.UI import Alignment, Button, Canvas, Image, Label, RectMask, ScrollView, UISlider, UITrigger
+from Engine.UI import Alignment, Button, Canvas, Image, Label, RectMask, ScrollView, UISlider, UIToggle, UITrigger
 
 INK, PAPER, SHADE, MARK = Color(0.16, 0.13, 0.1), Color(0.95, 0.91, 0.82), Color(0.84, 0.78, 0.66), Color(0.9, 0.62, 0.42)
 
@@ -10,13 +10,19 @@ def screen(name, order):
     """A canvas whose texts can be read in small windows, too: there it has room for less. Those with higher orders cover the others."""
     canvas = SceneObject(name).AddComponent(Canvas)
     canvas.sortingOrder = order
-
-    def fit():
-        canvas.referenceSize = Vector2(fitting(Screen.get_width(), 900, 1920), fitting(Screen.get_height(), 600, 1080))
-
-    fit()
-    Screen.add_SizeChanged(fit)
+    fit(canvas)
     return canvas
+
+
+def fit(canvas):
+    """Has a canvas show more in large windows, and its texts remain legible in small ones."""
+
+    def fit_now():
+        if canvas.Exists():
+            canvas.referenceSize = Vector2(fitting(Screen.get_width(), 900, 1920), fitting(Screen.get_height(), 600, 1080))
+
+    fit_now()
+    Screen.add_SizeChanged(fit_now)
 
 
 def fitting(pixels, least, most):
@@ -43,13 +49,18 @@ def write(element, text, colour=INK):
     return label
 
 
+def control(element, kind):
+    """Makes a control of an element. The one that keys go to is marked."""
+    made = element.sceneObject.AddComponent(kind)
+    made.colors.selected = Color(0.98, 0.75, 0.58)
+    return made
+
+
 def button(element, act=None):
-    """Makes a button of an element. The one that keys go to is marked."""
-    control = element.sceneObject.AddComponent(Button)
-    control.colors.selected = Color(0.98, 0.75, 0.58)
+    made = control(element, Button)
     if act:
-        control.onClick.AddListener(act)
-    return control
+        made.onClick.AddListener(act)
+    return made
 
 
 def sheet(name, height=400):
@@ -63,20 +74,33 @@ def put(parent, x, y, width, height, colour=PAPER, kind=Image):
 
 
 def key(parent, text, x, y, width, act):
-    """A button with a text. The answer is the text."""
+    """A button with a text."""
     face = put(parent, x, y, width, 46)
-    button(face, act)
-    return write(face, text)
+    write(face, text)
+    return button(face, act)
+
+
+def tick_box(parent, text, x, y, width, act):
+    """A text with a box that is ticked while it is on. At first it is off."""
+    line = put(parent, x, y, width, 46)
+    write(line, text)
+    box = add(Image, line, SHADE, Vector2(28, 28), Vector2(-10, 0), corner=Vector2(1, 0.5))
+    toggle = control(line, UIToggle)
+    toggle.sel_go_list = [add(Image, box, MARK, Vector2(18, 18), Vector2(0, 0)).sceneObject]
+    toggle.ForceSet(False, False)
+    toggle.onValueChanged.AddListener(act)
+    return toggle
 
 
 def slide(parent, text, x, y, width, most, act):
-    """A slider from 0 to most, which stands at 1."""
-    track = put(parent, x, y, width, 46)
-    slider = track.sceneObject.AddComponent(UISlider)
-    slider.handleRect = add(Image, track, INK, Vector2(14, 46), Vector2(0, 0)).rectTransform
+    """A slider from 0 to most, which stands at 1. Its way begins behind the text."""
+    line = put(parent, x, y, width, 46)
+    write(line, text)
+    way = put(line, 160, 17, width - 180, 12, colour=SHADE)
+    slider = control(line, UISlider)
+    slider.handleRect = add(Image, way, INK, Vector2(14, 34), Vector2(0, 0)).rectTransform
     slider.maxValue, slider.value = most, 1
     slider.onValueChanged.AddListener(act)
-    write(track, text)
     return slider
 
 
@@ -92,6 +116,13 @@ def scroll_view(parent, x, y, width, height, row):
     item.sceneObject.AddComponent(UITrigger)
     write(item, "").sceneObject.name = "Text"
     return view, item
+
+
+def mark_by_keys(item):
+    """An item of a list looks different while keys go to it."""
+    trigger, face = item.GetComponent(UITrigger), item.GetComponent(Image)
+    trigger.onSelect.AddListener(lambda event: setattr(face, "color", MARK))
+    trigger.onDeSelect.AddListener(lambda event: setattr(face, "color", SHADE))
 
 
 def text_of(item):

@@ -5,12 +5,13 @@ content. A small server on this machine gives it out from there, as one far away
 """
 
 from itertools import count
+from math import inf
 from select import select
 
 import xlog
 from Ambrix import LogicConfig
 from Ambrix.AssetBundles import AssetPathHelper, AssetSystem, CppVirtualFileSystem
-from Engine import Application, Camera
+from Engine import Application, Camera, Time
 from vosk_math import Vector3
 from VOSKKaldor import KaldorManager
 
@@ -21,6 +22,7 @@ ENTRY = {"group": "nature", "en": "A shore that is downloaded", "zh": "下载来
 PLACE = Vector3(-95, 5, -50)
 NEAR = 65  # how close one comes before the download begins
 SPEED = 100_000  # in bytes a second, as over a poor line
+PAUSE = 5  # seconds until it is tried again, as when the disk is full
 
 SERVER = """
 import sys
@@ -35,18 +37,27 @@ sys.stdin.read()  # until the client ends
 """
 
 server = None
+address = None  # of the package's list
 package = None
 scene = None
+due = 0  # when the download begins, if one is near then
 
 
 def tick(frame, now):
-    global server, package
-    if package or not is_near():
+    global server, address, due
+    if now < due or not is_near():
         return
     server = server or start_server()
-    # It says its port once it listens.
-    if select([server.stdout], [], [], 0)[0]:
-        package = download(f"http://127.0.0.1:{int(server.stdout.readline())}/lake.json")
+    if not address:
+        # It says its port once it listens.
+        if not select([server.stdout], [], [], 0)[0]:
+            return
+        address = f"http://127.0.0.1:{int(server.stdout.readline())}/lake.json"
+    due = inf
+    try:
+        download()
+    except Exception as error:
+        try_again(error)
 
 
 def start_server():
@@ -60,16 +71,25 @@ def is_near():
     return camera and (camera.transform.position - PLACE).magnitude < NEAR
 
 
-def download(address):
-    KaldorManager.Init(Application.identifier, "", "", "", "")
-    package = KaldorManager.CreateDownloader("Label", 0, "lake", "", "", False)
-    package.label = "far"
-    LogicConfig.SetDownloaderVFS(package, open_store(), True)
-    package.downloader.SetThrottleNetSpeed(SPEED)
-    package.SetProgressCB(tell_progress)
-    package.SetBatchEndCB(appear)
+def download():
+    global package
+    if not package:
+        store = open_store()
+        KaldorManager.Init(Application.identifier, "", "", "", "")
+        package = KaldorManager.CreateDownloader("Label", 0, "lake", "", "", False)
+        package.label = "far"
+        LogicConfig.SetDownloaderVFS(package, store, True)
+        package.downloader.SetThrottleNetSpeed(SPEED)
+        package.downloader.OnInitFail += lambda code, error: try_again(error)
+        package.SetProgressCB(tell_progress)
+        package.SetBatchEndCB(appear)
     KaldorManager.StartDownload(package.kvexId, address, [], [], "")
-    return package
+
+
+def try_again(error):
+    global due
+    xlog.error(f"The far shore has not arrived: {error}")
+    due = Time.get_time() + PAUSE
 
 
 def open_store():
@@ -90,5 +110,7 @@ def appear(batch, files, missing, status, error):
     global scene
     if status == -3:  # all is there
         scene = AssetSystem.LoadSceneAsync("packages/lake/far/scenes/FarShore.json", True)
+        if is_near():
+            tell("The far shore is there.")
     else:
-        xlog.error(f"The far shore has not arrived: {error}")
+        try_again(error)

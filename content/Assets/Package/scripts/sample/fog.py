@@ -4,7 +4,7 @@ from Engine import Camera, Color, Object, SceneLook, SceneObject
 from Engine.Rendering import Volume, WarFog
 from VoskEngine import FogTextureData, SandboxFogComponent
 
-from sample import day
+from sample import cutin, day
 
 ENTRY = {"group": "nature", "en": "A fog that lifts where one goes", "zh": "战争迷雾", "key": "F", "place": (12, 20, -8), "turn": (45, 30)}
 
@@ -41,6 +41,8 @@ def show():
 def tick(frame, now):
     if land:
         tint()
+        # A story has a place of its own, where nobody has been.
+        air.isActive.Override(not cutin.is_playing())
 
 
 def tint():

@@ -7,7 +7,7 @@ from Engine import Color
 from Engine.UI import InputField
 from VoskEngine import VerticalLayoutSettings, VerticalScrollList
 
-from sample.elements import put, scroll_view, sheet, text_of, write
+from sample.elements import mark_by_keys, put, scroll_view, sheet, text_of, write
 
 ENTRY = {"group": "screens", "en": "A guest book to write in", "zh": "留言簿"}
 
@@ -35,6 +35,7 @@ def make():
     layout = VerticalLayoutSettings()
     layout.gap = 6
     lines = book["lines"] = VerticalScrollList(view, row.sceneObject, layout)
+    lines.onInitRender += lambda item, index: mark_by_keys(item.sceneObject)
     lines.onRenderItem += lambda item, line, index, is_fresh: setattr(text_of(item.sceneObject), "text", line)
     for line in "Ada: What a quiet place.", "小梅：湖水真蓝！", "Emil: The fish was <b>this</b> long.":
         lines.Add(line)
@@ -45,3 +46,4 @@ def add_line(text):
         book["lines"].Insert(0, text)
         book["lines"].ScrollToItem(0)
         book["field"].text = ""
+    book["field"].Select()  # for the next line

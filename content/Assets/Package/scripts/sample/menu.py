@@ -56,7 +56,6 @@ def visit(script):
         state["home"], state["view"] = (camera.transform.position, camera.transform.eulerAngles), camera.fieldOfView
     state["visited"] = script
     title.leave()
-    state["opener"].text = ui_api.text("back")
     # The first lines of each script say what it shows.
     about = (script.__doc__ or "").partition("\n\n")[0].replace("\n", " ")
     explain("<b>{}.py</b>  {}".format(script.__name__.replace(".", "/"), about))
@@ -64,6 +63,7 @@ def visit(script):
         state["way"] = fly(Camera.get_main(), Vector3(*script.ENTRY["place"]), Vector3(*script.ENTRY["turn"], 0), lambda: start(script))
     else:
         start(script)
+    state["opener"].text = ui_api.text("back")  # in the language that the player may just have chosen
 
 
 def go_back():

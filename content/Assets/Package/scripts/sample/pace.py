@@ -1,9 +1,8 @@
 """How fast the time of the game passes. It can also stand still, while menus and the camera go on."""
 
-from Engine import Time, Vector2
-from Engine.UI import Image, UIToggle
+from Engine import Time
 
-from sample.elements import MARK, SHADE, add, put, sheet, slide, write
+from sample.elements import sheet, slide, tick_box
 
 ENTRY = {"group": "tools", "en": "Slower, faster, or at rest", "zh": "时间快慢", "place": (14, 6, -4), "turn": (8, 40)}
 
@@ -14,6 +13,7 @@ def show():
     if not pace:
         make()
     pace["sheet"].sceneObject.SetActive(True)
+    pace["speed"].Select()
 
 
 def leave():
@@ -22,16 +22,9 @@ def leave():
 
 
 def make():
-    pace["sheet"] = sheet("Pace", 78)
-    pace["speed"] = slide(pace["sheet"], "Speed", 16, 16, 560, 3, change)
-
-    line = put(pace["sheet"], 586, 16, 250, 46)
-    write(line, "Pause")
-    box = add(Image, line, SHADE, Vector2(28, 28), Vector2(-10, 0), corner=Vector2(1, 0.5))
-    rest = pace["rest"] = line.sceneObject.AddComponent(UIToggle)
-    rest.sel_go_list = [add(Image, box, MARK, Vector2(18, 18), Vector2(0, 0)).sceneObject]  # seen while it is on
-    rest.ForceSet(False, False)
-    rest.onValueChanged.AddListener(change)
+    pace["sheet"] = sheet("Pace", 130)
+    pace["speed"] = slide(pace["sheet"], "Speed", 16, 16, 820, 3, change)
+    pace["rest"] = tick_box(pace["sheet"], "Pause", 16, 68, 250, change)
 
 
 def change(value):

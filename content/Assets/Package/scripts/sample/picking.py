@@ -38,11 +38,11 @@ def look(ray):
     return found["out"] if Physics.Raycast(ray, found) else None
 
 
-def ground(x, z):
-    """The point of the land there, below whatever stands or flies over it."""
+def ground(x, z, surface="Land/"):
+    """The point of the land there, or of the water, below whatever stands or flies over it. "Land/Ground" is the land alone."""
     down = Vector3(0, -1, 0)
     hit = look(Ray(Vector3(x, 100, z), down))
-    while hit and not path(hit.transform).startswith("Land/"):
+    while hit and not path(hit.transform).startswith(surface):
         hit = look(Ray(hit.point + down * 0.01, down))
     return hit.point if hit else Vector3(x, 0, z)
 

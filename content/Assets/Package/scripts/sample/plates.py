@@ -1,12 +1,14 @@
-"""The names of villagers float over their heads while one is near them, those in front before the others. The fog hides them."""
+"""The names of villagers float over their heads while one is near and sees them, those in front before the others. The fog hides them."""
 
 import ui_api
-from Engine import Camera, LayerMask, Object, Resources, SceneObject
+from Engine import Camera, LayerMask, Object, Ray, Resources, SceneObject, Vector2
 from Engine.UI import Canvas, CanvasMode, Label
 from vosk_math import Vector3
 from VoskEngine import UIHeadInfoComp
 
 from sample import fog
+from sample.elements import fit
+from sample.picking import look
 from sample.villagers import people
 
 ENTRY = {"group": "people", "en": "Names over their heads", "zh": "头顶名牌", "place": (14, 6, -4), "turn": (8, 40)}
@@ -32,10 +34,17 @@ def tick(frame, now):
     eye = Camera.get_main().transform.position
     away = {head: (head.transform.position - eye).magnitude for head in heads}
     for place, head in enumerate(sorted(heads, key=lambda head: -away[head])):
-        if head.enabled != (away[head] < NEAR):
+        if head.enabled != (away[head] < NEAR and is_seen(head, eye)):
             head.enabled = not head.enabled
         if head.UIprefab.siblingIndex != place:
             head.UIprefab.siblingIndex = place
+
+
+def is_seen(head, eye):
+    """Nothing stands before it."""
+    way = head.transform.position + Vector3(0, HEIGHT, 0) - eye
+    hit = look(Ray(eye, way))
+    return not hit or hit.distance > way.magnitude - 0.5
 
 
 def begin_screen():
@@ -44,6 +53,7 @@ def begin_screen():
     screen.sceneObject.layer = LayerMask.NameToLayer("UI")
     screen.renderMode = CanvasMode.Camera  # that of the UI
     screen.pixelPerfect = False  # so that they glide with their figures
+    fit(screen)
 
 
 def add(body):
@@ -52,7 +62,9 @@ def add(body):
     head.localPosition = Vector3(0, HEIGHT, 0)
     plate = Object.Instantiate(Resources.Load("ui/plate.json", SceneObject), screen.transform).transform
     name = body.name.replace("(Clone)", "")
-    plate.Find("Name").GetComponent(Label).text = CHINESE.get(name, name) if ui_api.language == "zh" else name
+    label = plate.Find("Name").GetComponent(Label)
+    label.text = CHINESE.get(name, name) if ui_api.language == "zh" else name
+    plate.sizeDelta = Vector2(label.preferredWidth + 20, 40)
     info = body.AddComponent(UIHeadInfoComp)
     info.SetParam(name, plate, 0.0, "npc_info_in", "npc_info_out", MARGINS, fog.land)
     return info

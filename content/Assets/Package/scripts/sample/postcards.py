@@ -22,6 +22,7 @@ def show():
     if not cards:
         make()
     cards["sheet"].sceneObject.SetActive(True)
+    cards["dissolve"].Select()
 
 
 def leave():
@@ -43,7 +44,7 @@ def make():
     progress = cards["Card"].GetComponent(EraseProgress)
     progress.OnProgress += lambda part: setattr(told, "text", f"{part:.0%} scratched")
 
-    key(cards["sheet"], "Dissolve", 582, 238, 122, lambda: dissolve(1))
+    cards["dissolve"] = key(cards["sheet"], "Dissolve", 582, 238, 122, lambda: dissolve(1))
     key(cards["sheet"], "Return", 714, 238, 122, lambda: dissolve(0))
 
 

@@ -3,13 +3,12 @@
 from Ambrix.AssetBundles import AtlasInformation
 from Ambrix.XMultilanguage import EmojiData, MultiLanguageText
 from Engine import Color, Resources, SceneObject, SpriteAtlas, Vector2
-from Engine.UI import Canvas, CanvasGroup, CanvasMode, Image
+from Engine.UI import Canvas, CanvasMode, Image
 from vosk_math import Vector3
 
 from sample import day
 
-papers, letters = [], []
-light = 1  # on the notices
+shades = []  # what darkens the papers with all that is on them
 
 
 def begin():
@@ -19,14 +18,10 @@ def begin():
 
 
 def tick(frame, now):
-    """No lamp shines on a canvas: its papers are as bright as the sky."""
-    global light
-    if light != day.brightness():
-        light = day.brightness()
-        for paper in papers:
-            paper.color = Color(light, light, light)
-        for text in letters:
-            text.alpha = light
+    """No lamp shines on a canvas: a shade makes it as dark as the wood around it, which loses its light sooner than the sky."""
+    light = max(0.03, day.brightness() ** 4 * (1 - day.clouds))
+    for shade in shades:
+        shade.color = Color(0, 0, 0, 1 - light)
 
 
 def hang_notices(board):
@@ -43,13 +38,14 @@ def hang_notices(board):
         paper = add(Image, place, Vector2(x, 0), Vector2(266, 326))
         paper.sprite = picture("ui/atlases/board/paper.png")
         paper.transform.localEulerAngles = Vector3(0, 0, tilt)
-        notice = add(MultiLanguageText, paper.transform, Vector2(0, -14), Vector2(226, 270), "notices/" + language, "ink")
+        notice = add(MultiLanguageText, paper.transform, Vector2(0, -14), Vector2(238, 278), "notices/" + language, "ink")
         notice._EmojiData = Resources.Load("ui/icons.json", EmojiData)
-        notice.fontSize = 19
+        notice.fontSize = 27
         pin = add(Image, paper.transform, Vector2(0, 144), Vector2(26, 26))
         pin.sprite = picture("ui/atlases/board/pin.png")
-        papers.extend((paper, pin))
-        letters.append(notice.sceneObject.AddComponent(CanvasGroup))
+        shade = add(Image, paper.transform, Vector2(0, 0), Vector2(272, 332))  # its edge is soft
+        shade.sprite = paper.sprite
+        shades.append(shade)
 
 
 def add(kind, parent, place, size, text="", colour=""):

@@ -11,15 +11,17 @@ from sample.assets import load
 ENTRY = {"group": "stories", "en": "What the village sounds like", "zh": "村庄之声", "place": (46, 17, 40), "turn": (0, 43)}
 EVERYWHERE = True  # also in the wide land
 
+PATIENCE = 1  # seconds until sounds are tried again that may still be downloaded
 BELL = 45  # seconds from one stroke to the next
 STEP = 0.75  # metres
 
 LAKE = Vector3(-52, 0, -24)
 
 manager = WwiseAudioManager.get_Instance()
-shore = []  # objects that the water is heard from
+endless = []  # sounds that are yet to begin, and the objects that they are heard from
 walk = {"place": None, "length": 0}  # of whoever looks through the camera, since the last step
 bell = {"strikes": 0}
+tried = {"at": 0}
 
 
 def begin():
@@ -28,12 +30,11 @@ def begin():
         load(WwiseHelper.get_WwiseBanksManifestAssetPath(), WwiseBanksManifestAsset),
         load(WwiseHelper.get_WwiseGlobalPrefabAssetPath()),
     )
-    manager.PlaySound("AMB_Wind", None, 0, 0, None)
+    endless.append(("AMB_Wind", None))
     for place in (Vector3(-20, 0, -20), Vector3(-34, 0, 8), Vector3(-30, 0, -44)):
         spot = SceneObject("Shore")
         spot.transform.position = place
-        manager.PlaySound("AMB_Water", spot, 0, 0, None)
-        shore.append(spot)
+        endless.append(("AMB_Water", spot))
 
 
 def show():
@@ -42,6 +43,9 @@ def show():
 
 def tick(frame, now):
     manager.Tick()  # lets go of banks that nobody needs
+    if endless and now - tried["at"] > PATIENCE:
+        tried["at"] = now
+        endless[:] = [sound for sound in endless if not manager.PlaySound(*sound, 0, 0, None)]
     camera = Camera.get_main()
     if not camera:
         return

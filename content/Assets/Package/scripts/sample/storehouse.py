@@ -9,7 +9,7 @@ from Engine import Color
 from Engine.UI import CanvasGroup, InputField
 from ZAZ import HorizontalGridScrollList
 
-from sample.elements import key, put, scroll_view, sheet, text_of, write
+from sample.elements import key, mark_by_keys, put, scroll_view, sheet, text_of, write
 
 ENTRY = {"group": "screens", "en": "Ten thousand things", "zh": "一万件物品"}
 
@@ -29,6 +29,7 @@ def show():
         things.extend({"name": f"{owner}'s {look} {kind}", "weight": i * 7919 % 97 / 10} for i, (kind, look, owner) in enumerate(every))
         make()
     store["sheet"].sceneObject.SetActive(True)
+    store["field"].Select()
     fill()
 
 
@@ -38,7 +39,7 @@ def leave():
 
 def make():
     paper = store["sheet"] = sheet("Storehouse")
-    field = put(paper, 16, 16, 380, 46).sceneObject.AddComponent(InputField)
+    field = store["field"] = put(paper, 16, 16, 380, 46).sceneObject.AddComponent(InputField)
     field.placeholder = write(field, "Search", Color(0.5, 0.46, 0.4))
     field.onValueChanged.AddListener(lambda word: fill(word=word.lower()))
     key(paper, "By name", 412, 16, 130, lambda: fill(order="name"))
@@ -56,7 +57,11 @@ def make():
         thing = found[index]
         cells[cell].text = f"<size=20>{thing['name']}\n{thing['weight']:.1f} kg</size>"
 
-    grid.InitData(0, fill_cell, lambda cell, number: cells.append(text_of(cell)))
+    def take_in(cell, number):
+        mark_by_keys(cell)
+        cells.append(text_of(cell))
+
+    grid.InitData(0, fill_cell, take_in)
 
 
 def fill(**wish):

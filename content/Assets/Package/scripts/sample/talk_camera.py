@@ -8,10 +8,12 @@ from sample.travellers import add_travellers
 ENTRY = {"group": "stories", "en": "Two who talk, well framed", "zh": "对话镜头", "place": (8, 9, -8), "turn": (20, 25)}
 
 things = []
+view = {}
 
 
 def show():
     """The rig has the parts that a CameraComp looks for by their names."""
+    view["angle"] = Camera.get_main().fieldOfView
     camera = Camera.get_main().transform
     rig, rotation = SceneObject("Rig"), SceneObject("rotation")
     rotation.transform.SetParent(rig.transform, False)
@@ -26,5 +28,6 @@ def show():
 
 def leave():
     Camera.get_main().transform.SetParent(None)
+    Camera.get_main().fieldOfView = view["angle"]  # the rig has come near
     while things:
         Object.Destroy(things.pop())

@@ -1,8 +1,9 @@
-"""A tree: a click on a branch unfolds what belongs to it."""
+"""A tree: a click on a branch, or the Return key, unfolds what belongs to it."""
 
+from Engine.UI import UITrigger
 from ZAZ import VerticalTreeScrollList
 
-from sample.elements import scroll_view, sheet, text_of
+from sample.elements import mark_by_keys, scroll_view, sheet, text_of
 
 ENTRY = {"group": "screens", "en": "A list that unfolds", "zh": "可展开的列表"}
 
@@ -14,12 +15,14 @@ TREE = {
 }
 
 papers = []
+rows = []
 
 
 def show():
     if not papers:
         papers.append(make())
     papers[0].sceneObject.SetActive(True)
+    rows[0].Select()
 
 
 def leave():
@@ -32,6 +35,13 @@ def make():
     tree = view.sceneObject.AddComponent(VerticalTreeScrollList)
     tree._defaultHeight, tree._VerticalInterval, tree._LeftDeviation, tree._TopDeviation = 46, 6, 10, 10
     texts = []  # of the rows, by their numbers
+
+    def take_in(item, number):
+        texts.append(text_of(item))
+        mark_by_keys(item)
+        row = item.GetComponent(UITrigger)
+        row.onSubmit.AddListener(row.onClick.Invoke)
+        rows.append(row)
 
     def shape(entry):
         """Says how many entries are below one. Its path has a number for each level."""
@@ -48,5 +58,5 @@ def make():
 
     tree.SetSettingCallBack(shape)
     tree.SetClickCallBack(unfold)
-    tree.InitData(len(TREE), fill, lambda row, number: texts.append(text_of(row)))
+    tree.InitData(len(TREE), fill, take_in)
     return paper

@@ -2,6 +2,7 @@
 
 from random import random, seed
 
+from AK.Wwise import WwiseAudioManager
 from Engine import Bounds, Camera, Color, Material, Mesh, MeshFilter, MeshRenderer, SceneObject, Shader, Vector2
 from Engine.Rendering import Volume
 from NimbraRenderer import SceneWeather
@@ -58,7 +59,9 @@ def make(sky):
     weather.fogDepthStart.Override(5 if fog else 10000)  # the latter is behind everything
     weather.precipitation.Override(rain)
     weather.windSpeed.Override(0.35 + 0.35 * rain)
-    things["rain"].SetActive(rain > 0.3)
+    if things["rain"].activeSelf != (rain > 0.3):
+        things["rain"].SetActive(rain > 0.3)
+        WwiseAudioManager.get_Instance().PlaySound("AMB_Rain" if rain > 0.3 else "AMB_Rain_End", None, 0, 0, None)
     day.make(day.clock["hour"])
     tint()
     follow()
@@ -86,6 +89,7 @@ def make_rain(weather):
     mesh.vertices, mesh.uv, mesh.triangles = drops, corners, sides
     mesh.bounds = Bounds(Vector3(0, 0, 0), Vector3(40, 40, 40))
     rain = SceneObject("Rain")
+    rain.SetActive(False)
     rain.transform.SetParent(weather)
     rain.AddComponent(MeshFilter).sharedMesh = mesh
     rain.AddComponent(MeshRenderer).sharedMaterial = Material(Shader.Find("Objects/Rain"))

@@ -1,0 +1,94 @@
+using Engine;
+using Engine.Rendering;
+
+namespace NimbraRenderer;
+
+/// <summary>
+/// While it rains, tells all shaders what lies under the open sky and gets wet: a picture of the scene around the camera, seen from above,
+/// knows what is under a roof. It shows what never moves, and is drawn anew only when the camera has come to another place.
+/// </summary>
+[ScriptApi]
+public sealed class RenderFeatureOpenSky : INBRPRenderFeature
+{
+    const string Map = "OpenSkyMap";
+    const int Resolution = 256;
+
+    /// <summary>Beyond it everything counts as open.</summary>
+    const float HalfSize = 64f;
+    const float Height = 200f;
+
+    /// <summary>The camera may be so far from the middle of the picture.</summary>
+    const float Step = 16f;
+
+    static readonly int map = Shader.PropertyToID("_OpenSkyMap");
+    static readonly int area = Shader.PropertyToID("g_OpenSky");
+    static readonly int shadowBias = Shader.PropertyToID("_ShadowBias");
+    static readonly int toLight = Shader.PropertyToID("_LightDirection");
+
+    readonly SetUpFunc<Data> setUp;
+    readonly RenderFunc<Data> render;
+
+    /// <summary>What keeps the rain off.</summary>
+    public LayerMask m_Layer;
+
+    public RenderFeatureOpenSky() => (setUp, render) = (SetUp, Render);
+
+    public override bool IsActive(NBRPRenderGraph graph) =>
+        base.IsActive(graph)
+        && !graph.FrameData.cameraData.drawsOver
+        && VolumeManager.stack.GetComponent<SceneSetting>().IsActive()
+        && VolumeManager.stack.GetComponent<SceneWeather>() is { precipitation.value: > 0f } weather
+        && weather.IsActive();
+
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+        graph.AddRenderPass("OpenSky", InjectPoint.RenderShadowCache, setUp, render);
+
+    static void SetUp(PassSetUpContext ctx, ref Data data)
+    {
+        Vector3 eye = ctx.graph.FrameData.cameraData.camera.transform.position / Step;
+        data.Top = new Vector3(MathF.Round(eye.x), MathF.Round(eye.y), MathF.Round(eye.z)) * Step + Vector3.up * (Height / 2f);
+        TextureDesc desc = NBRPShadowUtils.GetShadowMapDesc(Resolution, Resolution, MainLightCSM.k_ShadowmapBufferBits);
+        data.Picture = ctx.graph.CreateLastingTexture(Map, desc, out data.IsNew, data.Top.GetHashCode());
+        ctx.pass.OutputTextureAsColor(data.Picture, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
+        ctx.pass.AvoidCull = true;
+    }
+
+    void Render(PassRenderContext ctx, ref Data data)
+    {
+        ctx.cmd.SetGlobalVector(area, new(data.Top.x, data.Top.y, data.Top.z, 0.5f / HalfSize));
+        if (data.IsNew)
+            DrawFromAbove(ctx, data.Top);
+        ctx.cmd.SetGlobalTexture(map, ctx.pass.GetGraphicIdentier(data.Picture));
+    }
+
+    void DrawFromAbove(PassRenderContext ctx, Vector3 top)
+    {
+        Matrix4x4 view = Matrix4x4.identity;
+        view.SetRow(0, new(1f, 0f, 0f, -top.x));
+        view.SetRow(1, new(0f, 0f, 1f, -top.z));
+        view.SetRow(2, new(0f, 1f, 0f, -top.y));
+        Matrix4x4 projection = Matrix4x4.Ortho(-HalfSize, HalfSize, -HalfSize, HalfSize, 0f, Height);
+        var slice = new ShadowSliceData
+        {
+            viewMatrix = view,
+            projectionMatrix = projection,
+            resolution = Resolution,
+        };
+        var settings = new ShadowDrawingSettings(ctx.graph.FrameData.cullResult, 0) { layerMask = m_Layer };
+        foreach (Plane side in FrustumPlanes.From(projection * view))
+            settings.splitData.AddCullingPlane(side);
+        ctx.cmd.ClearTargets(depth: true, color: false, default);
+        ctx.cmd.SetGlobalVector(shadowBias, default);
+        ctx.cmd.SetGlobalVector(toLight, Vector3.up);
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.CastingPunctualLightShadow);
+        NBRPShadowUtils.RenderShadowSlice(ctx, slice, settings, isKept: true);
+        ctx.RestoreView();
+    }
+
+    struct Data
+    {
+        public ResourceProxy Picture;
+        public Vector3 Top;
+        public bool IsNew;
+    }
+}
