@@ -1,5 +1,6 @@
 using System.ComponentModel;
 using System.Diagnostics;
+using Engine.Platform;
 
 namespace SampleScene;
 
@@ -12,7 +13,7 @@ static class Ffmpeg
         var start = new ProcessStartInfo("ffmpeg", ["-v", "error", "-y", .. options]) { RedirectStandardInput = true };
         try
         {
-            using var process = Process.Start(start)!;
+            using Process process = Programs.Start(start);
             feed?.Invoke(process.StandardInput.BaseStream);
             process.StandardInput.Close();
             process.WaitForExit();

@@ -47,6 +47,7 @@ static class Game
     public static void End()
     {
         PythonEnvManager.Destory();
+        DesktopUtils.Save();
         LogManager.ReportRest();
         XLog.Shutdown();
     }

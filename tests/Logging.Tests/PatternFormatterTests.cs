@@ -35,18 +35,25 @@ public class PatternFormatterTests
     }
 
     [Fact]
-    public void AZeroLeavesTheLogAText() => Assert.Equal("a\\0b\\0\n", Format(new PatternFormatter("%v"), line: 0, "a\0b\0"u8));
-
-    [Fact]
     public void LocalTimeFollowsTheZone()
     {
         string expected = utc.ToLocalTime().ToString("yyyy-MM-dd HH", CultureInfo.InvariantCulture);
         Assert.Equal(expected + "\n", Format(new PatternFormatter("%Y-%m-%d %H"), line: 1));
     }
 
-    static string Format(PatternFormatter formatter, int line) => Format(formatter, line, "hé {}"u8);
+    /// <summary>Texts of servers and other players are logged, too. With a zero the log would be a binary file to those that search it.</summary>
+    [Theory]
+    [InlineData("Traceback:\n\ta\r\n", "Traceback:\n\ta\r\n")]
+    [InlineData("\e[2J\0\a\u009b31m\u007f é", "\\x1b[2J\\0\\x07\\x9b31m\\x7f é")]
+    [InlineData("100 %\rforged", "100 %\\rforged")]
+    public void NoTextControlsTheTerminal(string text, string expected)
+    {
+        Assert.Equal(expected + "\n", Format(new PatternFormatter("%v"), line: 1, text));
+        Assert.Equal(expected, Printable.Message(text));
+        Assert.DoesNotContain(Printable.Quote(text), char.IsControl);
+    }
 
-    static string Format(PatternFormatter formatter, int line, ReadOnlySpan<byte> text)
+    static string Format(PatternFormatter formatter, int line, string text = "hé {}")
     {
         var buffer = new Utf8Buffer();
         var record = new LogRecord
@@ -56,7 +63,7 @@ public class PatternFormatterTests
             ThreadId = 7,
             Logger = "dev",
             Place = new SourceLocation("/src/a.cs"u8, line, "Run"u8),
-            Text = text,
+            Text = Encoding.UTF8.GetBytes(text),
         };
         formatter.Format(record, buffer);
         return Encoding.UTF8.GetString(buffer.Text);

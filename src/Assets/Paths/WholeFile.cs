@@ -1,4 +1,5 @@
 using System.Text;
+using Engine;
 
 namespace Ambrix.AssetBundles;
 
@@ -13,18 +14,23 @@ public static class WholeFile
         Replace(path, unfinished => File.Copy(from, unfinished, overwrite: true));
 
     /// <summary>Writes text as UTF-8 without a byte-order mark.</summary>
-    public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
+    /// <param name="isPrivate">Nobody but the player can read it, nor look into its folder if that is made for it.</param>
+    public static void Write(string path, string text, bool isPrivate = false) =>
+        Write(path, Encoding.UTF8.GetBytes(text), isPrivate);
 
-    public static void Write(string path, byte[] content)
+    /// <inheritdoc cref="Write(string, string, bool)"/>
+    public static void Write(string path, byte[] content, bool isPrivate = false)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        string folder = Path.GetDirectoryName(Path.GetFullPath(path))!;
+        if (!Directory.Exists(folder))
+            _ = isPrivate ? PrivateFiles.MakeFolder(folder) : Directory.CreateDirectory(folder);
         Replace(
             path,
             unfinished =>
             {
-                using var file = File.OpenHandle(unfinished, FileMode.Create, FileAccess.Write);
-                RandomAccess.Write(file, content, 0);
-                RandomAccess.FlushToDisk(file);
+                using FileStream file = isPrivate ? PrivateFiles.Create(unfinished) : File.Create(unfinished, bufferSize: 0);
+                file.Write(content);
+                file.Flush(flushToDisk: true);
             }
         );
     }

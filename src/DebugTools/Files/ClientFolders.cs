@@ -13,8 +13,11 @@ static class ClientFolders
     static readonly string content = Resolve(Application.streamingAssetsPath);
     static readonly string[] kept = ["Account", "settings.json"];
 
-    /// <summary>The interpreter's own library, and packages with scripts.</summary>
-    static readonly string[] code = ["Ambrix", "Sandbox"];
+    /// <summary>
+    /// The interpreter's own library, packages with scripts, compiled shaders, and what the runtime compiles first. Nobody checks the latter
+    /// two for more than damage.
+    /// </summary>
+    static readonly string[] code = ["Ambrix", "Sandbox", "shaders", "start.profile", "start.profile.sum"];
 
     /// <summary>The data folder, links followed.</summary>
     public static string Data { get; } = Resolve(Application.persistentDataPath);

@@ -20,6 +20,7 @@ sealed class ErrorSink(Action take) : Sink
 
     readonly Dictionary<string, Error> known = [];
     readonly List<Error> waiting = [];
+    int leftOut;
     bool isDue;
     bool isDueLater;
 
@@ -44,10 +45,13 @@ sealed class ErrorSink(Action take) : Sink
                     known.Clear();
                 known[key] = error = new(record.Level, Format(record));
             }
-            // Many that come again and again do not keep a new one out.
+            // Many that come again and again do not keep a new one out, nor any number the one that explains a crash.
             bool wakes = isNew && !isDue;
-            if (error!.Count == 0 && waiting.Count >= MostWaiting && !wakes)
+            if (error!.Count == 0 && waiting.Count >= MostWaiting && !wakes && record.Level != XLog.Level.Critical)
+            {
+                leftOut++;
                 return;
+            }
             if (error.Count++ > 0)
                 return;
             waiting.Add(error);
@@ -69,11 +73,14 @@ sealed class ErrorSink(Action take) : Sink
     {
         lock (Gate)
         {
-            var taken = waiting.Select(error => (error.Level, error.Line, error.Count)).ToArray();
+            var taken = waiting.Select(error => (error.Level, error.Line, error.Count)).ToList();
+            if (leftOut > 0)
+                taken.Add((XLog.Level.Err, "There were more errors, which are only in the log.", leftOut));
+            leftOut = 0;
             waiting.ForEach(error => error.Count = 0);
             waiting.Clear();
             isDue = isDueLater = false;
-            return taken;
+            return [.. taken];
         }
     }
 

@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using Engine;
+using Logging;
 
 namespace Pellix;
 
@@ -19,7 +20,7 @@ sealed partial class DeskRequests
     {
         string command = Text(call.Param["command"]);
         // On the terminal, too, nothing runs unseen.
-        Debug.LogWarning("Console Request: " + command);
+        Debug.LogWarning("Console Request: " + Printable.Quote(command));
         if (!settings.AllowsCommands)
             return Result("", "Commands are switched off in this client's settings.");
         if (executor is null)

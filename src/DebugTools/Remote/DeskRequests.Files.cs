@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Text;
 using System.Text.Json.Nodes;
 using Engine;
+using Logging;
 using VoskEngine;
 
 namespace Pellix;
@@ -56,7 +57,7 @@ sealed partial class DeskRequests
     async Task<JsonObject?> SendLog(Call call)
     {
         string path = Text(call.Param["path"]);
-        Debug.Log("HandleLogFileDataRequest, file path: " + path);
+        Debug.Log("HandleLogFileDataRequest, file path: " + Printable.Quote(path));
         await files.Writer.WriteAsync(Send).ConfigureAwait(false);
         return null;
 
@@ -98,7 +99,7 @@ sealed partial class DeskRequests
     {
         string path = Text(call.Param["path"]);
         string action = Text(call.Param["action"]);
-        Debug.Log($"HandleFileActionRequest, file path: {path} action {action}");
+        Debug.Log(Printable.Quote($"HandleFileActionRequest, file path: {path} action {action}"));
         if (action == "delete")
             return DeleteFile(call.Id, path);
         if (action != "get")
@@ -169,16 +170,16 @@ sealed partial class DeskRequests
             string file = Writable(path);
             if (!File.Exists(file))
             {
-                Debug.Log($"file not exists path: {path} action delete");
+                Debug.Log(Printable.Quote($"file not exists path: {path} action delete"));
                 return FileResult(id, path, "delete", false, "file not exists");
             }
             File.Delete(file);
-            Debug.Log($"delete {path} suc");
+            Debug.Log(Printable.Quote($"delete {path} suc"));
             return FileResult(id, path, "delete", true, $"delete {path} suc");
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
-            Debug.LogError($"file delete error path: {path} action delete;\n {fault}");
+            Debug.LogError($"file delete error path: {Printable.Quote(path)} action delete;\n {fault}");
             return FileResult(id, path, "delete", false, $"file not exists;error:{fault}");
         }
     }
@@ -207,18 +208,18 @@ sealed partial class DeskRequests
                     if (Directory.Exists(made))
                         return Answer(false, path + " path exists already");
                     Directory.CreateDirectory(made);
-                    Debug.Log("pellix create directory suc :" + path);
+                    Debug.Log("pellix create directory suc :" + Printable.Quote(path));
                     return Answer(true, Done);
                 case "delete":
                     string old = Writable(path);
                     if (!Directory.Exists(old))
                         return Answer(false, path + " path not exists");
                     Directory.Delete(old, recursive: true);
-                    Debug.Log("pellix delete directory suc :" + path);
+                    Debug.Log("pellix delete directory suc :" + Printable.Quote(path));
                     return Answer(true, Done);
                 case "getFiles":
                     string folder = path == "~" ? settings.FileStreamDirectory : path;
-                    Debug.Log($"HandleDirectoryActionRequest Get {folder}files");
+                    Debug.Log(Printable.Quote($"HandleDirectoryActionRequest Get {folder}files"));
                     return ListFolder(folder);
                 default:
                     return Answer(false, "action must is create or delete");

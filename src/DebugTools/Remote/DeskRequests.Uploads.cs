@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using Engine;
+using Logging;
 
 namespace Pellix;
 
@@ -38,7 +39,7 @@ sealed partial class DeskRequests
                 string message =
                     $"{m_UploadFilePath} upload fail;m_UploadFilechunkIndex: {m_UploadFilechunkIndex}, chunkIndex: {chunkIndex}, "
                     + $"filePath:{filePath}, totalChunks:{totalChunks} m_UploadFiletotalChunks:{m_UploadFiletotalChunks}";
-                Debug.LogError(message);
+                Debug.LogError(Printable.Quote(message));
                 return Answer(false, chunkIndex, message);
             }
             // Before the comma stands how it is encoded. Some leave that out.

@@ -3,6 +3,7 @@ using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Threading.Channels;
 using Engine;
+using Logging;
 
 namespace Pellix;
 
@@ -69,7 +70,7 @@ sealed partial class DeskRequests : IDisposable
         catch (Exception fault)
         {
             string error = fault.Message;
-            Debug.LogWarning(error.Length > LongestLogged ? error[..LongestLogged] + "..." : error);
+            Debug.LogWarning(Printable.Quote(error.Length > LongestLogged ? error[..LongestLogged] + "..." : error));
             answer = new() { ["success"] = "False", ["error"] = error };
         }
         if (answer is not null)
@@ -104,7 +105,7 @@ sealed partial class DeskRequests : IDisposable
         var call = new Call(name, Text(message["requestId"]), message["params"]!, send);
         if (await handler(call).ConfigureAwait(false) is not { } result)
             return null;
-        Debug.Log("requestId: " + call.Id);
+        Debug.Log("requestId: " + Printable.Quote(call.Id));
         return Reply(call, result);
     }
 

@@ -1,5 +1,6 @@
 using System.Text.Json;
 using Engine;
+using Logging;
 
 namespace Kaldor;
 
@@ -34,7 +35,7 @@ public sealed class PackageList
     }
 
     internal static DownloadFault Unusable(int code, string reason) =>
-        new(FaultKind.WrongContent, code, $"The list of the package cannot be used. {reason}");
+        new(FaultKind.WrongContent, code, $"The list of the package cannot be used. {Printable.Quote(reason)}");
 }
 
 public sealed class PackageFile

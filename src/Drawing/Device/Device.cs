@@ -64,6 +64,7 @@ public static class Device
         RenderTexturePool.EndFrame();
         GpuTimers.EndFrame();
         FrameStatistics.EndFrame();
+        ProgramTrials.EndFrame();
         FrameNumber++;
     }
 

@@ -20,6 +20,7 @@ static class ProgramCache
     /// <summary>Keeps programs below a folder from now on. Those of other drivers go: they will not be wanted again.</summary>
     public static void Use(string? folder)
     {
+        ProgramTrials.End();
         if (folder is null)
         {
             Folder = null;
@@ -33,6 +34,7 @@ static class ProgramCache
             foreach (string other in Directory.GetDirectories(folder))
                 if (Path.GetFileName(other) != driver)
                     Directory.Delete(other, recursive: true);
+            ProgramTrials.Begin(folder, Folder);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -72,6 +74,7 @@ static class ProgramCache
             || !SHA256.HashData(file.AsSpan(HashBytes)).AsSpan().SequenceEqual(file.AsSpan(0, HashBytes))
         )
             return false;
+        ProgramTrials.Note(key);
         fixed (byte* data = file)
             Device.Gl.ProgramBinary(program, *(GLEnum*)(data + HashBytes), data + HeaderBytes, (uint)(file.Length - HeaderBytes));
         return Device.Gl.GetProgram(program, ProgramPropertyARB.LinkStatus) != 0;

@@ -3,7 +3,10 @@ using System.Net.Sockets;
 
 namespace Engine;
 
-/// <summary>Makes what asks web servers: it says who asks, since some give nothing otherwise, and sets no limit to the time.</summary>
+/// <summary>
+/// Makes what asks web servers: it says who asks, since some give nothing otherwise. Only what is kept in memory of an answer has a limit,
+/// not the time.
+/// </summary>
 public static class WebClients
 {
     /// <summary>Most servers are well reached by their first address.</summary>
@@ -24,6 +27,7 @@ public static class WebClients
         return new(handler)
         {
             Timeout = Timeout.InfiniteTimeSpan,
+            MaxResponseContentBufferSize = Limits.WebAnswer.Most,
             DefaultRequestHeaders = { UserAgent = { new(Application.identifier, Application.version) } },
         };
     }

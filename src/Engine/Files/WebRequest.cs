@@ -157,9 +157,12 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         bool isPacked = file is null && response.Content.Headers.ContentEncoding.Contains("gzip");
         await using var source = isPacked ? new GZipStream(answer, CompressionMode.Decompress) : answer;
         if (!response.IsSuccessStatusCode)
-            await ReadToMemory(source, MostOfAnError);
+            body = await ReadToMemory(source, MostOfAnError);
         else if (file is null)
-            await ReadToMemory(source, long.MaxValue);
+        {
+            byte[] whole = await ReadToMemory(source, Limits.WebAnswer.Most + 1);
+            body = whole.Length <= Limits.WebAnswer.Most ? whole : throw Limits.WebAnswer.Refusal();
+        }
         else
             await ReadToFile(source, file);
         if (response.IsSuccessStatusCode)
@@ -168,11 +171,11 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         return WebRequestResult.HttpError;
     }
 
-    async Task ReadToMemory(Stream source, long most)
+    async Task<byte[]> ReadToMemory(Stream source, long most)
     {
         using var target = new MemoryStream();
         await Copy(source, target, most);
-        body = target.ToArray();
+        return target.ToArray();
     }
 
     /// <summary>

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Engine.Events;
+using Logging;
 
 namespace Engine;
 
@@ -38,7 +39,7 @@ public static class Debug
     {
         var record = new LogRecord(kind, Convert.ToString(message, CultureInfo.InvariantCulture) ?? "", context);
         lock (writing)
-            Console.Error.WriteLine(record);
+            Console.Error.WriteLine(Printable.Message(record.ToString()));
         if (telling)
             return;
         Tell(Written, record);

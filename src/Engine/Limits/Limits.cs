@@ -9,6 +9,12 @@ public static class Limits
     /// <summary>Counted after unpacking. What is larger belongs into a file.</summary>
     public static readonly Limit WebAnswer = new(256L << 20, "bytes of an answer from the web");
 
+    /// <summary>What a peer may send to a server in the game with one request.</summary>
+    public static readonly Limit RequestBody = new(256L << 20, "bytes in the body of a request");
+
+    /// <summary>Of a peer that leaves more than this untaken no further request is read.</summary>
+    public static readonly Limit UntakenAnswers = new(1L << 20, "bytes of answers that the peer has not taken");
+
     public static readonly Limit SubMeshes = new(1 << 16, "parts of a mesh");
 
     public static readonly Limit SkyTable = new(1024, "texels along a side of the sky's tables");

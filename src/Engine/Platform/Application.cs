@@ -43,7 +43,7 @@ public static class Application
         string folder = Path.Combine(home, identifier);
         try
         {
-            return Directory.CreateDirectory(folder).FullName;
+            return PrivateFiles.MakeFolder(folder).FullName;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -51,7 +51,7 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
         switch (flag)
         {
             case 'v':
-                AppendText(line, record.Text);
+                Printable.Append(line, record.Text);
                 break;
             case 'n':
                 line.Append(record.Logger.AsSpan());
@@ -97,7 +97,7 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
         AppendEach("[^l$] ", record, line);
         if (record.Place.Line != 0)
             AppendEach("[s:#] ", record, line);
-        AppendText(line, record.Text);
+        Printable.Append(line, record.Text);
     }
 
     static void AppendPlace(char flag, SourceLocation place, Utf8Buffer line)
@@ -218,17 +218,5 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
             else
                 line.Append((byte)flag);
         }
-    }
-
-    /// <summary>With a zero in it the log would be a binary file to the programs that search it.</summary>
-    static void AppendText(Utf8Buffer line, ReadOnlySpan<byte> text)
-    {
-        for (int zero = text.IndexOf((byte)0); zero >= 0; zero = text.IndexOf((byte)0))
-        {
-            line.Append(text[..zero]);
-            line.Append(@"\0"u8);
-            text = text[(zero + 1)..];
-        }
-        line.Append(text);
     }
 }

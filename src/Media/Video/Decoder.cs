@@ -1,6 +1,7 @@
 using System.ComponentModel;
 using System.Diagnostics;
 using System.Globalization;
+using Engine.Platform;
 using Microsoft.Win32.SafeHandles;
 
 namespace Engine.Video;
@@ -86,7 +87,7 @@ sealed class Decoder : IDisposable
         };
         try
         {
-            var process = Process.Start(start)!;
+            Process process = Programs.Start(start);
             process.StandardInput.Close();
             return new(process, file);
         }

@@ -46,6 +46,13 @@ public static class DesktopUtils
         });
     }
 
+    /// <summary>Returns when all is stored that the platform side remembers. For the end of the client.</summary>
+    public static void Save()
+    {
+        if (prepared is { IsCompletedSuccessfully: true, Result: DesktopPlatform platform })
+            platform.Profile.Save();
+    }
+
     public static void CallNative(int type, string target, JsonNode? param, long callbackId) =>
         CallNative(MsgUtils.PacketCallMsgV2(type, target, param, callbackId));
 

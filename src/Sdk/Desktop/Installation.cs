@@ -51,7 +51,8 @@ sealed class Installation : PlatformService
     [Answers("requestClearDidAndIid")]
     JsonNode ClearIds()
     {
-        Platform.Profile.Change(MakeIds);
+        ProfileData made = MakeIds(new());
+        Remember(data => (data.deviceId, data.installId) = (made.deviceId, made.installId));
         return bool.TrueString;
     }
 

@@ -11,10 +11,43 @@ namespace Sdk.Desktop;
 [Raises("privacyResult")]
 sealed class Permissions : PlatformService
 {
+    /// <summary>Games ask by name, as phones call them, perhaps with a prefix; they switch by number.</summary>
+    static readonly Dictionary<string, QSDKPermissionTypeKey> byName = new(StringComparer.OrdinalIgnoreCase)
+    {
+        ["CAMERA"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyCamera,
+        ["PHOTO_LIBRARY"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyPhotoLibrary,
+        ["READ_MEDIA_IMAGES"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyPhotoLibrary,
+        ["PHOTO_LIBRARY_ADD"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyPhotoLibraryAdd,
+        ["MICROPHONE"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyMicrophone,
+        ["RECORD_AUDIO"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyMicrophone,
+        ["USER_TRACKING"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyUserTracking,
+        ["AD_ID"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyUserTracking,
+        ["LOCATION"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyLocation,
+        ["ACCESS_FINE_LOCATION"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyLocation,
+        ["ACCESS_COARSE_LOCATION"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyLocation,
+        ["CONTACTS"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyContacts,
+        ["READ_CONTACTS"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyContacts,
+        ["WRITE_CONTACTS"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyContacts,
+        ["PHONE"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyPhone,
+        ["READ_PHONE_STATE"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyPhone,
+        ["CALL_PHONE"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyPhone,
+        ["SMS"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeySMS,
+        ["READ_SMS"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeySMS,
+        ["SEND_SMS"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeySMS,
+        ["RECEIVE_SMS"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeySMS,
+        ["STORAGE"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyStorage,
+        ["READ_EXTERNAL_STORAGE"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyStorage,
+        ["WRITE_EXTERNAL_STORAGE"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyStorage,
+    };
+
+    /// <summary>Whatever is asked for is given, also what the game had switched off.</summary>
     [Answers("requestPermission", Event = "requestPermissionsResult")]
     JsonObject Request(JsonObject param)
     {
         var names = param["permissions"]!.AsArray();
+        int[] given = [.. names.Select(name => (int)byName.GetValueOrDefault(Json.Text(name).Split('.')[^1]))];
+        if (Platform.Profile.Data.refusedPermissions.Intersect(given).Any())
+            Remember(data => data.refusedPermissions.RemoveAll(given.Contains));
         _ = Platform.Raise("privacyResult", new() { ["isNeedVerify"] = false, ["verifyResult"] = true });
         return new()
         {
@@ -38,12 +71,15 @@ sealed class Permissions : PlatformService
     }
 
     [Answers("changePermissionState")]
-    void Change(JsonObject param) =>
+    void Change(JsonObject param)
+    {
+        int permission = DataUtils.GetInt(param, "permission");
+        bool isGiven = param["newState"]!.GetValue<bool>();
         Remember(data =>
         {
-            int permission = DataUtils.GetInt(param, "permission");
             data.refusedPermissions.Remove(permission);
-            if (!param["newState"]!.GetValue<bool>())
+            if (!isGiven)
                 data.refusedPermissions.Add(permission);
         });
+    }
 }

@@ -15,6 +15,9 @@ namespace Sdk.Desktop;
 /// </summary>
 sealed class Sharing : PlatformService
 {
+    /// <summary>Seconds for a picture from the web.</summary>
+    const int LongestFetch = 30;
+
     [Answers("registerShare", "requestNeedUsePanel")]
     void Ignore() { }
 
@@ -35,7 +38,10 @@ sealed class Sharing : PlatformService
                 Copy(data);
                 return new() { ["channel"] = "SYSTEM" };
             case QMUGShareSource.QMUGShareSourceImageShare:
-                await Task.Run(() => Save(DataUtils.GetString(data, "imagePath")));
+                if (DataUtils.GetString(data, "imageUrl") is { Length: > 0 } address)
+                    await SaveFrom(address);
+                else
+                    await Task.Run(() => Save(DataUtils.GetString(data, "imagePath")));
                 return new() { ["channel"] = "IMAGE_SHARE" };
             default:
                 throw NotHere();
@@ -60,21 +66,56 @@ sealed class Sharing : PlatformService
         }
     }
 
+    static async Task SaveFrom(string address)
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) || uri.Scheme != "http" && uri.Scheme != "https")
+            throw new Refusal(ErrorCode.ShareInvalidContent, $"{address} is no web address.");
+        using var request = new WebRequest(uri.AbsoluteUri) { timeout = LongestFetch };
+        request.Send();
+        await Task.Run(() =>
+        {
+            request.Wait();
+            if (request.result != WebRequestResult.Success)
+                throw new Refusal(ErrorCode.ShareInvalidContent, $"The picture cannot be fetched: {request.error}");
+            string folder = Directory.CreateTempSubdirectory().FullName;
+            try
+            {
+                string path = Path.Combine(folder, "picture");
+                File.WriteAllBytes(path, request.data);
+                Save(path, $"picture.{DataUtils.GetString(Describe(path), "format")}");
+            }
+            finally
+            {
+                Directory.Delete(folder, recursive: true);
+            }
+        });
+    }
+
     static void Save(string path)
     {
         if (!File.Exists(path))
             throw new Refusal(ErrorCode.ShareLocalImagePathError, $"There is no picture {path}.");
+        Describe(path);
+        Save(path, Path.GetFileName(path));
+    }
+
+    static JsonObject Describe(string path)
+    {
         try
         {
-            Pictures.Describe(path);
+            return Pictures.Describe(path);
         }
         catch (Refusal refusal)
         {
             throw new Refusal(ErrorCode.ShareInvalidContent, refusal.Message);
         }
+    }
+
+    static void Save(string path, string fileName)
+    {
         string folder = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures, Environment.SpecialFolderOption.Create);
-        string name = Path.GetFileNameWithoutExtension(path),
-            extension = Path.GetExtension(path);
+        string name = Path.GetFileNameWithoutExtension(fileName),
+            extension = Path.GetExtension(fileName);
         string target = Path.Combine(folder, name + extension);
         for (int copy = 2; File.Exists(target); copy++)
             target = Path.Combine(folder, $"{name} {copy}{extension}");

@@ -16,7 +16,7 @@ sealed class Zones : PlatformService
         "requestZoneListWithExtraInfo",
         "requestZoneListWithTimeoutAndExtraInfo"
     )]
-    JsonObject List(JsonObject param) => For(param, new() { ["zoneList"] = Platform.Servers.Zones });
+    JsonObject List(JsonObject param) => For(param, _ => new() { ["zoneList"] = Platform.Servers.Zones });
 
     [Answers(
         "requestRoleList",
@@ -24,7 +24,7 @@ sealed class Zones : PlatformService
         "requestRoleListWithExtraInfo",
         "requestRoleListWithTimeoutAndExtraInfo"
     )]
-    JsonObject Roles(JsonObject param) => For(param, new() { ["roleList"] = Platform.Servers.Roles });
+    JsonObject Roles(JsonObject param) => For(param, player => new() { ["roleList"] = RolesOf(player) });
 
     [Answers(
         "requestServerAndRole",
@@ -35,14 +35,25 @@ sealed class Zones : PlatformService
     JsonObject Both(JsonObject param) =>
         For(
             param,
-            new()
-            {
-                ["serverAndRole"] = new JsonObject { ["zones"] = Platform.Servers.Zones, ["roles"] = Platform.Servers.Roles },
-            }
+            player =>
+                new()
+                {
+                    ["serverAndRole"] = new JsonObject { ["zones"] = Platform.Servers.Zones, ["roles"] = RolesOf(player) },
+                }
         );
 
-    JsonObject For(JsonObject param, JsonObject answer) =>
-        Tokens.Check(Platform.Servers, DataUtils.GetString(param, "accessToken")) is not null
-            ? answer
+    /// <summary>A role that names nobody is everybody's.</summary>
+    JsonArray RolesOf(string player)
+    {
+        JsonArray roles = Platform.Servers.Roles;
+        roles.RemoveAll(role =>
+            role is JsonObject && DataUtils.GetString(role, "userId") is not "" and var owner && owner != player
+        );
+        return roles;
+    }
+
+    JsonObject For(JsonObject param, Func<string, JsonObject> answer) =>
+        Tokens.Check(Platform.Servers, DataUtils.GetString(param, "accessToken")) is { } player
+            ? answer(player)
             : throw new Refusal(ErrorCode.RoleAccessTokenError, "The token is not or no longer good.");
 }

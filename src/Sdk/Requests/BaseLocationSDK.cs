@@ -1,9 +1,8 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
-using QMSDK;
 using UNBridgeLib;
 
-namespace QMLocation;
+namespace QMSDK;
 
 /// <summary>The requests for where the player is, and for points that the game reports into a data set and finds again.</summary>
 public sealed class BaseLocationSDK
@@ -95,12 +94,4 @@ public sealed class BaseLocationSDK
 
     static QMUNCallbackHandler Handler<T>(Action<T>? callback, string line)
         where T : new() => QMUNCallbackHandler.For(callback, line, "Location");
-}
-
-/// <summary>Holds them.</summary>
-public sealed class QMLocationMgr : ServiceSingleton<QMLocationMgr>
-{
-    QMLocationMgr() { }
-
-    public BaseLocationSDK SDK { get; } = new();
 }

@@ -76,6 +76,20 @@ public sealed class ErrorReportTests : EngineTest
         Assert.Contains(sink.Take(), error => error.Line.EndsWith("new"));
     }
 
+    /// <summary>The last of them may be the reason why the client ends.</summary>
+    [Fact]
+    public void NoNumberOfErrorsKeepsACrashOut()
+    {
+        var sink = new ErrorSink(() => { });
+        var logger = new Logging.Logger("storm", sink);
+        for (int i = 0; i < 70; i++)
+            logger.Log(XLog.Level.Err, $"error {i}", "", 0, "");
+        logger.Log(XLog.Level.Critical, "the end", "", 0, "");
+        var taken = sink.Take();
+        Assert.Contains(taken, error => error.Line.EndsWith("the end"));
+        Assert.Equal(71, taken.Sum(error => error.Count));
+    }
+
     static JsonNode[] Faults()
     {
         if (!File.Exists(reports))

@@ -159,16 +159,20 @@ public sealed class RequestTests : EngineTest
         File.Delete(file);
     }
 
-    [Fact]
-    public void OnlyWhoMayRunCommandsCanChangeCode()
+    [Theory]
+    [InlineData("Ambrix/os.py")]
+    [InlineData("shaders/driver/program")]
+    [InlineData("start.profile")]
+    public void OnlyWhoMayRunCommandsCanChangeCode(string name)
     {
-        string request = $$"""{"chunk":",","chunkIndex":0,"totalChunks":1,"filePath":"{{data}}/Ambrix/os.py"}""";
-        Directory.CreateDirectory(Path.Combine(data, "Ambrix"));
+        string file = Path.Combine(data, name);
+        string request = $$"""{"chunk":",","chunkIndex":0,"totalChunks":1,"filePath":"{{file}}"}""";
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         Assert.Equal("false", $"{Ask("uploadfile", request)["result"]}");
         Assert.Contains("is not open to this", TakeProblem());
         settings.Allows = true;
         Assert.Equal("true", $"{Ask("uploadfile", request)["result"]}");
-        Directory.Delete(Path.Combine(data, "Ambrix"), recursive: true);
+        File.Delete(file);
     }
 
     [Fact]

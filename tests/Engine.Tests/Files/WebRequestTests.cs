@@ -1,4 +1,5 @@
 using System.Collections;
+using System.IO.Compression;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
@@ -158,6 +159,22 @@ public sealed class WebRequestTests : EngineTest
         request.Send();
         request.Wait();
         Assert.Equal((WebRequestResult.HttpError, 1 << 20), (request.result, request.data.Length));
+    }
+
+    /// <summary>A few hundred kilobytes of it would fill the memory.</summary>
+    [Fact]
+    public void AnAnswerIsMeasuredUnpacked()
+    {
+        using var packed = new MemoryStream();
+        packed.Write("HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nConnection: close\r\n\r\n"u8);
+        using (var zip = new GZipStream(packed, CompressionLevel.Fastest))
+            for (long size = 0; size <= Engine.Limits.WebAnswer.Most; size += 1 << 20)
+                zip.Write(new byte[1 << 20]);
+        using var request = new WebRequest(Serve(packed.ToArray()));
+        request.Send();
+        request.Wait();
+        Assert.Equal((WebRequestResult.NetworkError, 0), (request.result, request.data.Length));
+        Assert.Contains("There are more than", request.error);
     }
 
     [Fact]

@@ -245,6 +245,23 @@ public sealed class TcpTests : IDisposable
     }
 
     [Fact]
+    public async Task ABlockingSendComesBehindWhatWasSentBefore()
+    {
+        var (conn, socket) = Connect();
+        var large = new byte[20_000_000];
+        conn.Send(large, (error, size) => events.Add($"{size} {error}"));
+        conn.Send("ab"u8, (error, size) => events.Add($"{size} {error}"));
+        var received = Task.Run(() => Read(socket, large.Length + 4));
+        ErrorCode error = default;
+        Assert.Equal(2, conn.SyncSend("cd", ref error));
+        Assert.Equal("\0\0abcd", (await received)[^6..]);
+
+        Assert.Empty(events);
+        loop.RunUntil(() => events.Count == 2);
+        Assert.Equal([$"{large.Length} system:0:ok", "2 system:0:ok"], events);
+    }
+
+    [Fact]
     public void MuchPassesInConstantMemory()
     {
         const int Size = 100_000_000;

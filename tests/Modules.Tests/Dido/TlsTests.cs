@@ -193,6 +193,66 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         Assert.True(received.ToArray().AsSpan().SequenceEqual(sent));
     }
 
+    /// <summary>Both before the loop serves the connection and while it does.</summary>
+    [Theory]
+    [InlineData("tcp")]
+    [InlineData("ssl")]
+    [InlineData("udp")]
+    public async Task AServersConnectionsHaveBlockingFormsToo(string kind)
+    {
+        Modules.Dido.Server server = kind switch
+        {
+            "tcp" => new TcpServer(loop),
+            "ssl" => new SslServer(loop, Server()),
+            _ => new UdpServer(loop),
+        };
+        ErrorCode error = default;
+        Conn? accepted = null;
+        server.Open(
+            new(IPAddress.Loopback, 0),
+            (_, conn) =>
+            {
+                accepted = conn;
+                events.Add(conn.SyncRecv(4, ref error).ToString());
+                conn.SyncSend("pong", ref error);
+            }
+        );
+        using var isServed = new ManualResetEventSlim();
+        var peer = Task.Run(() =>
+        {
+            Conn conn = kind switch
+            {
+                "tcp" => new TcpConn(new IOContext()),
+                "ssl" => new SslConn(new IOContext(), Client()),
+                _ => new UdpConn(new IOContext()),
+            };
+            ErrorCode fault = conn.SyncConnect(server.LocalEndpoint());
+            conn.SyncSend("ping", ref fault);
+            string answer = conn.SyncRecv(4, ref fault).ToString();
+            isServed.Wait();
+            conn.SyncSend("more", ref fault);
+            answer += conn.SyncRecv(4, ref fault);
+            conn.Close();
+            return answer + fault;
+        });
+        loop.RunUntil(() => accepted is not null);
+        // The loop would drop what comes while it runs: nobody has given it a handler.
+        loop.Poll();
+        isServed.Set();
+        // A datagram is read at once or cut.
+        events.Add(accepted!.SyncRecv(kind == "udp" ? 4 : 1, ref error).ToString());
+        if (kind != "udp")
+            events[^1] += accepted.SyncRecv(3, ref error);
+        accepted.SyncSend("done", ref error);
+        Assert.Equal("pongdonesystem:0:ok", await peer);
+        Assert.Equal(["ping", "more"], events);
+        Assert.False(error.Failed);
+        if (kind == "udp")
+            return;
+        accepted.SyncRecv(1, ref error);
+        Assert.Equal(("asio.misc:2:End of file", ConnStatus.Closed), (error.ToString(), accepted.Status()));
+    }
+
     [Fact]
     public void BlockingFormsNeedNoLoop()
     {

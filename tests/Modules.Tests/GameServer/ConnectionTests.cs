@@ -288,6 +288,28 @@ public class ConnectionTests
         Assert.Equal(["in"], plain.Events);
     }
 
+    /// <summary>Small messages that unpack to a lot would otherwise stop the frame. None of them is lost when the server then ends.</summary>
+    [Fact]
+    public void AStepTakesOnlySoMuch()
+    {
+        using var play = new Play();
+        play.Expect("in");
+        // Bytes that nobody has read would have the system throw away what is on its way.
+        play.Until(() => play.Player.Received.Count == 2);
+        for (int i = 0; i < 5; i++)
+            play.Player.Send(0x1001, new byte[2_000_000]);
+        play.Player.Close();
+        int most = 0;
+        play.Until(() =>
+        {
+            int before = play.Packets.Count;
+            play.Context.Run();
+            most = Math.Max(most, play.Packets.Count - before);
+            return play.Events.Count > 1;
+        });
+        Assert.Equal((5, 1, "lost"), (play.Packets.Count, most, play.Events[1]));
+    }
+
     /// <summary>Handlers may end the connection from any event.</summary>
     [Theory]
     [InlineData("in")]

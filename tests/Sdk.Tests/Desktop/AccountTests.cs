@@ -104,7 +104,8 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal((true, device), (device.Length > 0, new AppService().DeviceID));
         Assert.Contains("are not remembered", TakeProblem());
         Assert.True(LogOut().IsSuccess);
-        Assert.Contains("is not remembered", TakeProblem());
+        Platform.Profile.Save();
+        Assert.Contains("cannot be written", TakeProblem());
     }
 
     [Fact]
@@ -249,9 +250,8 @@ public sealed class AccountTests : PlatformTest
         Assert.Equal(guest, UserId);
         Assert.Equal(ErrorCode.AccountParameterError, LogIn(() => Account.LoginWithAccountCode(name!, "secret")));
         Assert.Equal(0, LogIn(() => Account.LoginWithAccountCode(name!, "new")));
-        // The id can be told again, the code not.
         Assert.Equal(
-            (id, ""),
+            (id, code),
             Ask<(string?, string?)>(answer => Account.QuerySuccessionCode((_, id, code) => answer((id, code))))
         );
     }

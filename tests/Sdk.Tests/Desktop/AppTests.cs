@@ -1,3 +1,4 @@
+using Engine;
 using QSDK;
 
 namespace SdkTests.Desktop;
@@ -46,6 +47,29 @@ public sealed class AppTests : PlatformTest
             Ask<(string?, string?)>(answer => app.FetchDeviceInfo(5, (_, device, install) => answer((device, install))))
         );
         Assert.NotEqual(ids.DeviceID, app.DeviceID);
+    }
+
+    [Fact]
+    public void AHundredQuestionsTakeNoHundredFrames()
+    {
+        var answers = new List<int>();
+        foreach (int number in Enumerable.Range(0, 100))
+            app.FetchDeviceInfo(5, (_, _, _) => answers.Add(number));
+        Assert.Empty(answers);
+        for (int frame = 0; frame < 3; frame++)
+            Frame.Run();
+        Assert.Equal(Enumerable.Range(0, 100), answers);
+    }
+
+    /// <summary>The game asks by name and switches by number.</summary>
+    [Fact]
+    public void APermissionThatIsAskedForIsOnAgain()
+    {
+        app.changePermissionStates(QSDKPermissionTypeKey.QSDKPermissionTypeKeyMicrophone, false);
+        app.changePermissionStates(QSDKPermissionTypeKey.QSDKPermissionTypeKeyCamera, false);
+        Ask<bool>(answer => app.RequestPermission(["permission.RECORD_AUDIO", "?"], (_, info) => answer(info.IsAllGranted)));
+        var states = app.RequestAllPermissionsStates();
+        Assert.Equal([QSDKPermissionTypeKey.QSDKPermissionTypeKeyCamera], states.Keys.Where(key => !states[key]));
     }
 
     [Fact]

@@ -140,7 +140,7 @@ public sealed class NameTests : PlatformTest
             },
             { "phoneBindNoUIInterface", """{"mobile":"123","code":""}""", "phoneBindNoUIInterfaceResult", "-101000" },
             { "unBindPhoneInterface", """{"mobile":"123","code":""}""", "unBindPhoneInterfaceResult", "-101000" },
-            { "requestBind", "", "requestBindResult", "token userInfo bindType bindStatus" },
+            { "requestBind", "", "requestBindResult", "-105024" },
             { "requestBind", "", "requestManagementPanelClosedResult", "" },
             {
                 "changeSuccessionCodeInterface",

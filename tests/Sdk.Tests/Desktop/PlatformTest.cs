@@ -11,6 +11,7 @@ public abstract class PlatformTest : SdkTest
 {
     readonly TempFolder folder = new();
     readonly Dictionary<string, string> codes = [];
+    readonly List<DesktopPlatform> opened = [];
 
     protected PlatformTest()
     {
@@ -28,6 +29,7 @@ public abstract class PlatformTest : SdkTest
     /// <summary>As if the client had been started anew.</summary>
     protected void Restart()
     {
+        Platform?.Profile.Save();
         DesktopUtils.Platform = Platform = Open();
         Account = new();
         Account.LoginEvent += (result, info) => LastLogin = (result, info);
@@ -38,6 +40,7 @@ public abstract class PlatformTest : SdkTest
     {
         var platform = new DesktopPlatform(new(folder.Path), new(folder["servers.json"]));
         platform.Codes.Show = (address, code) => codes[address] = code;
+        opened.Add(platform);
         return platform;
     }
 
@@ -82,6 +85,8 @@ public abstract class PlatformTest : SdkTest
     public override void Dispose()
     {
         Set(null);
+        // They store beside the game, in the folder that goes now.
+        opened.ForEach(platform => platform.Profile.Save());
         base.Dispose();
         folder.Dispose();
     }

@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.Json.Nodes;
 using Engine;
 using QSDK;
@@ -44,7 +45,7 @@ public sealed class SceneTests : PlatformTest
     {
         using var folder = new TempFolder();
         string file = "";
-        for (int i = 0; i <= Uploads.MostKept; i++)
+        for (int i = 0; i <= LatestFiles.Most; i++)
         {
             file = folder.File($"shot{i}.png", "screenshot"u8);
             Assert.True(
@@ -53,6 +54,20 @@ public sealed class SceneTests : PlatformTest
         }
         string kept = Path.Combine(Application.persistentDataPath, "Reports/Latest");
         Assert.Equal("screenshot", File.ReadAllText(Path.Combine(kept, Path.GetFileName(file))));
-        Assert.Equal(Uploads.MostKept, Directory.GetFiles(kept).Length);
+        Assert.Equal(LatestFiles.Most, Directory.GetFiles(kept, "*.png").Length);
+        Assert.Equal(LatestFiles.Most, Directory.GetFiles(kept, "*.json").Length);
+
+        // Another file of the same name has a place of its own, its next version the same one.
+        foreach (string content in new[] { "other", "newer" })
+        {
+            string other = folder.File($"elsewhere/{Path.GetFileName(file)}", Encoding.UTF8.GetBytes(content));
+            Ask<bool>(answer =>
+                Report.Service!.Monitor.UploadFile(new(other, "shot", "Lake"), [], result => answer(result.IsSuccess))
+            );
+        }
+        string name = Path.GetFileNameWithoutExtension(file);
+        Assert.Equal("screenshot", File.ReadAllText(Path.Combine(kept, name + ".png")));
+        Assert.Equal("newer", File.ReadAllText(Path.Combine(kept, name + " 2.png")));
+        Assert.Contains("Lake", File.ReadAllText(Path.Combine(kept, name + " 2.png.about.json")));
     }
 }

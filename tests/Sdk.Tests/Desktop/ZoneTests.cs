@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using QSDK;
+using Sdk.Desktop;
 using Tests;
 
 namespace SdkTests.Desktop;
@@ -37,6 +38,16 @@ public sealed class ZoneTests : PlatformTest
         FramesUntilLoggedOut(service);
     }
 
+    /// <summary>Whoever has the key can log in as anybody.</summary>
+    [Fact]
+    public void OnlyTheOwnerReadsTheKeyOfTheTokens()
+    {
+        using var folder = new TempFolder();
+        string path = folder["server/list.json"];
+        Assert.NotEmpty(new ServerFile(path).TokenKey);
+        Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, new FileInfo(path).UnixFileMode);
+    }
+
     [Fact]
     public void TheFileMayBeWrittenByHand()
     {
@@ -50,7 +61,7 @@ public sealed class ZoneTests : PlatformTest
                     {"tags": [null, {"tagName": "new"}], "isMerged": 1, "onlineLoad": null, "serverType": 2.0, "serverId": "",
                      "openTimestamp": 1735689600000, "extraInfo": {"a": true}, "extraKV": {"b": true}}
                 ]}],
-                "roles": [null, {"roleLevel": 30}, {"loginTime": "yesterday"}]
+                "roles": [null, {"roleLevel": 30}, {"userId": "1", "roleLevel": 99}, {"loginTime": "yesterday"}]
             }
             """
         );

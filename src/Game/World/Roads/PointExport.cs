@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Globalization;
 using Engine;
+using Engine.Platform;
 using Debug = Engine.Debug;
 
 /// <summary>
@@ -55,7 +56,7 @@ public sealed class PointExport : Component
         };
         try
         {
-            using Process converter = Process.Start(start)!;
+            using Process converter = Programs.Start(start);
             converter.WaitForExit();
             return converter.ExitCode == 0;
         }

@@ -19,6 +19,9 @@ public abstract partial class Conn
     /// </summary>
     internal bool OutlastsReading { get; set; }
 
+    /// <summary>Reads again only when its owner calls <see cref="ReadOn"/>. Until then what it has delivered stays as it is.</summary>
+    internal bool WaitsWithReading { get; set; }
+
     /// <summary>The most bytes that one read delivers, when <see cref="Watermark"/> is 0.</summary>
     [Py]
     public int BufferSize
@@ -50,6 +53,12 @@ public abstract partial class Conn
             loop.Keep(handler);
         // After a blocking connect the loop reads only for a handler.
         if (open && !receiving && handler is not null)
+            Receive();
+    }
+
+    internal void ReadOn()
+    {
+        if (open)
             Receive();
     }
 
@@ -96,8 +105,8 @@ public abstract partial class Conn
         }
         finally
         {
-            if (open)
-                Receive();
+            if (!WaitsWithReading)
+                ReadOn();
         }
     }
 

@@ -18,6 +18,12 @@ public abstract partial class Conn
     /// <summary>How many bytes have left so far.</summary>
     internal long TotalSent => sentBefore + current.Sent;
 
+    /// <summary>How many bytes are still to leave.</summary>
+    internal long Unsent => queued + (current.Data is { } data ? data.Size - data.Sent : 0);
+
+    /// <summary>The bytes in <see cref="sends"/>.</summary>
+    long queued;
+
     /// <summary>The end of the current write is in the event loop's queue.</summary>
     bool noticed;
 
@@ -58,14 +64,23 @@ public abstract partial class Conn
             return;
         }
         sends.Enqueue(new(data, 0, callback));
+        queued += data.Size;
         if (open && !sending)
             SendNext();
     }
 
     void SendNext()
     {
-        if (open && !sending && sends.TryDequeue(out var next))
+        if (open && !sending && TryDequeue(out var next))
             Write(next);
+    }
+
+    bool TryDequeue(out SendOperation next)
+    {
+        if (!sends.TryDequeue(out next))
+            return false;
+        queued -= next.Data!.Size;
+        return true;
     }
 
     void Write(SendOperation operation)
@@ -132,13 +147,13 @@ public abstract partial class Conn
     {
         if (sending && !noticed)
             Notice(error);
-        while (sends.TryDequeue(out var send))
+        while (TryDequeue(out var send))
             loop.Post(() => send.Callback.Finish(error, 0L));
     }
 
     void DropSends()
     {
-        while (sends.TryDequeue(out var send))
+        while (TryDequeue(out var send))
             Callbacks.Release(send.Callback);
         noticed = false;
         if (!sending)

@@ -96,18 +96,40 @@ public abstract partial class Conn
     /// <summary>TLS puts its handshake here.</summary>
     private protected virtual ErrorCode SecureNow() => default;
 
+    /// <summary>Also in a server's accept callback, where the loop does not read or write yet.</summary>
     long SendNow(Outgoing data, ref ErrorCode error)
     {
         error = ErrorCode.BadDescriptor;
-        if (open)
+        if (status != ConnStatus.Established)
+            return 0;
+        error = FinishSends();
+        if (!error.Failed)
             channel!.SendNow(data, out error);
+        if (error.Failed)
+            Fail(error);
         return data.Sent;
+    }
+
+    /// <summary>Writes what was sent before. Its callbacks are called by the loop, as always.</summary>
+    ErrorCode FinishSends()
+    {
+        ErrorCode error = default;
+        if (sending && !noticed && channel!.FinishSend(out error))
+            Notice(error);
+        while (!error.Failed && TryDequeue(out var next))
+        {
+            channel!.SendNow(next.Data!, out error);
+            sentBefore += next.Sent;
+            var (callback, outcome, sent) = (next.Callback, error, next.Sent);
+            loop.Post(() => callback.Finish(outcome, sent));
+        }
+        return error;
     }
 
     Slice ReceiveNow(int size, bool exactly, ref ErrorCode error)
     {
         error = ErrorCode.BadDescriptor;
-        if (!open || size <= 0)
+        if (status != ConnStatus.Established || size <= 0)
             return default;
         var received = new byte[size];
         int filled = 0;
@@ -115,6 +137,8 @@ public abstract partial class Conn
         {
             filled += channel!.ReceiveNow(received.AsSpan(filled), out error);
         } while (exactly && filled < size && !error.Failed);
+        if (error.Failed)
+            Fail(error);
         return new(received, 0, filled);
     }
 }

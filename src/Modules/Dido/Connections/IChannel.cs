@@ -18,7 +18,13 @@ interface IChannel
     /// <summary>Reads once, waiting for the first byte.</summary>
     int ReceiveNow(Span<byte> target, out ErrorCode error);
 
-    /// <summary>Writes everything, waiting where it must.</summary>
+    /// <summary>
+    /// Writes the rest of what <see cref="Send"/> has begun, waiting where it must. False when the user hears of its end as he would have
+    /// anyway; otherwise whoever calls has to tell.
+    /// </summary>
+    bool FinishSend(out ErrorCode error);
+
+    /// <summary>Writes everything, waiting where it must. Nothing else may be under way.</summary>
     void SendNow(Outgoing data, out ErrorCode error);
 
     void Close();

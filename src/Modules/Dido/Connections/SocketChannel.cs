@@ -59,6 +59,27 @@ sealed class SocketChannel : Watched, IChannel
         }
     }
 
+    /// <summary>Waits for the read that is pending, and tells the user on the spot. False when there is none.</summary>
+    public bool FinishReceive()
+    {
+        if (!receiving)
+            return false;
+        while (!OnReadable())
+            Socket.Poll(-1, SelectMode.SelectRead);
+        return true;
+    }
+
+    public bool FinishSend(out ErrorCode error)
+    {
+        error = default;
+        if (sending is not { } data)
+            return false;
+        SendNow(data, out error);
+        sending = null;
+        AwaitWhatIsPending();
+        return true;
+    }
+
     public void SendNow(Outgoing data, out ErrorCode error)
     {
         while (!Write(data, out error))

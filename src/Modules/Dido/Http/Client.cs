@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using Interpreter.Binding;
 using Modules.Chrono;
 using Level = Ambrix.XLog.Level;
@@ -68,6 +69,13 @@ public abstract partial class Client : IPyPart, IDisposable
     [Py]
     public void Connect(string url, Action<ErrorCode>? callback)
     {
+        if (!Encrypts && url.AsSpan().TrimStart().StartsWith("https:", StringComparison.OrdinalIgnoreCase))
+        {
+            // Whoever writes such an address counts on nobody else reading what is sent.
+            loop.Keep(callback);
+            loop.Post(() => callback.Finish(SystemErrors.From(SocketError.ProtocolNotSupported)));
+            return;
+        }
         Prepare(Url.TryParse(url, out var parts) ? parts.Authority : "").Connect(url, callback);
     }
 
@@ -107,7 +115,9 @@ public abstract partial class Client : IPyPart, IDisposable
 
     internal _IOContext Loop => loop;
 
-    internal abstract string Scheme { get; }
+    internal string Scheme => Encrypts ? "https" : "http";
+
+    private protected abstract bool Encrypts { get; }
 
     private protected abstract int DefaultPort { get; }
 
@@ -263,7 +273,7 @@ public sealed partial class HttpClient : Client
     public HttpClient(IOContext ioc)
         : base(ioc) { }
 
-    internal override string Scheme => "http";
+    private protected override bool Encrypts => false;
 
     private protected override int DefaultPort => 80;
 

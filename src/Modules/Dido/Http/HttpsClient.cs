@@ -17,7 +17,7 @@ public sealed partial class HttpsClient : Client
         contextHold = ScriptHold.On(this.context);
     }
 
-    internal override string Scheme => "https";
+    private protected override bool Encrypts => true;
 
     private protected override int DefaultPort => 443;
 

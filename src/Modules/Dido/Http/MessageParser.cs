@@ -1,6 +1,7 @@
 using System.Buffers;
 using System.Buffers.Text;
 using System.Text;
+using Engine;
 
 namespace Modules.Dido.Http;
 
@@ -15,6 +16,9 @@ abstract class MessageParser<T>
     /// <summary>The most that the lines of one message may take, and the most fields.</summary>
     const int LongestHead = 80 * 1024;
     const int MostFields = 1000;
+
+    /// <summary>What a piece of a body takes besides its bytes, at least. Some peers send each byte as a piece of its own.</summary>
+    const int PieceCost = 256;
 
     /// <summary>What a field name consists of.</summary>
     static readonly SearchValues<byte> token = SearchValues.Create(Encoding.ASCII.GetBytes(Fields.Token));
@@ -46,6 +50,7 @@ abstract class MessageParser<T>
 
     Announced announced = new();
     long bodyLeft;
+    long bodyCost;
     bool lastMessageRead;
 
     public ProtoError Error { get; private set; }
@@ -102,6 +107,8 @@ abstract class MessageParser<T>
 
     /// <summary>Whether the message ends with its header, whatever the fields say.</summary>
     private protected virtual bool HasNoBody(T message) => false;
+
+    private protected abstract Limit BodyLimit { get; }
 
     /// <summary>Decides, at the end of the fields, how the body ends when neither a length nor chunks do.</summary>
     private protected abstract BodyKind BodyWithoutLength(T message, bool codingGiven);
@@ -249,6 +256,8 @@ abstract class MessageParser<T>
         bool newer = message.Head.Version is not ((1, 0) or (0, 9));
         KeepsAlive = kind != BodyKind.UntilEnd && !announced.IsLast && (newer || announced.KeepsAlive);
         bodyLeft = kind == BodyKind.Sized ? announced.ContentLength : 0;
+        if (bodyLeft > BodyLimit.Most)
+            Fail(ProtoError.User, BodyLimit.Refusal().Message);
         step = kind switch
         {
             BodyKind.Chunked => Step.ChunkSize,
@@ -282,6 +291,12 @@ abstract class MessageParser<T>
     bool ReadBody(ref ReadOnlySpan<byte> input)
     {
         var piece = step == Step.BodyUntilEnd || input.Length < bodyLeft ? input : input[..(int)bodyLeft];
+        bodyCost += Math.Max(piece.Length, PieceCost);
+        if (bodyCost > BodyLimit.Most + PieceCost)
+        {
+            Fail(ProtoError.User, BodyLimit.Refusal().Message);
+            return false;
+        }
         Current!.Body.Append(Slice.Copy(piece));
         input = input[piece.Length..];
         if (step == Step.BodyUntilEnd)
@@ -308,7 +323,7 @@ abstract class MessageParser<T>
     void Reset()
     {
         Current = null;
-        (head, lineStart, lineEnd) = ([], 0, 0);
+        (head, lineStart, lineEnd, bodyCost) = ([], 0, 0, 0);
         (step, announced) = (Step.StartLine, new());
     }
 }

@@ -1,4 +1,5 @@
 using System.Text;
+using Engine;
 
 namespace Modules.Dido.Http;
 
@@ -31,6 +32,8 @@ sealed class RequestParser : MessageParser<Request>
         if (!possible)
             Fail(ProtoError.InvalidMethod, "Invalid method encountered");
     }
+
+    private protected override Limit BodyLimit => Limits.RequestBody;
 
     private protected override BodyKind BodyWithoutLength(Request request, bool codingGiven)
     {

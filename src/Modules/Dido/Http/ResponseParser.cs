@@ -1,4 +1,5 @@
 using System.Text;
+using Engine;
 
 namespace Modules.Dido.Http;
 
@@ -31,6 +32,8 @@ sealed class ResponseParser : MessageParser<Response>
     }
 
     private protected override bool HasNoBody(Response response) => ForHead || !response.Header.AllowsBody;
+
+    private protected override Limit BodyLimit => Limits.WebAnswer;
 
     private protected override BodyKind BodyWithoutLength(Response response, bool codingGiven) => BodyKind.UntilEnd;
 }

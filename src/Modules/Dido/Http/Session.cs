@@ -1,4 +1,5 @@
 using System.Text;
+using Engine;
 using Modules.Chrono;
 using Level = Ambrix.XLog.Level;
 
@@ -17,6 +18,13 @@ sealed class Session
     readonly Slice remoteAddress;
     readonly Queue<Exchange> exchanges = new();
     readonly Action<ErrorCode, long> sent;
+
+    /// <summary>What has arrived and was not looked at yet. The connection reads on only when nothing is left of it.</summary>
+    Slice unread;
+    bool isReading = true;
+
+    /// <summary>A request is on its way to the handler.</summary>
+    bool isHandling;
     long expiry;
     long sentAtExpiry;
 
@@ -45,11 +53,15 @@ sealed class Session
             if (error.Failed)
                 Close();
             else
+            {
                 CloseIfDone();
+                ReadOn();
+            }
         };
         remoteAddress = conn.Remote().Address.ToString();
         conn.BufferSize = Message.ReadSize;
         conn.OutlastsReading = true;
+        conn.WaitsWithReading = true;
         conn.SetRecvHandler(OnReceived);
         Prolong();
     }
@@ -65,6 +77,9 @@ sealed class Session
         if (closed)
             return;
         closed = true;
+        // A handler that answers later still refers to the session.
+        exchanges.Clear();
+        unread = default;
         server.Remove(this);
         conn.Close();
         conn.Dispose();
@@ -110,23 +125,44 @@ sealed class Session
         // A session is not idle while a long request arrives.
         if (!ended)
             Prolong();
-        var rest = data.Span;
-        while (!ended && parser.Read(ref rest) is { } request)
+        (isReading, unread, peerEnded) = (false, data, error.Failed);
+        ReadOn();
+    }
+
+    /// <summary>
+    /// Takes the next request out of what has arrived, or reads on. Handlers are called one by one, and not while the peer leaves too much of
+    /// earlier answers: otherwise he could have the memory filled by asking and never reading.
+    /// </summary>
+    void ReadOn()
+    {
+        if (closed || isHandling || isReading || !ended && conn.Unsent > Limits.UntakenAnswers.Most)
+            return;
+        var rest = unread.Span;
+        if (!ended && parser.Read(ref rest) is { } request)
+        {
+            unread = unread.Cut(unread.Size - rest.Length, unread.Size);
             Accept(request);
+            return;
+        }
+        unread = default;
         if (parser.Error != ProtoError.OK && !ended)
         {
             ended = true;
             var code = HttpErrors.Code(parser.Error);
             Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{parser.Excerpt}");
         }
-        if (error.Failed)
-            ended = peerEnded = true;
+        ended |= peerEnded;
         if (conn.Status() == ConnStatus.Closed)
             Close();
         else if (ended)
             CloseIfDone();
         else
             InviteBody();
+        if (closed || peerEnded)
+            return;
+        // Also what comes after the end, or closing would have the system throw away what the peer has not read yet.
+        isReading = true;
+        conn.ReadOn();
     }
 
     /// <summary>Lets a peer go on that waits with the body of its request. The responses to earlier ones come first.</summary>
@@ -146,7 +182,19 @@ sealed class Session
         exchanges.Enqueue(exchange);
         ended = !exchange.KeepsAlive;
         // On its own, so that a handler that raises does not stop the requests behind it.
-        loop.Post(() => Handle(request, exchange));
+        isHandling = true;
+        loop.Post(() =>
+        {
+            try
+            {
+                Handle(request, exchange);
+            }
+            finally
+            {
+                isHandling = false;
+                ReadOn();
+            }
+        });
     }
 
     void Handle(Request request, Exchange exchange)

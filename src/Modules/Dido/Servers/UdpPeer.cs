@@ -37,12 +37,24 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
         this.target = target;
         receiving = true;
         if (waiting.Count > 0)
-            port.Loop.Post(() =>
-            {
-                if (receiving && waiting.TryDequeue(out byte[]? datagram))
-                    Deliver(datagram);
-            });
+            DeliverLater();
     }
+
+    /// <summary>Takes a datagram while the loop stands still.</summary>
+    public void Keep(ReadOnlySpan<byte> datagram)
+    {
+        if (waiting.Count < MostWaiting)
+            waiting.Enqueue(datagram.ToArray());
+        if (receiving)
+            DeliverLater();
+    }
+
+    void DeliverLater() =>
+        port.Loop.Post(() =>
+        {
+            if (receiving && waiting.TryDequeue(out byte[]? datagram))
+                Deliver(datagram);
+        });
 
     public int TrySend(ReadOnlySpan<byte> data, out ErrorCode error)
     {
@@ -81,15 +93,21 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
     public int ReceiveNow(Span<byte> target, out ErrorCode error)
     {
         error = default;
-        if (!waiting.TryDequeue(out byte[]? datagram))
-        {
-            // Only the event loop sorts the shared socket's datagrams.
-            error = SystemErrors.From(SocketError.OperationNotSupported);
-            return 0;
-        }
+        byte[]? datagram;
+        while (!waiting.TryDequeue(out datagram))
+            port.AwaitDatagram();
         int size = Math.Min(datagram.Length, target.Length);
         datagram.AsSpan(0, size).CopyTo(target);
         return size;
+    }
+
+    public bool FinishSend(out ErrorCode error)
+    {
+        error = default;
+        if (sending is not { } data)
+            return false;
+        SendNow(data, out error);
+        return true;
     }
 
     public void SendNow(Outgoing data, out ErrorCode error)

@@ -79,22 +79,51 @@ sealed class UdpPort : Watched
         Await(Readiness.Read | Readiness.Write);
     }
 
-    protected override bool OnReadable()
+    protected override bool OnReadable() => TryReceive(out int size) && Sort(sender, received.AsSpan(0, size));
+
+    /// <summary>For a peer that holds the loop up until it hears something. What is for others waits for the loop.</summary>
+    public void AwaitDatagram()
     {
-        int size;
+        Socket.Poll(-1, SelectMode.SelectRead);
+        if (!TryReceive(out int size))
+            return;
+        if (peers.TryGetValue(sender, out var peer))
+        {
+            peer.Keep(received.AsSpan(0, size));
+            return;
+        }
+        var (from, datagram) = (Copy(sender), received[..size]);
+        Loop.Post(() => Sort(from, datagram));
+    }
+
+    bool TryReceive(out int size)
+    {
         try
         {
             size = Socket.ReceiveFrom(received, SocketFlags.None, sender);
+            return true;
         }
         catch (SocketException)
         {
             // Nothing there after all, or a peer's system refused an earlier datagram.
+            size = 0;
             return false;
         }
-        if (!peers.TryGetValue(sender, out var peer))
-            return listening && Welcome(size);
-        peer.Deliver(received.AsSpan(0, size));
+    }
+
+    bool Sort(SocketAddress from, ReadOnlySpan<byte> datagram)
+    {
+        if (!peers.TryGetValue(from, out var peer))
+            return listening && Welcome(Copy(from), datagram);
+        peer.Deliver(datagram);
         return true;
+    }
+
+    static SocketAddress Copy(SocketAddress address)
+    {
+        var copy = new SocketAddress(address.Family, address.Size);
+        address.Buffer.CopyTo(copy.Buffer);
+        return copy;
     }
 
     protected override bool OnWritable()
@@ -107,15 +136,13 @@ sealed class UdpPort : Watched
     }
 
     /// <summary>Makes a connection for a new peer. The datagram that announced it is the first that it receives.</summary>
-    bool Welcome(int size)
+    bool Welcome(SocketAddress address, ReadOnlySpan<byte> datagram)
     {
-        var address = new SocketAddress(sender.Family, sender.Size);
-        sender.Buffer.CopyTo(address.Buffer);
         var conn = new UdpConn(Loop);
         var peer = new UdpPeer(this, address, conn);
         peers.Add(address, peer);
         conn.Accept(peer, (IPEndPoint)Local.Create(address), Local);
-        peer.Deliver(received.AsSpan(0, size));
+        peer.Deliver(datagram);
         try
         {
             callback?.Invoke(default, conn);

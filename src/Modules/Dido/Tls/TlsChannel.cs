@@ -21,6 +21,14 @@ sealed class TlsChannel : IChannel, IDisposable
     readonly PeerCheck check;
     bool working;
     bool closed;
+    Task writing = Task.CompletedTask;
+
+    /// <summary>Where the user wants to have the next bytes.</summary>
+    Memory<byte> target;
+    Task reading = Task.CompletedTask;
+
+    /// <summary>What the last read has brought, until the user hears of it.</summary>
+    (int Size, ErrorCode Error)? arrived;
 
     public TlsChannel(_IOContext loop, Socket socket, IChannelUser user, PeerCheck check)
     {
@@ -33,7 +41,11 @@ sealed class TlsChannel : IChannel, IDisposable
     /// <param name="authenticate">Starts the client's or the server's side.</param>
     public void Handshake(Func<SslStream, Task> authenticate, Action<ErrorCode> done) => _ = RunHandshake(authenticate, done);
 
-    public void Receive(Memory<byte> target) => _ = Read(target);
+    public void Receive(Memory<byte> target)
+    {
+        this.target = target;
+        reading = Read();
+    }
 
     async Task RunHandshake(Func<SslStream, Task> authenticate, Action<ErrorCode> done)
     {
@@ -46,7 +58,7 @@ sealed class TlsChannel : IChannel, IDisposable
         }
         catch (Exception e)
         {
-            error = HandshakeError(e);
+            error = Explain(e, "handshake");
         }
         Deliver(() =>
         {
@@ -74,23 +86,28 @@ sealed class TlsChannel : IChannel, IDisposable
         catch (Exception e)
         {
             check.Fault?.Throw();
-            return HandshakeError(e);
+            return Explain(e, "handshake");
         }
     }
 
-    /// <summary>The codes are few, so the log says what was wrong in truth. A fault of one's own is no peer's business.</summary>
-    ErrorCode HandshakeError(Exception fault)
+    /// <summary>
+    /// The codes are few, so the log says what was wrong in truth. Servers hear from anybody, so they are quiet about it; a fault of one's own
+    /// is loud.
+    /// </summary>
+    ErrorCode Explain(Exception fault, string what)
     {
         var error = ErrorOf(fault);
-        string reason = (fault.InnerException ?? fault).Message;
+        string reason = fault.GetBaseException().Message;
         Log.Write(
-            fault is UnusableKeyException ? Level.Err : Level.Debug,
-            $"{Log.Id(user)} handshake failed, ec:{error}, msg:{Log.Quote(Encoding.UTF8.GetBytes(reason), 200)}"
+            fault is UnusableKeyException ? Level.Err
+                : tls.IsServer || wire.End.Failed ? Level.Debug
+                : Level.Warn,
+            $"{Log.Id(user)} {what} failed, ec:{error}, msg:{Log.Quote(Encoding.UTF8.GetBytes(reason), 200)}"
         );
         return error;
     }
 
-    async Task Read(Memory<byte> target)
+    async Task Read()
     {
         int size = 0;
         ErrorCode error = default;
@@ -100,11 +117,19 @@ sealed class TlsChannel : IChannel, IDisposable
         }
         catch (Exception e)
         {
-            error = ErrorOf(e);
+            error = Explain(e, "recv");
         }
         if (size == 0 && !error.Failed)
             error = EndOfData;
-        Deliver(() => user.OnReceived(error, size));
+        arrived = (size, error);
+        Deliver(() =>
+        {
+            // A blocking call may have taken it.
+            if (arrived is not var (size, error))
+                return;
+            arrived = null;
+            user.OnReceived(error, size);
+        });
     }
 
     /// <summary>Everything has to be enciphered first.</summary>
@@ -119,12 +144,23 @@ sealed class TlsChannel : IChannel, IDisposable
         error = default;
         if (data.Done)
             return true;
-        _ = Write(data);
+        writing = Write(data);
+        return false;
+    }
+
+    public bool FinishSend(out ErrorCode error)
+    {
+        error = default;
+        while (!writing.IsCompleted && wire.Continue()) { }
         return false;
     }
 
     public int ReceiveNow(Span<byte> target, out ErrorCode error)
     {
+        // TLS reads once at a time, and the loop has always begun to.
+        while (!reading.IsCompleted && wire.Continue()) { }
+        if (arrived is not null)
+            return TakeArrived(target, out error);
         try
         {
             int size = tls.Read(target);
@@ -133,9 +169,22 @@ sealed class TlsChannel : IChannel, IDisposable
         }
         catch (Exception e)
         {
-            error = ErrorOf(e);
+            error = Explain(e, "recv");
             return 0;
         }
+    }
+
+    /// <summary>Takes what the loop has read for the user. The rest stays for him, or else he gets what comes next.</summary>
+    int TakeArrived(Span<byte> to, out ErrorCode error)
+    {
+        (int size, error) = arrived!.Value;
+        int taken = Math.Min(size, to.Length);
+        target.Span[..taken].CopyTo(to);
+        target.Span[taken..size].CopyTo(target.Span);
+        arrived = taken < size ? (size - taken, error) : null;
+        if (arrived is null && !error.Failed)
+            reading = Read();
+        return taken;
     }
 
     public void SendNow(Outgoing data, out ErrorCode error)
@@ -152,7 +201,7 @@ sealed class TlsChannel : IChannel, IDisposable
         }
         catch (Exception e)
         {
-            error = ErrorOf(e);
+            error = Explain(e, "send");
         }
     }
 
@@ -188,7 +237,7 @@ sealed class TlsChannel : IChannel, IDisposable
         }
         catch (Exception e)
         {
-            error = ErrorOf(e);
+            error = Explain(e, "send");
         }
         Deliver(() =>
         {

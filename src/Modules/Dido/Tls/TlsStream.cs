@@ -19,6 +19,15 @@ sealed class TlsStream : System.IO.Stream, IChannelUser
     /// <summary>The peer has ended the connection, or it has failed.</summary>
     public ErrorCode End { get; private set; }
 
+    /// <summary>Brings to an end what is pending, waiting where it must. False when nothing is.</summary>
+    public bool Continue()
+    {
+        if (!socket.FinishSend(out var error))
+            return socket.FinishReceive();
+        ((IChannelUser)this).OnSent(error);
+        return true;
+    }
+
     public override bool CanRead => true;
 
     public override bool CanWrite => true;

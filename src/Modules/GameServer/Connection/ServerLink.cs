@@ -11,7 +11,10 @@ sealed class ServerLink : IDisposable
 {
     const int LeastRead = 8192;
 
-    /// <summary>One step reads no more than this, so that a flood of messages cannot stop the frame.</summary>
+    /// <summary>
+    /// One step reads no more than this from the connection, and takes no further message once so much is unpacked: a flood of messages, or
+    /// a few small ones that unpack to a lot, cannot stop the frame.
+    /// </summary>
     const int MostRead = 1 << 20;
 
     readonly Socket tcp;
@@ -23,6 +26,7 @@ sealed class ServerLink : IDisposable
     readonly ByteBuffer toKcp = new();
     readonly ByteBuffer fromKcp = new();
     KcpLink? kcp;
+    int unpacked;
 
     public ServerLink(Socket tcp, ZKClientOptions options, ConnectionLog log)
     {
@@ -113,9 +117,16 @@ sealed class ServerLink : IDisposable
         return ZKClientError.Ok;
     }
 
+    /// <summary>Messages are left for the next step. An end of the connection comes after them.</summary>
+    public bool IsBehind => unpacked >= MostRead;
+
     /// <summary>Reads what has arrived. Ok means that there was something; an end or a fault may come after it.</summary>
     public ZKClientError Receive(long now)
     {
+        bool wasBehind = IsBehind;
+        unpacked = 0;
+        if (wasBehind)
+            return ZKClientError.Ok;
         ZKClientError byTcp = ReceiveTcp();
         // Also after the end of the TCP connection: the server's last words may have come by KCP.
         ZKClientError byKcp = kcp?.Receive(fromKcp, now) ?? ZKClientError.NoData;
@@ -160,6 +171,12 @@ sealed class ServerLink : IDisposable
     /// <summary>Takes the next complete message. With a fault the stream cannot be read any further.</summary>
     public bool TryRead(out Frame frame, out FrameFault fault)
     {
+        if (IsBehind)
+        {
+            frame = default;
+            fault = FrameFault.None;
+            return false;
+        }
         // What comes by TCP was mostly sent before the change to KCP.
         bool isRead = TryRead(fromTcp, out frame, out fault);
         if (isRead || kcp is null || (fault != FrameFault.NotOpened && !fromTcp.IsEmpty))
@@ -176,6 +193,7 @@ sealed class ServerLink : IDisposable
     {
         int length = codec.Read(source.Unread, out frame, out fault);
         source.Consume(length);
+        unpacked += frame.Body.Length;
         return length > 0;
     }
 

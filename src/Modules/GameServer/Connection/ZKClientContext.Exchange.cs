@@ -39,7 +39,7 @@ sealed partial class ZKClientContext
             log.Write(ConnectionLogLevel.Error, $"failed to parse msg, error: {(int)fault}.");
             CloseByServer(0);
         }
-        else if (received is ZKClientError.Ok or ZKClientError.NoData)
+        else if (received is ZKClientError.Ok or ZKClientError.NoData || link.IsBehind)
             CheckHeartbeat();
         else
         {

@@ -51,7 +51,7 @@ sealed partial class ZKClientContext
     {
         ZKClientError received = link!.Receive(Now);
         if (!link.TryReadByte(out byte answer))
-            CheckSilence(received);
+            CheckSilence(link.IsBehind ? ZKClientError.Ok : received);
         else if (answer != 0)
             Fail(resuming ? ZKClientError.RelayLogin : ZKClientError.Login, answer);
         else

@@ -11,15 +11,9 @@ sealed partial class Accounts
     /// <summary>What was to be bound last and belongs to somebody else.</summary>
     (QMUserType Type, string Name) contested;
 
-    /// <summary>There is no panel in which the player could choose what to bind, so nothing changes.</summary>
+    /// <summary>There is no panel in which the player could choose what to bind.</summary>
     [Answers("requestBind", Event = "requestBindResult", Then = "requestManagementPanelClosedResult")]
-    JsonObject BindWithPanel()
-    {
-        JsonObject answer = login?.DeepClone().AsObject() ?? throw NotLoggedIn;
-        answer["bindType"] = (int)QMUserType.QMUserTypeNone;
-        answer["bindStatus"] = 0;
-        return answer;
-    }
+    JsonObject BindWithPanel() => throw (login is null ? NotLoggedIn : NotSupported);
 
     [Answers("authBindInterface", Event = "authBindInterfaceResult")]
     JsonObject BindElsewhere() => throw NotSupported;

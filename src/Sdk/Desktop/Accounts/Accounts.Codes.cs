@@ -7,9 +7,6 @@ namespace Sdk.Desktop;
 // Codes that the player writes down, to come back to his account without an address or a number.
 sealed partial class Accounts
 {
-    /// <summary>The succession codes that were made in this run, by user. Afterwards there are only their hashes.</summary>
-    readonly Dictionary<string, string> toldCodes = [];
-
     [Answers("createSuccessionCodeInterface")]
     Task<JsonObject> CreateSuccession(JsonObject param) => SetSuccession(param);
 
@@ -27,24 +24,25 @@ sealed partial class Accounts
             {
                 if (user.successionId == "")
                     user.successionId = RandomId.Digits(12);
-                user.successionCode = SaltedHash.Of(code);
+                (user.succession, user.successionCode) = (code, "");
             }
         );
-        toldCodes[UserId] = code;
         return Succession();
     }
 
-    /// <summary>The code itself can only be told in the run in which it was made; later the player has to change it.</summary>
     [Answers("querySuccessionCodeInterface")]
     JsonObject Succession() =>
-        new() { ["successionId"] = CurrentUser.successionId, ["successionCode"] = toldCodes.GetValueOrDefault(UserId, "") };
+        CurrentUser is { successionCode: "" } user
+            ? new() { ["successionId"] = user.successionId, ["successionCode"] = user.succession }
+            : throw new Refusal(ErrorCode.AccountCodeCodeFormatError, "The code cannot be told any more. It can be changed.");
 
     [Answers("successionLoginInterface", Event = "successionLoginInterfaceResult")]
     Task<JsonObject> LogInWithSuccession(JsonObject param) =>
         LogInWithCode(
             Typed(param, "successionId"),
             Typed(param, "successionCode"),
-            user => (user.successionId, user.successionCode)
+            user => user.successionId,
+            (user, code) => user.successionCode == "" ? code == user.succession : SaltedHash.Fits(code, user.successionCode)
         );
 
     [Answers("createAccountCodeInterface")]
@@ -87,14 +85,18 @@ sealed partial class Accounts
         LogInWithCode(
             Typed(param, "accountCode"),
             DataUtils.GetString(param, "accountPassword"),
-            user => (user.accountCode, user.accountPassword)
+            user => user.accountCode,
+            (user, password) => SaltedHash.Fits(password, user.accountPassword)
         );
 
-    Task<JsonObject> LogInWithCode(string name, string code, Func<StoredUser, (string Name, string Code)> stored) =>
+    Task<JsonObject> LogInWithCode(
+        string name,
+        string code,
+        Func<StoredUser, string> nameOf,
+        Func<StoredUser, string, bool> fits
+    ) =>
         LogIn(data =>
-            name != ""
-            && data.users.Find(user => stored(user).Name == name) is { } user
-            && SaltedHash.Fits(code, stored(user).Code)
+            name != "" && data.users.Find(user => nameOf(user) == name) is { } user && fits(user, code)
                 ? user
                 : throw WrongPassword
         );

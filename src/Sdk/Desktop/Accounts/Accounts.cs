@@ -91,20 +91,12 @@ sealed partial class Accounts : PlatformService
             ? throw NotLoggedIn
             : new() { ["userType"] = login["userInfo"]!["userType"]!.DeepClone(), ["token"] = login["token"]!.DeepClone() };
 
-    /// <summary>Stored at once: many who log out quit in the same moment. On a full disk it holds for this run.</summary>
     [Answers("requestLogout")]
     JsonObject LogOut()
     {
         string user = UserId;
         login = null;
-        try
-        {
-            Remember(data => LeaveFor(data, user));
-        }
-        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
-        {
-            LogUtils.W($"The logout is not remembered: {fault.Message}");
-        }
+        Remember(data => LeaveFor(data, user));
         return Ok;
     }
 
@@ -149,18 +141,22 @@ sealed partial class Accounts : PlatformService
 
     /// <summary>Takes a user off the list. He comes back when he logs in with something of his own.</summary>
     [Answers("deleteUserInterface")]
-    JsonNode Forget(JsonObject param) =>
-        Platform.Profile.Change(data =>
+    JsonNode Forget(JsonObject param)
+    {
+        string userId = DataUtils.GetString(param, "userId");
+        if (Platform.Profile.Data.Find(userId) is not { hidden: false })
+            return false;
+        Remember(data =>
         {
-            if (data.Find(DataUtils.GetString(param, "userId")) is not { hidden: false } user)
-                return false;
-            user.hidden = true;
-            if (data.guestId == user.userId)
+            if (data.Find(userId) is { } user)
+                user.hidden = true;
+            if (data.guestId == userId)
                 data.guestId = "";
-            if (data.lastUserId == user.userId)
+            if (data.lastUserId == userId)
                 data.staysLoggedIn = false;
-            return true;
         });
+        return true;
+    }
 
     /// <summary>
     /// Logs in whom the function finds or makes, and remembers it before the game hears of it. On a full disk only new users are turned

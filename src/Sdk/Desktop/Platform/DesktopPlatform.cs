@@ -120,7 +120,7 @@ sealed class DesktopPlatform : IPlatformSide
         return Fault;
     }
 
-    /// <summary>Has a request answered, and ends when the game has the answer.</summary>
+    /// <summary>Has a request answered, and ends when the answer is on its way.</summary>
     internal async Task Answer(RequestHandler handler, BridgeMsg request)
     {
         JsonObject? data;
@@ -134,11 +134,11 @@ sealed class DesktopPlatform : IPlatformSide
             data = Explain(fault);
         }
         if (request.CallbackId > 0)
-            await Deliver(request, data ?? []);
+            _ = Deliver(request, data ?? []);
         else if (handler.Event is { } target && data is not null)
-            await Raise(target, data);
+            _ = Raise(target, data);
         if (handler.Then is { } end)
-            await Raise(end, []);
+            _ = Raise(end, []);
     }
 
     /// <summary>The answer of a service that has failed.</summary>

@@ -7,7 +7,7 @@ namespace Sdk.Desktop;
 /// One service of the platform side. A subclass makes itself known as a <see cref="Engine.FeatureAttribute"/>; its methods with
 /// <see cref="AnswersAttribute"/> are found by themselves. What they return goes to the game: any JSON for questions; a JsonObject,
 /// perhaps in a Task, for requests, which are never answered before the next frame. A service does one thing at a time: it turns to
-/// the next request when the former is answered. All of it runs on the main thread; what takes long belongs into a Task.
+/// the next request when it has the answer to the former. All of it runs on the main thread; what takes long belongs into a Task.
 /// </summary>
 abstract class PlatformService
 {
@@ -19,13 +19,8 @@ abstract class PlatformService
     /// <summary>The answer that says no more than that it went well.</summary>
     protected static JsonObject Ok => [];
 
-    /// <summary>For what the game asks about right afterwards.</summary>
-    protected void Remember(Action<ProfileData> change) =>
-        Platform.Profile.Change(data =>
-        {
-            change(data);
-            return true;
-        });
+    /// <inheritdoc cref="Profile.Remember"/>
+    protected void Remember(Action<ProfileData> change) => Platform.Profile.Remember(change);
 
     /// <summary>For what the game waits for.</summary>
     protected Task<JsonObject> RememberAsync(Action<ProfileData> change) =>

@@ -20,7 +20,15 @@ sealed class Profile(string folder)
     readonly string path = Path.Combine(folder, "profile.json");
     readonly string formerPath = Path.Combine(folder, "profile.former.json");
     readonly Lock changing = new();
-    volatile Known? known;
+
+    /// <summary>Changes that are not in the file yet, in their order. Who reads or stores has them made first.</summary>
+    readonly List<Action<ProfileData>> unsaved = [];
+
+    /// <summary>Guarded by <see cref="unsaved"/>.</summary>
+    Known? known;
+
+    /// <summary>The log has it that nothing can be stored.</summary>
+    bool hasFailed;
 
     sealed record Known(ProfileData Data, DateTime Written);
 
@@ -29,10 +37,52 @@ sealed class Profile(string folder)
     {
         get
         {
-            DateTime written = File.GetLastWriteTimeUtc(path);
-            if (known is not { } state || state.Written != written)
-                known = state = new(Read(out _), written);
-            return state.Data;
+            lock (unsaved)
+            {
+                DateTime written = File.GetLastWriteTimeUtc(path);
+                if (known is not { } state || state.Written != written)
+                {
+                    known = state = new(Read(out _), written);
+                    unsaved.ForEach(change => change(state.Data));
+                }
+                return state.Data;
+            }
+        }
+    }
+
+    /// <summary>
+    /// Changes the state at once, and stores it beside the game. Where that fails it holds for this run, or until there is room again.
+    /// </summary>
+    /// <param name="change">May run more than once, and has to come to the same each time.</param>
+    public void Remember(Action<ProfileData> change)
+    {
+        lock (unsaved)
+        {
+            unsaved.Add(change);
+            known = null;
+        }
+        Task.Run(Save);
+    }
+
+    /// <summary>Returns when all is stored that was to be remembered up to now.</summary>
+    public void Save()
+    {
+        lock (changing)
+        {
+            lock (unsaved)
+                if (unsaved.Count == 0)
+                    return;
+            try
+            {
+                Change(_ => true);
+                hasFailed = false;
+            }
+            catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+            {
+                if (!hasFailed)
+                    LogUtils.W($"{path} cannot be written: {fault.Message}");
+                hasFailed = true;
+            }
         }
     }
 
@@ -41,27 +91,27 @@ sealed class Profile(string folder)
     {
         lock (changing)
         {
-            MakeFolder();
+            PrivateFiles.MakeFolder(folder);
             using FileStream? turn = WaitForTurn();
             ProfileData data = Read(out string? former);
+            Action<ProfileData>[] earlier;
+            lock (unsaved)
+                earlier = [.. unsaved];
+            foreach (var remembered in earlier)
+                remembered(data);
             T result = change(data);
             string text = JsonUtility.ToJson(data, readable: true);
             if (former is not null && former != text)
-                WholeFile.Write(formerPath, former);
+                WholeFile.Write(formerPath, former, isPrivate: true);
             if (former != text)
-                WholeFile.Write(path, text);
-            known = new(data, File.GetLastWriteTimeUtc(path));
+                WholeFile.Write(path, text, isPrivate: true);
+            lock (unsaved)
+            {
+                unsaved.RemoveRange(0, earlier.Length);
+                known = unsaved.Count == 0 ? new(data, File.GetLastWriteTimeUtc(path)) : null;
+            }
             return result;
         }
-    }
-
-    /// <summary>With its hashes, and the key of the tokens beside it, the file is nobody else's business.</summary>
-    void MakeFolder()
-    {
-        if (OperatingSystem.IsWindows())
-            Directory.CreateDirectory(folder);
-        else
-            Directory.CreateDirectory(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
     /// <summary>The same away from the main thread: storing takes milliseconds.</summary>

@@ -50,8 +50,11 @@ sealed class StoredUser
     /// <summary>Not shown among those who have logged in here.</summary>
     public bool hidden;
 
-    // With these the user is found again after he was taken off the list. The codes themselves are kept as hashes.
+    // With these the user is found again after he was taken off the list. The password is kept as a hash.
     public string successionId = "";
+    public string succession = "";
+
+    /// <summary>The hash of a succession code that was made when those were not kept as they are.</summary>
     public string successionCode = "";
     public string accountCode = "";
     public string accountPassword = "";

@@ -54,7 +54,7 @@ sealed class ServerFile(string path)
         {
             JsonObject expired = ReadExpired();
             expired[userId] = until;
-            WholeFile.Write(expiredPath, Json.Write(expired));
+            WholeFile.Write(expiredPath, Json.Write(expired), isPrivate: true);
         }
     }
 
@@ -114,7 +114,7 @@ sealed class ServerFile(string path)
             ["roles"] = new JsonArray(),
         };
         string made = $"{path}.{Environment.ProcessId}";
-        WholeFile.Write(made, content.ToJsonString(new() { WriteIndented = true }));
+        WholeFile.Write(made, content.ToJsonString(new() { WriteIndented = true }), isPrivate: true);
         try
         {
             File.Move(made, path);

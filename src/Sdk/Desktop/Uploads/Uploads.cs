@@ -14,9 +14,6 @@ sealed class Uploads : PlatformService
 {
     const int MostFaults = 8;
 
-    /// <summary>How many files that nobody fetches are kept.</summary>
-    internal const int MostKept = 50;
-
     static int faults;
 
     /// <summary>Files go to the one address that is set, and nowhere else.</summary>
@@ -36,29 +33,16 @@ sealed class Uploads : PlatformService
         if (!File.Exists(path))
             throw new Refusal(ErrorCode.UploadFileError, $"There is no file {path}.");
         string extra = data["params"] is JsonObject { Count: > 0 } texts ? Json.Write(texts) : "";
-        if (Address == "")
-            await Task.Run(() => Keep(path));
-        else
-            await Send(
-                path,
-                Path.GetFileName(path),
-                DataUtils.GetString(data, "type"),
-                DataUtils.GetString(data, "scene"),
-                extra
-            );
+        await SendOrKeep(path, DataUtils.GetString(data, "type"), DataUtils.GetString(data, "scene"), extra);
         return Ok;
     }
 
-    /// <summary>Keeps the latest files only: games report without being asked, for years.</summary>
-    static void Keep(string path)
-    {
-        DirectoryInfo latest = Directory.CreateDirectory(Path.Combine(Application.persistentDataPath, "Reports", "Latest"));
-        WholeFile.Copy(path, Path.Combine(latest.FullName, Path.GetFileName(path)));
-        foreach (FileInfo old in latest.GetFiles().OrderByDescending(file => file.CreationTimeUtc).Skip(MostKept))
-            old.Delete();
-    }
+    static Task SendOrKeep(string path, string type, string scene, string extra = "") =>
+        Address == ""
+            ? Task.Run(() => LatestFiles.Keep(path, type, scene, extra))
+            : Send(path, Path.GetFileName(path), type, scene, extra);
 
-    /// <summary>The logs that were written to within a time. Without an address they stay where they are.</summary>
+    /// <summary>The logs that were written to within a time.</summary>
     [Answers("reportALogByUsers", Event = "onReportALogByUsersEvent")]
     async Task<JsonObject> UploadLogs(JsonObject param)
     {
@@ -76,8 +60,8 @@ sealed class Uploads : PlatformService
                 .Where(log => log.CreationTimeUtc <= end || log.CreationTimeUtc > DateTime.UtcNow)
                 .Select(log => log.FullName),
         ];
-        foreach (string log in Address == "" ? [] : logs)
-            await Send(log, Path.GetFileName(log), "log", DataUtils.GetString(data, "scene"));
+        foreach (string log in logs)
+            await SendOrKeep(log, "log", DataUtils.GetString(data, "scene"));
         return new() { ["isSuccess"] = 1, ["fileCount"] = logs.Length };
     }
 

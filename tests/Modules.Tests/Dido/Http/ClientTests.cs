@@ -73,6 +73,20 @@ public sealed class ClientTests : IDisposable
         """;
 
     [Fact]
+    public void WhatIsToBeEncryptedIsNotSentOtherwise()
+    {
+        foreach (string scheme in (string[])["https", "HTTPS"])
+            HttpModule.Get(loop, $"{scheme}://{listener.LocalEndpoint}/secret", Note, Duration.FromMilliseconds(60_000));
+        loop.RunUntil(() => answers.Count == 2);
+
+        Assert.All(
+            answers,
+            answer => Assert.Equal("system:93:Protocol not supported 0 system:93:Protocol not supported", answer)
+        );
+        Assert.False(listener.Pending());
+    }
+
+    [Fact]
     public void ResponsesMeetTheirRequests()
     {
         var (client, peer) = Connect();

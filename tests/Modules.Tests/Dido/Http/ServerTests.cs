@@ -180,6 +180,7 @@ public sealed class ServerTests : IDisposable
     )]
     [InlineData("GET / HTTP/1.1\nHost: x\n\n")]
     [InlineData("\x16\x03\x01\x02\x00")]
+    [InlineData("POST / HTTP/1.1\r\nContent-Length: 999999999\r\n\r\n")]
     public void NonsenseEndsTheSession(string sent)
     {
         Echo();
@@ -223,6 +224,36 @@ public sealed class ServerTests : IDisposable
         peer.Client.Send("ab"u8);
         loop.RunUntil(() => requests.Count == 2);
         Assert.Equal("ab", requests[1].Request.Body.Peek().ToString());
+    }
+
+    /// <summary>Whoever asks and never reads would otherwise have all answers pile up here.</summary>
+    [Fact]
+    public void OfAPeerThatTakesNoAnswersNoMoreIsRead()
+    {
+        const int Asked = 100;
+        byte[] body = new byte[1 << 20];
+        int answered = 0;
+        server.SetRequestHandler(
+            (_, exchange) =>
+            {
+                answered++;
+                var response = new Response(Status.OK);
+                response.Body.Append(new Slice(body, 0, body.Length));
+                exchange.Respond(response);
+            }
+        );
+        using var peer = new TcpClient("127.0.0.1", Port);
+        string last = "GET / HTTP/1.1\r\nConnection: close\r\n\r\n";
+        peer.GetStream()
+            .Write(Encoding.ASCII.GetBytes(string.Concat(Enumerable.Repeat("GET / HTTP/1.1\r\n\r\n", Asked - 1)) + last));
+        loop.RunUntil(() => answered > 0);
+        loop.Restart();
+        while (loop.PollOne() > 0) { }
+        // The system takes some megabytes for the peer.
+        Assert.InRange(answered, 1, Asked / 3);
+
+        Assert.True(Rest(peer.GetStream()).Length > Asked * body.Length);
+        Assert.Equal(Asked, answered);
     }
 
     [Fact]

@@ -1,4 +1,8 @@
-"""Enters a game server with the player's account, as players of the game do. One to try it with: dotnet run --project tests/GameServer"""
+"""Enters a game server with the player's account, as players of the game do. One to try it with: dotnet run --project tests/GameServer
+
+Nobody can do that, or see the zones, before he has logged in. Here player.py does it at the start. A script of your own calls
+Account.get_Service().LoginWithUI(), and goes on when the event LoginEvent of that service brings a result without an Error.
+"""
 
 from QSDK import Account, Role
 from vosk_brindle_mesh_client import BrindleMeshClient
@@ -11,7 +15,7 @@ clients = []  # the one that is connected, or tries to be
 
 
 class Handler:
-    """Hears from the server."""
+    """Hears from the server. After a cut the client tries by itself to come back; after an end or a failure one has to enter anew."""
 
     def OnConnectSuccess(self, user):
         tell(f"The server has let player {user} in.")
@@ -19,8 +23,20 @@ class Handler:
     def OnConnectFailed(self, code, text):
         tell("No server answers. " + text)
 
+    def OnQueueNotify(self, position, value):
+        tell(f"The server is full. You are number {position} in the queue." if position else "It is your turn.")
+
     def OnDisconnect(self):
-        tell("The connection is lost.")
+        tell("The connection is cut. Trying to come back ...")
+
+    def OnReconnectSuccess(self, user):
+        tell("The connection is back.")
+
+    def OnReconnectFailed(self, code, text):
+        tell("The connection does not come back. " + text)
+
+    def OnCloseByServer(self, reason):
+        tell("The server has ended the connection.")
 
 
 def show():

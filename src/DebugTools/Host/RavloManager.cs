@@ -1,0 +1,167 @@
+using System.Globalization;
+using System.Text;
+using System.Text.Json;
+using Ambrix;
+using Engine;
+using Logging;
+using ScriptHost;
+
+namespace Ravlo;
+
+/// <summary>
+/// Reads what an application around the game says, and tells the scripts. Nothing starts it, as this client has no such application. Who
+/// does sets <see cref="m_ThreadSynContext"/> and has the events of <see cref="SDK.PipeWrapper"/> call the two receivers, which may run on any
+/// thread.
+/// </summary>
+public static class RavloManager
+{
+    const string Tag = "[RavloC#] ";
+
+    /// <summary>Leads to the main thread.</summary>
+    public static SynchronizationContext? m_ThreadSynContext;
+    public static bool isPipeConnected;
+    public static bool isInitDone;
+    public static bool isDestroy;
+    public static string UserToken = "";
+    public static int Type = -1;
+    public static string UserUnique = "";
+    public static UserData? UserData;
+    public static string UserID = "";
+    public static bool isReceiveLoginData;
+    public static string GameUID = "";
+    public static bool IsH5;
+    public static int GameID = 20;
+    public static readonly Lock m_Lock = new();
+
+    public static void DoInit() { }
+
+    public static void OnDestroy() { }
+
+    /// <summary>The host is told nothing yet.</summary>
+    public static void SendText(string text) { }
+
+    /// <summary>Takes the message with which the host logs the player in. Only the first one counts.</summary>
+    public static void OnStartGameInfo(byte[] bytes, int size)
+    {
+        string text = Encoding.Default.GetString(bytes, 0, size);
+        Log("Ravlo OnStartGameInfo_H5: {0}", WithoutSecrets(text));
+        string data;
+        lock (m_Lock)
+        {
+            if (!IsLogin(text) || isReceiveLoginData)
+                return;
+            if (ReadLogin(text) is not { } login)
+                return;
+            UserID = login.userId;
+            Log("OnStartGameInfo UID is {0}", UserID);
+            (UserToken, Type, UserData) = (login.token, login.type, login.data);
+            data = UserDataText();
+            IsH5 = Type == 1 || Type != 0 && IsH5;
+            isReceiveLoginData = true;
+        }
+        Post(() =>
+        {
+            Log("RavloRecv with KEY: Login => {0}", WithoutSecrets(text));
+            VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "RAVLOPY_Login", UserToken, IsH5, GameID, UserID, data);
+        });
+    }
+
+    /// <summary>Takes any other message. Scripts hear only of texts that the player has written in the host's own field.</summary>
+    public static void OnReceiveDataEvent(byte[] bytes, int size)
+    {
+        const string Key = "LoadEdit";
+        string text = Encoding.Default.GetString(bytes, 0, size);
+        Log("Ravlo OnReceiveDataEvent_H5: {0}", WithoutSecrets(text));
+        if (IsLogin(text) || !text.Contains(Key, StringComparison.Ordinal))
+            return;
+        Post(() =>
+        {
+            Log($"RavloRecv with KEY: {Key} => {Printable.Quote(text)}");
+            VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "RAVLOPY_" + Key, text);
+        });
+    }
+
+    public static bool CheckRavloLoginData()
+    {
+        if (!isReceiveLoginData)
+            Log("OnLoadReloginScene UserDataString is empty");
+        return isReceiveLoginData;
+    }
+
+    public static void SetUID(long uid)
+    {
+        GameUID = uid.ToString(CultureInfo.InvariantCulture);
+        Log("SetUID UID is {0}", GameUID);
+    }
+
+    public static string GetUID() => GameUID;
+
+    public static string GetLoginInfo()
+    {
+        Log("GetLoginInfo");
+        return JsonUtility.ToJson(
+            new LoginInfo
+            {
+                isReceiveLoginData = isReceiveLoginData,
+                is_h5 = IsH5,
+                token = UserToken,
+                game_id = GameID,
+                data = UserDataText(),
+                user_id = UserID,
+            }
+        );
+    }
+
+    /// <summary>Asks for the host's own field to write in.</summary>
+    public static void NotifyRavloInput(string extra)
+    {
+        Log("NotifyRavloInput");
+        SendText(JsonUtility.ToJson(new ShowEdit { extra = extra }));
+    }
+
+    public static void NotifyRavloKick(string msg)
+    {
+        Log("NotifyRavloKick");
+        SendText(JsonUtility.ToJson(new Kick { userId = UserID, msg = msg }));
+    }
+
+    /// <summary>Asks for another login, which then counts.</summary>
+    public static void NotifyRavloAuthFail()
+    {
+        Log("NotifyRavloAuthFail");
+        isReceiveLoginData = false;
+        SendText(JsonUtility.ToJson(new ReLogin()));
+    }
+
+    /// <summary>Now, in milliseconds since 1970.</summary>
+    public static string GetUnique() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds().ToString(CultureInfo.InvariantCulture);
+
+    static bool IsLogin(string text) => text.Contains("Login", StringComparison.Ordinal);
+
+    static Login? ReadLogin(string text)
+    {
+        try
+        {
+            return JsonUtility.FromJson<Login>(text);
+        }
+        catch (JsonException fault)
+        {
+            XLog.Error($"{Tag}The host's login cannot be read: {Printable.Quote(fault.Message)}");
+            return null;
+        }
+    }
+
+    static string UserDataText() => UserData is null ? "" : JsonUtility.ToJson(UserData);
+
+    /// <summary>A login holds the player's token.</summary>
+    static string WithoutSecrets(string text) => IsLogin(text) ? $"Login, {text.Length} characters" : text;
+
+    /// <param name="about">Takes the place of the source file in the record.</param>
+    static void Log(string message, string about = "") => XLog.Log(XLog.Level.Info, Tag + message, Printable.Quote(about), 1, "");
+
+    static void Post(Action action) =>
+        (m_ThreadSynContext ?? throw new InvalidOperationException("Nobody has said how to reach the main thread.")).Post(
+            _ => action(),
+            null
+        );
+}

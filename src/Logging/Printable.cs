@@ -1,0 +1,76 @@
+using System.Buffers;
+using System.Text;
+
+namespace Logging;
+
+/// <summary>
+/// Keeps texts that servers, files and other people have written from doing more than being read: control characters could forge lines of
+/// the log, or make a terminal hide or change what it shows. They become "\x1b" and the like.
+/// </summary>
+public static class Printable
+{
+    /// <summary>The first bytes of all that may have to change. 0xC2 also begins harmless letters.</summary>
+    static readonly SearchValues<byte> suspects = SearchValues.Create([
+        .. Enumerable.Range(0, 32).Select(control => (byte)control).Except("\t\n"u8.ToArray()),
+        0x7f,
+        0xc2,
+    ]);
+
+    /// <summary>A text from outside that becomes part of a message: it stays on its line.</summary>
+    public static string Quote(string text) => Change(text, keepsLines: false);
+
+    /// <summary>A whole message, whose line breaks and tabs stay.</summary>
+    public static string Message(string text) => Change(text, keepsLines: true);
+
+    static string Change(string text, bool keepsLines)
+    {
+        if (!text.Any(char.IsControl))
+            return text;
+        Utf8Buffer buffer = Utf8Buffer.Rent();
+        Append(buffer, Encoding.UTF8.GetBytes(text), keepsLines);
+        string printable = Encoding.UTF8.GetString(buffer.Text);
+        buffer.Return();
+        return printable;
+    }
+
+    /// <summary>Appends a whole message.</summary>
+    internal static void Append(Utf8Buffer line, ReadOnlySpan<byte> message)
+    {
+        if (message.ContainsAny(suspects))
+            Append(line, message, keepsLines: true);
+        else
+            line.Append(message);
+    }
+
+    static void Append(Utf8Buffer line, ReadOnlySpan<byte> text, bool keepsLines)
+    {
+        for (int i = 0; i < text.Length; i++)
+        {
+            byte next = i + 1 < text.Length ? text[i + 1] : (byte)0;
+            if (text[i] == 0xc2 && next is >= 0x80 and < 0xa0)
+                AppendEscaped(line, text[++i]);
+            else if (text[i] is >= (byte)' ' and not 0x7f || keepsLines && IsLayout(text[i], next))
+                line.Append(text[i]);
+            else
+                AppendEscaped(line, text[i]);
+        }
+    }
+
+    /// <summary>A carriage return by itself would have the rest written over the line.</summary>
+    static bool IsLayout(byte character, byte next) =>
+        character is (byte)'\t' or (byte)'\n' || character == (byte)'\r' && next == (byte)'\n';
+
+    static void AppendEscaped(Utf8Buffer line, byte character)
+    {
+        line.Append(
+            character switch
+            {
+                0 => "\\0"u8,
+                (byte)'\t' => "\\t"u8,
+                (byte)'\n' => "\\n"u8,
+                (byte)'\r' => "\\r"u8,
+                _ => Encoding.ASCII.GetBytes($"\\x{character:x2}"),
+            }
+        );
+    }
+}

@@ -1,0 +1,26 @@
+using System.ComponentModel;
+using Engine.Platform;
+
+namespace EngineTests.Platform;
+
+public class ProgramsTests
+{
+    /// <summary>Whoever can put a file into a folder would otherwise have the client run it.</summary>
+    [Fact]
+    public void ProgramsAreNotTakenFromTheCurrentFolder()
+    {
+        string name = $"program-{Guid.NewGuid():N}";
+        File.CreateSymbolicLink(name, "/bin/true");
+        try
+        {
+            Assert.Throws<Win32Exception>(() => Programs.Start(new(name)));
+            using var found = Programs.Start(new("true"));
+            found.WaitForExit();
+            Assert.Equal(0, found.ExitCode);
+        }
+        finally
+        {
+            File.Delete(name);
+        }
+    }
+}
