@@ -88,6 +88,8 @@ public static class Frame
         // Components that move cameras, then the camera manager, then what follows a camera: see UpdateOrderAttribute.
         Components.LateUpdate();
 
+        // What a script has put in the place of something is not drawn beside it.
+        Destruction.Run();
         UILayout.Run();
         UIMeshes.Run();
         Rendering.Run();

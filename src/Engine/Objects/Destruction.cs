@@ -1,6 +1,9 @@
 namespace Engine;
 
-/// <summary>Destroyed objects, waiting for the end of the frame to be taken apart in the order of the calls.</summary>
+/// <summary>
+/// Destroyed objects, waiting to be taken apart in the order of the calls: when all have been updated, before anything is drawn, and once
+/// more at the end of the frame.
+/// </summary>
 static class Destruction
 {
     static readonly List<Object> waiting = [];
@@ -12,7 +15,7 @@ static class Destruction
         waiting.Add(o);
     }
 
-    /// <summary>The last step of a frame. What the callbacks destroy in turn goes along.</summary>
+    /// <summary>What the callbacks destroy in turn goes along.</summary>
     internal static void Run()
     {
         for (int i = 0; i < waiting.Count; i++)
