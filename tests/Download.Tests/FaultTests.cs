@@ -171,6 +171,8 @@ public class FaultTests : DownloadTest
     [Theory]
     [InlineData("<html>Come back later</html>")]
     [InlineData("{\"error\":\"come back later\"}")]
+    [InlineData("{\"files\":null}")]
+    [InlineData("{\"files\":[null]}")]
     public void AHostThatAnswersEverythingWithAnExcuseIsPassedOver(string excuse)
     {
         using var other = new PackageServer { FaultOf = _ => new() { Instead = Encoding.UTF8.GetBytes(excuse) } };

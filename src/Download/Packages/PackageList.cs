@@ -27,11 +27,19 @@ public sealed class PackageList
             throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, e.Message);
         }
         // Another record, such as {"error":"..."}, would pass for an empty list, by which all files here are deleted.
-        if (!json.Contains("\"files\"", StringComparison.Ordinal))
+        if (!HasFiles(json))
             throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, "It names no files.");
+        if (list.files.Contains(null!))
+            throw Unusable(KaldorKvexErrorCode.kKvexHeaderError, "It has a null where a file belongs.");
         return list.version == CurrentVersion
             ? list
             : throw Unusable(KaldorKvexErrorCode.kVersionError, $"It has version {list.version}.");
+    }
+
+    static bool HasFiles(string json)
+    {
+        using var document = JsonDocument.Parse(json);
+        return document.RootElement.TryGetProperty("files", out var files) && files.ValueKind == JsonValueKind.Array;
     }
 
     internal static DownloadFault Unusable(int code, string reason) =>

@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
+using Engine;
 using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Kaldor;
@@ -91,7 +92,7 @@ sealed class DownloadFault(FaultKind kind, int code, string message) : Exception
             _ when socket is SocketError.TimedOut || e.InnerException is TimeoutException => kConnectTimeOut,
             _ => kUnknownNetworkError,
         };
-        return new(FaultKind.Line, code, e.Message);
+        return new(FaultKind.Line, code, WebClients.Describe(e));
     }
 
     /// <summary>What went wrong with a file or a store on this machine.</summary>

@@ -91,15 +91,18 @@ static class ProgramCache
         fixed (byte* data = file)
             Device.Gl.GetProgramBinary(program, (uint)length, out _, out *(GLEnum*)(data + HashBytes), data + HeaderBytes);
         SHA256.HashData(file.AsSpan(HashBytes), file);
+        // Written aside and moved, so that a second client or a crash never leaves half a file.
+        string draft = Path.Combine(Folder, Path.GetRandomFileName());
         try
         {
-            // Written aside and moved, so that a second client or a crash never leaves half a file.
-            string draft = Path.Combine(Folder, Path.GetRandomFileName());
             File.WriteAllBytes(draft, file);
             File.Move(draft, PathOf(key), overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
+            // On a full disk it takes the last room.
+            if (File.Exists(draft))
+                File.Delete(draft);
             GiveUp(e);
         }
     }

@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
+using System.Security.Authentication;
 
 namespace Engine;
 
@@ -31,6 +32,12 @@ public static class WebClients
             DefaultRequestHeaders = { UserAgent = { new(Application.identifier, Application.version) } },
         };
     }
+
+    /// <summary>What went wrong, in words. Where the fault itself only says that something did, the one behind it knows more.</summary>
+    public static string Describe(Exception fault) =>
+        fault is HttpRequestException { InnerException: { } cause and (IOException or AuthenticationException) }
+            ? cause.Message
+            : fault.Message;
 
     static async ValueTask<Stream> Connect(SocketsHttpConnectionContext context, CancellationToken stop)
     {

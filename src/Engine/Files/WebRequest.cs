@@ -1,6 +1,5 @@
 using System.Collections;
 using System.IO.Compression;
-using System.Security.Authentication;
 using System.Text;
 using System.Text.Unicode;
 using Engine.Events;
@@ -138,8 +137,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
             error =
                 aborted ? "The request was aborted."
                 : ending.IsCancellationRequested ? $"The request took more than {timeout} s."
-                : e.InnerException is AuthenticationException refusal ? refusal.Message
-                : e.Message;
+                : WebClients.Describe(e);
             result = WebRequestResult.NetworkError;
         }
         done = true;
@@ -159,10 +157,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         if (!response.IsSuccessStatusCode)
             body = await ReadToMemory(source, MostOfAnError);
         else if (file is null)
-        {
-            byte[] whole = await ReadToMemory(source, Limits.WebAnswer.Most + 1);
-            body = whole.Length <= Limits.WebAnswer.Most ? whole : throw Limits.WebAnswer.Refusal();
-        }
+            body = await ReadToMemory(source, Limits.WebAnswer.Most + 1);
         else
             await ReadToFile(source, file);
         if (response.IsSuccessStatusCode)
@@ -175,7 +170,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     {
         using var target = new MemoryStream();
         await Copy(source, target, most);
-        return target.ToArray();
+        return target.Length <= Limits.WebAnswer.Most ? target.ToArray() : throw Limits.WebAnswer.Refusal();
     }
 
     /// <summary>
@@ -240,7 +235,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
             string name = charset?.Trim('"') ?? "";
             return CodePagesEncodingProvider.Instance.GetEncoding(name) ?? Encoding.GetEncoding(name);
         }
-        catch (ArgumentException)
+        catch (Exception e) when (e is ArgumentException or NotSupportedException)
         {
             return Encoding.UTF8;
         }

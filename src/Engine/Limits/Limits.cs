@@ -12,8 +12,14 @@ public static class Limits
     /// <summary>What a peer may send to a server in the game with one request.</summary>
     public static readonly Limit RequestBody = new(256L << 20, "bytes in the body of a request");
 
+    /// <summary>Peers can be many. Whose bytes are too many loses his connection.</summary>
+    public static readonly Limit RequestBodies = new(512L << 20, "bytes in the bodies of all requests that arrive at a time");
+
     /// <summary>Of a peer that leaves more than this untaken no further request is read.</summary>
     public static readonly Limit UntakenAnswers = new(1L << 20, "bytes of answers that the peer has not taken");
+
+    /// <summary>What scripts go on sending to a game server that takes nothing.</summary>
+    public static readonly Limit UntakenMessages = new(64L << 20, "bytes of messages that the game server has not taken");
 
     public static readonly Limit SubMeshes = new(1 << 16, "parts of a mesh");
 

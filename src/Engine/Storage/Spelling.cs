@@ -4,13 +4,18 @@ namespace Engine;
 public static class Spelling
 {
     /// <summary>The known name that is nearest; null when none is near.</summary>
-    public static string? Nearest(string name, IEnumerable<string> known) =>
-        known
+    public static string? Nearest(string name, IEnumerable<string> known)
+    {
+        int most = Math.Max(1, name.Length / 3);
+        return known
+            // At least so many letters have to be added or left out. Comparing with a long text takes long.
+            .Where(other => Math.Abs(other.Length - name.Length) <= most)
             .Select(other => (Name: other, Distance: Distance(name.ToLowerInvariant(), other.ToLowerInvariant())))
-            .Where(other => other.Distance <= Math.Max(1, name.Length / 3))
+            .Where(other => other.Distance <= most)
             .OrderBy(other => other.Distance)
             .FirstOrDefault()
             .Name;
+    }
 
     /// <summary>Such as ". Is it "colour"?", to be added to a message; nothing when no name is near.</summary>
     public static string Hint(string name, IEnumerable<string> known) =>

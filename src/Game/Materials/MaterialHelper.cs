@@ -108,7 +108,7 @@ public sealed partial class MaterialHelper : Component, ICopyHook
         if (renderers is null)
             InitOriginalMaterial();
         List<Renderer> chosen =
-            renderName == "" ? renderers ?? []
+            string.IsNullOrEmpty(renderName) ? renderers ?? []
             : renderDict.TryGetValue(renderName, out Renderer? found) ? [found]
             : [];
         foreach (Renderer part in chosen)

@@ -17,7 +17,8 @@ public class Playable
 
     public Playable(Handle handle)
     {
-        clsObjs.Add(handle, this);
+        if (!clsObjs.TryAdd(handle, this))
+            throw new ArgumentException("There is a playable for this one already, which GetClsObj finds.");
         _handle = handle;
         handle.Destroyed += static ended => clsObjs.Remove(ended);
     }

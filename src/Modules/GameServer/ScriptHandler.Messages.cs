@@ -128,7 +128,7 @@ sealed partial class ScriptHandler
     }
 
     /// <summary>Makes a script's text without a detour by a C# one. What is no text is shown as the handler's error.</summary>
-    static unsafe bool TryMakeText(ReadOnlySpan<byte> utf8, out PyValue text)
+    unsafe bool TryMakeText(ReadOnlySpan<byte> utf8, out PyValue text)
     {
         fixed (byte* data = utf8)
         {
@@ -137,7 +137,9 @@ sealed partial class ScriptHandler
             if (!made.IsNull)
                 return true;
         }
-        PyError.TakePending().Show();
+        PyError fault = PyError.TakePending();
+        if (lines.TryTake())
+            fault.Show();
         return false;
     }
 }

@@ -14,11 +14,12 @@ sealed partial class ScriptHandler : IConnectionEvents, IPyReferences
 {
     const string LoggerName = "vosk_brindle_mesh";
 
+    readonly LineAllowance lines = new();
     PyObject? handler;
 
     public bool WantsLog
     {
-        get => field && LogRegistry.Prefer(LoggerName) is { } logger && logger.ShouldLog(XLog.Level.Info);
+        get => field && LogRegistry.Prefer(LoggerName) is { } logger && logger.ShouldLog(XLog.Level.Info) && lines.TryTake();
         set;
     } = true;
 
@@ -69,6 +70,13 @@ sealed partial class ScriptHandler : IConnectionEvents, IPyReferences
     }
 
     public void OnLog(ConnectionLogLevel level, ReadOnlySpan<char> line)
+    {
+        if (lines.TakeLeftOut() is > 0 and var count)
+            Log(ConnectionLogLevel.Warn, $"{count} lines are left out here.");
+        Log(level, line);
+    }
+
+    static void Log(ConnectionLogLevel level, ReadOnlySpan<char> line)
     {
         System.Runtime.CompilerServices.DefaultInterpolatedStringHandler text =
             $"[BrindleMeshClient] OnLog Level:{(int)level} Msg:{line}";

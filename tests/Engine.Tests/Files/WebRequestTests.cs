@@ -79,6 +79,7 @@ public sealed class WebRequestTests : EngineTest
     [InlineData("Content-Type: text/plain; charset=gbk", new byte[] { 0xB4, 0xE5 }, "村")]
     [InlineData("Content-Type: text/plain; charset=iso-8859-1", new byte[] { 0xE6, 0x9D, 0x91 }, "村")]
     [InlineData("Content-Type: text/plain; charset=none", new byte[] { 0x61, 0xFF }, "a\uFFFD")]
+    [InlineData("Content-Type: text/plain; charset=utf-7", new byte[] { 0x61, 0xFF }, "a\uFFFD")]
     [InlineData(
         "Content-Encoding: gzip",
         new byte[] { 31, 139, 8, 0, 0, 0, 0, 0, 0, 3, 75, 4, 0, 67, 190, 183, 232, 1, 0, 0, 0 },
@@ -182,10 +183,17 @@ public sealed class WebRequestTests : EngineTest
     {
         using var slow = new WebRequest(Serve(Begun, stall: true)) { timeout = 1 };
         using var cut = new WebRequest(Serve(Begun));
+        using var halfPacked = new WebRequest(
+            Serve([
+                .. "HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nConnection: close\r\n\r\n"u8,
+                .. new byte[] { 31, 139, 8, 0, 0, 0, 0, 0, 0, 3, 75 },
+            ])
+        );
+        using var silent = new WebRequest(Serve(""));
         using var closed = new ClosedPort();
         using var unanswered = new WebRequest($"http://{closed.Address}/");
         using var malformed = new WebRequest("not a url");
-        foreach (var request in new[] { slow, cut, unanswered, malformed })
+        foreach (var request in new[] { slow, cut, halfPacked, silent, unanswered, malformed })
         {
             request.Send();
             request.Wait();
@@ -193,6 +201,7 @@ public sealed class WebRequestTests : EngineTest
             Assert.NotEmpty(request.error);
         }
         Assert.Equal("The request took more than 1 s.", slow.error);
+        Assert.Contains("ended prematurely", silent.error);
     }
 
     static (WebRequestResult, string, long, float, int) Summary(WebRequest request) =>

@@ -310,6 +310,20 @@ public class ConnectionTests
         Assert.Equal((5, 1, "lost"), (play.Packets.Count, most, play.Events[1]));
     }
 
+    /// <summary>It may still send heartbeats, while all that the scripts say piles up here.</summary>
+    [Fact]
+    public void AServerThatTakesNothingIsLeft()
+    {
+        using var play = new Play();
+        play.Expect("in");
+        byte[] message = new byte[15_000_000];
+        new Random(1).NextBytes(message);
+        for (long sent = 0; sent <= 2 * Engine.Limits.UntakenMessages.Most; sent += message.Length)
+            play.Context.Send(0, 0, message);
+        play.Context.Run();
+        Assert.Equal(["in", "lost"], play.Events);
+    }
+
     /// <summary>Handlers may end the connection from any event.</summary>
     [Theory]
     [InlineData("in")]

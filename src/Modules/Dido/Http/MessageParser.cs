@@ -50,7 +50,6 @@ abstract class MessageParser<T>
 
     Announced announced = new();
     long bodyLeft;
-    long bodyCost;
     bool lastMessageRead;
 
     public ProtoError Error { get; private set; }
@@ -66,6 +65,9 @@ abstract class MessageParser<T>
 
     /// <summary>Whether the sender holds the body back until it is told to go ahead. Who tells it so clears this.</summary>
     public bool HoldsBodyBack { get; set; }
+
+    /// <summary>What the body of the message takes so far.</summary>
+    public long BodyCost { get; private set; }
 
     /// <summary>The message being read; null between two.</summary>
     private protected T? Current { get; private set; }
@@ -291,8 +293,8 @@ abstract class MessageParser<T>
     bool ReadBody(ref ReadOnlySpan<byte> input)
     {
         var piece = step == Step.BodyUntilEnd || input.Length < bodyLeft ? input : input[..(int)bodyLeft];
-        bodyCost += Math.Max(piece.Length, PieceCost);
-        if (bodyCost > BodyLimit.Most + PieceCost)
+        BodyCost += Math.Max(piece.Length, PieceCost);
+        if (BodyCost > BodyLimit.Most + PieceCost)
         {
             Fail(ProtoError.User, BodyLimit.Refusal().Message);
             return false;
@@ -323,7 +325,7 @@ abstract class MessageParser<T>
     void Reset()
     {
         Current = null;
-        (head, lineStart, lineEnd, bodyCost) = ([], 0, 0, 0);
+        (head, lineStart, lineEnd, BodyCost) = ([], 0, 0, 0);
         (step, announced) = (Step.StartLine, new());
     }
 }

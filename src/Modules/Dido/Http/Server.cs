@@ -101,6 +101,17 @@ public abstract partial class Server : IPyPart, IDisposable
         GC.SuppressFinalize(this);
     }
 
+    internal long ArrivingBytes
+    {
+        get
+        {
+            long sum = 0;
+            foreach (var session in sessions)
+                sum += session.ArrivingBytes;
+            return sum;
+        }
+    }
+
     internal void Remove(Session session) => sessions.Remove(session);
 
     private protected abstract Dido.Server CreateListener();

@@ -70,6 +70,9 @@ sealed class Session
 
     public string Name => Endpoints.Describe(conn.Remote());
 
+    /// <summary>What has arrived of a request whose end is still to come.</summary>
+    public long ArrivingBytes => parser.BodyCost;
+
     public int Unanswered => exchanges.Count(exchange => exchange.Response is null);
 
     public void Close()
@@ -150,6 +153,12 @@ sealed class Session
             ended = true;
             var code = HttpErrors.Code(parser.Error);
             Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{parser.Excerpt}");
+        }
+        if (parser.BodyCost > 0 && !ended && server.ArrivingBytes > Limits.RequestBodies.Most)
+        {
+            Log.Write(Level.Warn, $"{Log.Id(this)} is closed: {Limits.RequestBodies.Refusal().Message}");
+            Close();
+            return;
         }
         ended |= peerEnded;
         if (conn.Status() == ConnStatus.Closed)

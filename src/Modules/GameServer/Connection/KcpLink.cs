@@ -97,6 +97,9 @@ sealed class KcpLink : IDisposable
         && BinaryPrimitives.ReadUInt64LittleEndian(received) == ConfirmMark
         && BinaryPrimitives.ReadInt64LittleEndian(received[8..]) == connectionId;
 
+    /// <inheritdoc cref="KcpSender.Waiting"/>
+    public long Waiting => session.Waiting;
+
     public void Send(ReadOnlySpan<byte> data, long now)
     {
         session.Send(data);

@@ -93,6 +93,9 @@ sealed class ServerLink : IDisposable
         return ZKClientError.Ok;
     }
 
+    /// <summary>How many bytes the server has yet to take.</summary>
+    public long Unsent => toTcp.Unread.Length + (kcp?.Waiting ?? 0);
+
     public void Flush(long now)
     {
         FlushTcp();

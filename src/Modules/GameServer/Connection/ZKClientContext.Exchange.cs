@@ -28,6 +28,12 @@ sealed partial class ZKClientContext
         }
 
         link.Flush(Now);
+        if (link.Unsent > Engine.Limits.UntakenMessages.Most)
+        {
+            log.Write(ConnectionLogLevel.Error, $"{Engine.Limits.UntakenMessages.Refusal().Message}");
+            Drop();
+            return;
+        }
         ZKClientError received = link.Receive(Now);
         FrameFault fault = FrameFault.None;
         while (State == ZKClientState.Normal && link.TryRead(out Frame frame, out fault))

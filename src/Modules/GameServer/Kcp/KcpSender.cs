@@ -18,6 +18,9 @@ sealed class KcpSender(KcpSettings settings)
     uint oldest;
     uint next;
 
+    /// <summary>How many bytes wait for the peer's window, at most.</summary>
+    public long Waiting => (long)waiting.Count * settings.LargestSegment;
+
     public int PeerWindow { get; set; } = KcpSettings.LeastReceiveWindow;
 
     public void Send(ReadOnlySpan<byte> data)

@@ -30,6 +30,9 @@ sealed class KcpSession
         lastFlush = now - (uint)settings.FlushInterval;
     }
 
+    /// <inheritdoc cref="KcpSender.Waiting"/>
+    public long Waiting => sender.Waiting;
+
     /// <summary>Queues bytes of any number. They leave with the next flush, as far as the windows allow.</summary>
     public void Send(ReadOnlySpan<byte> data) => sender.Send(data);
 

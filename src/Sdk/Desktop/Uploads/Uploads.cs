@@ -169,7 +169,7 @@ sealed class Uploads : PlatformService
         }
         catch (Exception fault) when (fault is HttpRequestException or OperationCanceledException)
         {
-            throw new Refusal(ErrorCode.UploadFileError, $"The server cannot be reached: {fault.Message}");
+            throw new Refusal(ErrorCode.UploadFileError, $"The server cannot be reached: {WebClients.Describe(fault)}");
         }
     }
 }

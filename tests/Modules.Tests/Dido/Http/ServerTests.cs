@@ -256,6 +256,22 @@ public sealed class ServerTests : IDisposable
         Assert.Equal(Asked, answered);
     }
 
+    /// <summary>Each stays within what one may send.</summary>
+    [Fact]
+    public void ManyPeersTogetherCannotFillTheMemory()
+    {
+        byte[] pieces = Encoding.ASCII.GetBytes(string.Concat(Enumerable.Repeat("1\r\nx\r\n", 900_000)));
+        var peers = Enumerable.Range(0, 3).Select(_ => new TcpClient("127.0.0.1", Port)).ToList();
+        foreach (var stream in peers.Select(peer => peer.GetStream()))
+        {
+            stream.Write("POST / HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"u8);
+            _ = stream.WriteAsync(pieces);
+        }
+        loop.RunUntil(() => server.GetSessionCount() == 3);
+        loop.RunUntil(() => server.GetSessionCount() == 2);
+        peers.ForEach(peer => peer.Dispose());
+    }
+
     [Fact]
     public void IdleSessionsEnd()
     {
