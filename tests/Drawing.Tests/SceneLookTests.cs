@@ -21,6 +21,16 @@ public class SceneLookTests : EngineTest
         Assert.Equal(Color.green, SceneLighting.ambientLight);
     }
 
+    /// <summary>The next scene, which says nothing about its look, must not depend on where the player comes from.</summary>
+    [Fact]
+    public void NothingIsLeftOfTheLastOne()
+    {
+        SceneObject village = AddLook(Color.green);
+        village.GetComponent<SceneLook>()!.skybox = SceneLighting.skybox = new(Shader.Find("Sky/Cube")!);
+        Engine.Object.DestroyImmediate(village);
+        Assert.Equal((null, SceneLighting.DefaultSky), (SceneLighting.skybox, SceneLighting.ambientLight));
+    }
+
     public override void Dispose()
     {
         base.Dispose();

@@ -11,6 +11,9 @@ public sealed class SceneLook : Component
 {
     static readonly List<SceneLook> running = [];
 
+    /// <summary>What a scene looks like that says nothing about it.</summary>
+    static readonly SceneLook plain = new();
+
     public Light? sun;
     public Material? skybox;
     public Color ambientSky = SceneLighting.DefaultSky;
@@ -30,6 +33,9 @@ public sealed class SceneLook : Component
         running.Remove(this);
         if (isShown && running.Count > 0)
             running[^1].Apply();
+        // The next scene may have no look of its own. One that is only switched off leaves its light to what stays there.
+        else if (isShown && !this.Exists())
+            plain.Apply();
     }
 
     void Apply()

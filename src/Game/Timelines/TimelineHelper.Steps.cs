@@ -118,9 +118,7 @@ public sealed partial class TimelineHelper
 
     void Blind(Camera camera)
     {
-        // Where another cut-in plays, the camera is blind already.
-        cameraMask = playing.Find(other => other.blindCamera == camera)?.cameraMask ?? camera.cullingMask;
-        camera.cullingMask = 0;
+        camera.TakeSight();
         blindCamera = camera;
         playing.Add(this);
     }
@@ -129,7 +127,7 @@ public sealed partial class TimelineHelper
     {
         playing.Remove(this);
         if (blindCamera.Exists() && !playing.Exists(other => other.blindCamera == blindCamera))
-            blindCamera.cullingMask = cameraMask;
+            blindCamera.GiveSight();
         blindCamera = null;
     }
 

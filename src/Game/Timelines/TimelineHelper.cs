@@ -34,9 +34,8 @@ public sealed partial class TimelineHelper : Component
     Transform? cameraTransform;
     float inOutPct;
     bool autoPlay;
-    LayerMask cameraMask;
 
-    /// <summary>The camera whose mask has been taken.</summary>
+    /// <summary>The camera whose sight has been taken.</summary>
     Camera? blindCamera;
 
     /// <summary>Those that have the picture at the moment.</summary>

@@ -137,6 +137,8 @@ public sealed class TimelineHelperTests : EffectTest
         Frame.Run(0.1);
         helper.SkipTimeline();
         Assert.Equal(0, main.cullingMask.value);
+        // As for a photo. Nobody would end its blindness.
+        Assert.Equal(5, Object.Instantiate(main).cullingMask.value);
         other.SkipTimeline();
         Assert.Equal(5, main.cullingMask.value);
     }

@@ -87,18 +87,28 @@ public class StaticBackgroundTests : PipelineTest
         }
     }
 
-    /// <summary>Another configuration, such as the one that leads from one picture of the scene to another, or another place of the camera.</summary>
+    /// <summary>
+    /// Another configuration, such as the one that leads from one picture of the scene to another, another place of the camera, or another
+    /// scene, to which it has been taken along.
+    /// </summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void ItIsNotShownElsewhere(bool inAnotherConfiguration)
+    [InlineData("configuration")]
+    [InlineData("place")]
+    [InlineData("scene")]
+    public void ItIsNotShownElsewhere(string another)
     {
         asset.m_RendererConfigArray.Add(CopyOf("pipeline/Default.json"));
         AddUI();
         Assert.Equal(1f, Middle.r, 0.01f);
         square.SetActive(false);
-        if (inAnotherConfiguration)
+        if (another == "configuration")
             camera.renderConfigIndex = 1;
+        else if (another == "scene")
+        {
+            Engine.Object.DontDestroyOnLoad(camera.sceneObject);
+            Engine.Object.DontDestroyOnLoad(SceneObject.Find("UICamera")!);
+            SceneManager.UnloadSceneAsync(SceneManager.activeScene);
+        }
         else
         {
             camera.renderPostProcessing = camera.useStaticBackground = false;

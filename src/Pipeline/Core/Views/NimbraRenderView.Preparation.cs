@@ -129,8 +129,9 @@ public sealed partial class NimbraRenderView
         data.backgroundType = isCameraColor ? BackgroundType.SolidColor : own?.backgroundType ?? BackgroundType.Skybox;
         data.backgroundColor = isCameraColor || own is null ? camera.backgroundColor : own.backgroundColor;
         data.useStaticBackground = own is { useStaticBackground: true };
-        // One that was stored at another size, or before the camera has moved on, is of no use.
-        data.hasStaticBackground &= data.useStaticBackground && !m_RenderData.cameraData.pixelSizeReset;
+        // One that was stored at another size, in another scene or elsewhere is of no use.
+        data.hasStaticBackground &=
+            data.useStaticBackground && !m_RenderData.cameraData.pixelSizeReset && !m_RenderData.isFirstFrame;
         // Effects are the business of the camera that finishes the picture.
         data.isEnablPostProcessing = own is { renderPostProcessing: true } && !m_RenderData.cameraData.drawsOver;
         if (m_RenderData.picture == OwnPicture)
