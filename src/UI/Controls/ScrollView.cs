@@ -127,8 +127,12 @@ public sealed partial class ScrollView
     /// <summary>Brings the content back at once when it has become too short for its place, unless somebody holds it.</summary>
     public void KeepInside()
     {
-        if (content.Exists() && !isDragged && edges != ScrollEdges.Open)
-            Shift(WayBack(Vector2.zero));
+        if (!content.Exists() || isDragged || edges == ScrollEdges.Open)
+            return;
+        Vector2 way = WayBack(Vector2.zero);
+        Shift(way);
+        // It may have been on its way back already, and would go on past the end.
+        velocity = new(way.x == 0f ? velocity.x : 0f, way.y == 0f ? velocity.y : 0f);
     }
 
     [NoVAzaviz]

@@ -104,6 +104,18 @@ public sealed class ScrollViewTests : UITest
         Assert.Equal(240f, content.anchoredPosition.y, 0.01f);
     }
 
+    /// <summary>As when the view becomes taller while a list is at its end.</summary>
+    [Fact]
+    public void WhatIsPutBackOnItsWayToTheEndStaysThere()
+    {
+        content.anchoredPosition = new(0f, 350f);
+        Person.Wait(2);
+        Assert.NotEqual(0f, view.velocity.y);
+        view.KeepInside();
+        Person.Wait(30);
+        Assert.Equal(300f, content.anchoredPosition.y, 0.01f);
+    }
+
     [Fact]
     public void TheWheelAlsoMovesWhatIsHeld()
     {
