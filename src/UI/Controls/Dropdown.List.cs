@@ -191,12 +191,16 @@ sealed class DropdownBlocker : Graphic, IPointerDownHandler
 
     public void OnPointerDown(PointerEventData eventData) => owner!.Hide();
 
-    /// <summary>The dropdown may move under the open list, as with a panel that slides in.</summary>
+    /// <summary>The dropdown may move under the open list, as with a panel that slides in, or be locked.</summary>
     [NoVAzaviz]
     public override void LateUpdate()
     {
-        if (owner is { isShown: true })
+        if (owner is not { isShown: true })
+            return;
+        if (owner.IsInteractable())
             owner.Place();
+        else
+            owner.Hide();
     }
 
     protected override void OnPopulateMesh(MeshBuilder vh) { }
