@@ -154,6 +154,19 @@ public sealed class PointerTests : UITest
     }
 
     [Fact]
+    public void WhatIsDestroyedOnTheWayIsNotDropped()
+    {
+        Witness item = Add("item", -50f, 0f, 50f, 50f),
+            goal = Add("goal", 50f, 0f, 50f, 50f);
+        goal.Deaf = [EventKind.PointerEnter];
+        Person.Pull(78f, 96f, 178f, 96f);
+        Engine.Object.Destroy(item.sceneObject);
+        Person.Wait(1);
+        Person.LetGo();
+        Assert.DoesNotContain("goal drop", Witness.Seen);
+    }
+
+    [Fact]
     public void WhileTheEventSystemIsOffNothingAnswers()
     {
         Witness item = Add("item", 0f, 0f, 80f, 80f);
