@@ -135,7 +135,6 @@ public sealed partial class ScrollView
         velocity = new(way.x == 0f ? velocity.x : 0f, way.y == 0f ? velocity.y : 0f);
     }
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         base.OnEnable();
@@ -143,7 +142,6 @@ public sealed partial class ScrollView
         Note();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         next = null;
@@ -258,7 +256,6 @@ public sealed partial class ScrollView
         contentStart += content.anchoredPosition - place;
     }
 
-    [NoVAzaviz]
     public override void LateUpdate()
     {
         // Nobody tells of the end when what was pulled has been carried out of the view, or has been destroyed by the release.
