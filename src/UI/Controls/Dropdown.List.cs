@@ -191,12 +191,12 @@ sealed class DropdownBlocker : Graphic, IPointerDownHandler
 
     public void OnPointerDown(PointerEventData eventData) => owner!.Hide();
 
-    /// <summary>The dropdown may move under the open list, as with a panel that slides in, or be locked.</summary>
+    /// <summary>The dropdown may move under the open list, as with a panel that slides in, be locked, or be taken off the screen.</summary>
     public override void LateUpdate()
     {
         if (owner is not { isShown: true })
             return;
-        if (owner.IsInteractable())
+        if (owner.canvas is not null && owner.IsInteractable())
             owner.Place();
         else
             owner.Hide();
