@@ -144,11 +144,24 @@ public sealed partial class ScrollView
 
     public override void OnDisable()
     {
+        LetGo();
+        base.OnDisable();
+    }
+
+    public override void OnCanvasChanged()
+    {
+        base.OnCanvasChanged();
+        // Away from the screen the pointer is over quite another place of the view.
+        if (canvas is null)
+            LetGo();
+    }
+
+    void LetGo()
+    {
         next = null;
         if (drag is not null)
             OnEndDrag(drag);
         StopMovement();
-        base.OnDisable();
     }
 
     public void OnInitializePotentialDrag(PointerEventData eventData)

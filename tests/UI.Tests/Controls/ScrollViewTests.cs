@@ -117,6 +117,18 @@ public sealed class ScrollViewTests : UITest
     }
 
     [Fact]
+    public void AListThatIsTakenOffTheScreenIsLetGo()
+    {
+        Person.Pull(128f, 60f, 128f, 100f);
+        float pulled = content.anchoredPosition.y;
+        view.transform.SetParent(null, worldPositionStays: false);
+        Person.Point(128f, 110f);
+        Person.LetGo();
+        Person.Wait(10);
+        Assert.Equal(pulled, content.anchoredPosition.y);
+    }
+
+    [Fact]
     public void TheWheelAlsoMovesWhatIsHeld()
     {
         Person.Pull(128f, 60f, 128f, 80f);
