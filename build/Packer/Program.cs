@@ -15,6 +15,7 @@ try
 }
 catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidDataException)
 {
-    Console.Error.WriteLine(e.Message);
+    // A build shows no other lines of a program when it is to be quiet.
+    Console.Error.WriteLine("error: " + e.Message.ReplaceLineEndings("\nerror: "));
     return 1;
 }

@@ -157,7 +157,9 @@ public class ApiTests
             VAzavizEnv.isThrowCsTrace = false;
             try
             {
-                Python.Execute("import Sample; assert Sample.Harbour.Fail() is None; Sample.Ship('a').speed = 'x'");
+                Python.Execute(
+                    "import Sample; assert Sample.Harbour.Fail() is None; Sample.Ship('a').speed = 'x'; Sample.Ship('a').Asks = max"
+                );
             }
             finally
             {
@@ -166,7 +168,8 @@ public class ApiTests
             Assert.Collection(
                 log.Texts,
                 text => Assert.StartsWith("no such berth\n   at Sample.Harbour.Fail()", text),
-                text => Assert.Equal("float argument expected, got str\n  for: Ship.speed\n", text)
+                text => Assert.Equal("float argument expected, got str\n  for: Ship.speed\n", text),
+                text => Assert.EndsWith("\nuse like this: obj.Asks += pyfunction or obj.Asks -= pyfunction\n", text)
             );
         });
 

@@ -67,7 +67,9 @@ public static class Input
             "Mouse X" => InputEvents.MouseMovement.x * MouseSensitivity,
             "Mouse Y" => InputEvents.MouseMovement.y * MouseSensitivity,
             "Mouse ScrollWheel" => InputEvents.WheelMovement.y * MouseSensitivity,
-            _ => throw new ArgumentException($"There is no axis \"{name}\".", nameof(name)),
+            _ => throw new ArgumentException(
+                $"There is no axis \"{name}\", only Horizontal, Vertical, Mouse X, Mouse Y and Mouse ScrollWheel."
+            ),
         };
 
     static bool IsForGame(KeyCode key) => !TextInput.Takes(key) && !InputEvents.TakenKeys.Contains(key);

@@ -16,15 +16,18 @@ public static class ScriptEvents
         where T : Delegate
     {
         if (Proxies.Target(value) is not EventObject written)
-            throw new ArgumentException($"{type} argument expected, got '{TypeNames.Of(value)}'");
+            throw ScriptErrors.Misuse($"{type} argument expected, got '{TypeNames.Of(value)}'", Use(name));
         if (written.TypeValue != typeof(T))
             throw new ArgumentException($"event delegate += value; the value type is not match: {name}");
         if (written.Func is null)
-        {
-            string own = name[(name.LastIndexOf('.') + 1)..];
-            throw new ArgumentException($"use like this: obj.{own} += pyfunction or obj.{own} -= pyfunction");
-        }
+            throw new ArgumentException(Use(name));
         function = (T)written.Func;
         return written.Op == EventObject.Added;
+    }
+
+    static string Use(string name)
+    {
+        string own = name[(name.LastIndexOf('.') + 1)..];
+        return $"use like this: obj.{own} += pyfunction or obj.{own} -= pyfunction";
     }
 }

@@ -49,6 +49,9 @@ public static unsafe partial class ScriptErrors
     static PyError Misfit(string text, string? advice = null) =>
         PyError.TypeError(VAzavizEnv.isPrintCsTraceback && advice is not null ? $"{text}\n{advice}" : text);
 
+    /// <param name="advice">What would have been right.</param>
+    internal static Exception Misuse(string text, string advice) => new ScriptFault(text, advice);
+
     internal static Exception Missing(BorrowedRef self) => new ScriptFault($"The object cannot be found: {NameOf(self)}");
 
     internal static Exception NoConstructor(BorrowedRef self)
