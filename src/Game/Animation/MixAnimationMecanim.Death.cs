@@ -27,7 +27,7 @@ public sealed partial class MixAnimationMecanim
 
     /// <summary>Whoever is on his way somewhere stays where he falls.</summary>
     /// <param name="deathCallback">
-    /// Runs when it is over: at once for one that is switched off, or whose clips are still loading, who does not fall.
+    /// Runs when it is over: at once for one that is gone or switched off, or whose clips are still loading, who does not fall.
     /// </param>
     /// <param name="fall">The dead sink into the ground.</param>
     public void PlayDeath(PyObject? deathCallback, bool fall = true)
@@ -39,7 +39,7 @@ public sealed partial class MixAnimationMecanim
             deathCallback?.PyObjectCall();
             return;
         }
-        // First, as scripts that hear of it may let him stand.
+        // First, as scripts that hear of it may let him stand, or take him away.
         GetComponent<BattleStageShowComponent>()?.BreakOff();
         GetComponent<SandboxMoveComponent>()?.BreakOff();
         BreakAction();
@@ -51,7 +51,7 @@ public sealed partial class MixAnimationMecanim
         deathCoro?.Stop();
         if (deathCallback is not null)
             deathCallbacks.Add(deathCallback);
-        if (sceneObject.activeInHierarchy)
+        if (this.Exists() && sceneObject.activeInHierarchy)
             deathCoro = StartRoutine(WaitForDeath(fall));
         else
             OnDeathEnd("");

@@ -52,7 +52,7 @@ public sealed partial class MaterialHelper
         swings.Remove(key);
         if (bPingPong)
             swings[key] = () => _LerpMaterialParamFloat(paramName, start, end, dt, matPath, null, true, renderName);
-        if (!sceneObject.activeInHierarchy)
+        if (!this.Exists() || !sceneObject.activeInHierarchy)
         {
             // Nobody sees the way, and nothing runs on such an object, but somebody may wait for the end.
             if (!bPingPong)

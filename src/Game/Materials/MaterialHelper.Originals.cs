@@ -41,6 +41,9 @@ public sealed partial class MaterialHelper
             shownReplacements[own] = replacedMaterial[own] = path;
             originalMaterial[own] = MakeOwn(own, source.originalMaterial[worn]);
         }
+        // One that is switched off would not look for them before it is copied in turn.
+        if (source.renderers is not null)
+            InitOriginalMaterial();
         foreach (var (path, load) in source.opDict)
             if (load.IsOk)
                 Load(path, load.AssetObject is Texture ? typeof(Texture) : typeof(Material));

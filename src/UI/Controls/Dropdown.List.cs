@@ -191,11 +191,15 @@ sealed class DropdownBlocker : Graphic, IPointerDownHandler
 
     public void OnPointerDown(PointerEventData eventData) => owner!.Hide();
 
-    /// <summary>The dropdown may move under the open list, as with a panel that slides in.</summary>
+    /// <summary>The dropdown may move under the open list, as with a panel that slides in, be locked, or be taken off the screen.</summary>
     public override void LateUpdate()
     {
-        if (owner is { isShown: true })
+        if (owner is not { isShown: true })
+            return;
+        if (owner.canvas is not null && owner.IsInteractable())
             owner.Place();
+        else
+            owner.Hide();
     }
 
     protected override void OnPopulateMesh(MeshBuilder vh) { }

@@ -127,8 +127,12 @@ public sealed partial class ScrollView
     /// <summary>Brings the content back at once when it has become too short for its place, unless somebody holds it.</summary>
     public void KeepInside()
     {
-        if (content.Exists() && !isDragged && edges != ScrollEdges.Open)
-            Shift(WayBack(Vector2.zero));
+        if (!content.Exists() || isDragged || edges == ScrollEdges.Open)
+            return;
+        Vector2 way = WayBack(Vector2.zero);
+        Shift(way);
+        // It may have been on its way back already, and would go on past the end.
+        velocity = new(way.x == 0f ? velocity.x : 0f, way.y == 0f ? velocity.y : 0f);
     }
 
     public override void OnEnable()
@@ -140,11 +144,24 @@ public sealed partial class ScrollView
 
     public override void OnDisable()
     {
+        LetGo();
+        base.OnDisable();
+    }
+
+    public override void OnCanvasChanged()
+    {
+        base.OnCanvasChanged();
+        // Away from the screen the pointer is over quite another place of the view.
+        if (canvas is null)
+            LetGo();
+    }
+
+    void LetGo()
+    {
         next = null;
         if (drag is not null)
             OnEndDrag(drag);
         StopMovement();
-        base.OnDisable();
     }
 
     public void OnInitializePotentialDrag(PointerEventData eventData)

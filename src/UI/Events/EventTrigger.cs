@@ -63,10 +63,14 @@ public sealed class EventTrigger
     public void OnCancel(EventData eventData) => Call(EventKind.Cancel, eventData);
 
     bool IChoosyHandler.Handles(EventKind kind) =>
-        // Only what can be dragged hears of the beginning and the end of it.
-        kind == EventKind.Drag
-            ? Has(EventKind.Drag) || Has(EventKind.BeginDrag) || Has(EventKind.EndDrag)
-            : Has(kind);
+        Has(kind)
+        || kind switch
+        {
+            // Only what can be pressed hears of the release, and what can be dragged of the beginning and the end of that.
+            EventKind.PointerDown => Has(EventKind.PointerUp),
+            EventKind.Drag => Has(EventKind.BeginDrag) || Has(EventKind.EndDrag),
+            _ => false,
+        };
 
     bool Has(EventKind kind)
     {

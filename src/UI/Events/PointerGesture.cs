@@ -115,7 +115,8 @@ sealed class PointerGesture(int pointerId, int button)
         else
         {
             Data.LastClicked = null;
-            if (Data.dragging)
+            // What was dragged may have been destroyed on the way.
+            if (Data.dragging && Data.dragged.Exists())
                 EventSystem.SendUpwards(target, EventKind.Drop, Data);
         }
         if (Data.dragging)

@@ -323,6 +323,18 @@ public sealed class MixAnimationMecanimTests : CharacterTest
             Assert.Equal("['called']", note.Heard);
         });
 
+    /// <summary>By a script that hears of the end of his way, for one.</summary>
+    [Fact]
+    public void TheDeathOfOneWhoIsTakenAwayMeanwhileIsOverAtOnce() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            MixAnimationMecanim hero = Character("StateDie");
+            Engine.Object.Destroy(hero.sceneObject);
+            hero.PlayDeath(note.Function);
+            Assert.Equal("['called']", note.Heard);
+        });
+
     [Fact]
     public void WhoeverWaitsForADeathIsToldOnce() =>
         WithScripts(() =>

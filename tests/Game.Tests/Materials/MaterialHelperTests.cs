@@ -393,16 +393,22 @@ public class MaterialHelperTests : EngineTest
     }
 
     /// <summary>It has them for itself, and its own ones come back.</summary>
+    /// <param name="isSecond">It is the copy of one that was never switched on.</param>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void ACopyKeepsTheLooksThatItWasMadeWith(bool isRestored)
+    [InlineData(true, false)]
+    [InlineData(false, false)]
+    [InlineData(false, true)]
+    public void ACopyKeepsTheLooksThatItWasMadeWith(bool isRestored, bool isSecond)
     {
         looks.SetFloatOrColorAlpha("_BaseColor_Alpha", 0.5f, "", "Hat");
         looks.ReplaceMaterial(Ice, renderName: "Body");
         looks.AddMaterial(Fire);
         Settle();
+        figure.SetActive(!isSecond);
         SceneObject copy = Engine.Object.Instantiate(figure);
+        if (isSecond)
+            copy = Engine.Object.Instantiate(copy);
+        copy.SetActive(true);
         Engine.Object.DestroyImmediate(figure);
         AssetSystem.UnloadUnusedAssets();
         var own = copy.GetComponent<MaterialHelper>()!;

@@ -144,6 +144,22 @@ public sealed class DropdownTests : UITest
         Assert.Equal((false, 0, dropdown.sceneObject), (dropdown.isShown, dropdown.value, EventSystem.current.selected));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void TheListClosesWhenTheDropdownIsLockedOrTakenOffTheScreen(bool isLocked)
+    {
+        Dropdown dropdown = Add<Image>(0f, 60f, 120f, 24f).sceneObject.AddComponent<Dropdown>();
+        dropdown.AddOptions([new("a"), new("b")]);
+        dropdown.Show();
+        if (isLocked)
+            dropdown.interactable = false;
+        else
+            dropdown.transform.SetParent(null);
+        Person.Wait(1);
+        Assert.False(dropdown.isShown);
+    }
+
     static Rect PlaceOf(Transform element)
     {
         Rect own = ((RectTransform)element).rect;

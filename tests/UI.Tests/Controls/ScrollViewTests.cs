@@ -104,6 +104,30 @@ public sealed class ScrollViewTests : UITest
         Assert.Equal(240f, content.anchoredPosition.y, 0.01f);
     }
 
+    /// <summary>As when the view becomes taller while a list is at its end.</summary>
+    [Fact]
+    public void WhatIsPutBackOnItsWayToTheEndStaysThere()
+    {
+        content.anchoredPosition = new(0f, 350f);
+        Person.Wait(2);
+        Assert.NotEqual(0f, view.velocity.y);
+        view.KeepInside();
+        Person.Wait(30);
+        Assert.Equal(300f, content.anchoredPosition.y, 0.01f);
+    }
+
+    [Fact]
+    public void AListThatIsTakenOffTheScreenIsLetGo()
+    {
+        Person.Pull(128f, 60f, 128f, 100f);
+        float pulled = content.anchoredPosition.y;
+        view.transform.SetParent(null, worldPositionStays: false);
+        Person.Point(128f, 110f);
+        Person.LetGo();
+        Person.Wait(10);
+        Assert.Equal(pulled, content.anchoredPosition.y);
+    }
+
     [Fact]
     public void TheWheelAlsoMovesWhatIsHeld()
     {

@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Events;
 using Engine.Platform;
+using Engine.UI;
 using EngineTests;
 using EngineTests.UI;
 
@@ -151,6 +152,33 @@ public sealed class PointerTests : UITest
             Witness.Seen.Skip(Witness.Seen.IndexOf($"item {at}") + 1),
             line => line.StartsWith("list", StringComparison.Ordinal)
         );
+    }
+
+    [Fact]
+    public void WhatIsDestroyedOnTheWayIsNotDropped()
+    {
+        Witness item = Add("item", -50f, 0f, 50f, 50f),
+            goal = Add("goal", 50f, 0f, 50f, 50f);
+        goal.Deaf = [EventKind.PointerEnter];
+        Person.Pull(78f, 96f, 178f, 96f);
+        Engine.Object.Destroy(item.sceneObject);
+        Person.Wait(1);
+        Person.LetGo();
+        Assert.DoesNotContain("goal drop", Witness.Seen);
+    }
+
+    [Theory]
+    [InlineData(EventKind.PointerUp)]
+    [InlineData(EventKind.EndDrag)]
+    public void ATriggerHearsOfTheEndAlone(EventKind kind)
+    {
+        int heard = 0;
+        var ending = new TriggerEntry { kind = kind };
+        ending.callback.AddListener(_ => heard++);
+        Add<Image>(-50f, 0f, 50f, 50f).sceneObject.AddComponent<EventTrigger>().triggers.Add(ending);
+        Person.Pull(78f, 96f, 178f, 96f);
+        Person.LetGo();
+        Assert.Equal(1, heard);
     }
 
     [Fact]

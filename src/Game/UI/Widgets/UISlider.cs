@@ -112,7 +112,8 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
 
     public void OnDrag(PointerEventData eventData)
     {
-        if (eventData.button == 0 && IsActive() && IsInteractable())
+        // Away from the screen the pointer is over quite another place of the slider.
+        if (eventData.button == 0 && IsActive() && canvas is not null && IsInteractable())
             Follow(eventData);
     }
 
