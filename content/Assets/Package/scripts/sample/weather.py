@@ -68,9 +68,9 @@ def make(sky):
 
 
 def tint():
-    """Fog is as bright as the sky."""
+    """Fog is as bright as the sky, and by night as blue."""
     light = day.brightness() * (1 - 0.35 * day.clouds)
-    things["weather"].fogColor.Override(Color(0.74 * light, 0.8 * light, 0.86 * light))
+    things["weather"].fogColor.Override(Color(0.74 * light**0.85, 0.8 * light**0.68, 0.86 * light**0.48))
 
 
 def follow():
