@@ -73,8 +73,9 @@ def make(hour):
         glow = 0.32 * 2 ** max(0, 0.15 * (18 + height))
         height, heading = path(hour + 12)
 
-    # Clouds keep more of the light of the sun than of that of the sky.
-    light, glow = max(0.1, light * (1 - clouds)), glow / (1 - clouds) ** 0.8
+    # Clouds take light from the sun, but the sky stays as bright.
+    through = (1 - clouds) ** 0.7
+    light, glow = max(0.1, light * through), glow / through
     daytime, sky = parts[SceneDaytime], parts[SkyAtmosphere]
     daytime.sunIntensity.Override(light)
     # Clouds send it from all sides, and by night eyes find their way in the shadows, too.
