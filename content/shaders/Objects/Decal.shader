@@ -41,6 +41,7 @@ Surface ReadDecal(float depth, out vec3 position)
         discard;
     Surface s = NewSurface(color.rgb, color.a, normal);
     s.smoothness = _Smoothness;
+    Wet(s, position);
     return s;
 }
 #endif

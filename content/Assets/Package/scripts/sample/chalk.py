@@ -15,6 +15,8 @@ from sample.shapes import add_thing, make_box
 
 ENTRY = {"group": "nature", "en": "A ring of chalk", "zh": "粉笔圈", "place": (18, 10, -3), "turn": (40, 32)}
 
+FINENESS = 128  # texels along a side
+
 chalk = {}
 
 
@@ -25,7 +27,7 @@ def missing():
 def show():
     night.render_deferred("chalk", True)
     material = Material(Shader.Find("Objects/Decal"))
-    material.SetTexture("_BaseMap", paint(128, lambda x, y: 1, star))
+    material.SetTexture("_BaseMap", paint(FINENESS, lambda x, y: 1, star))
     decal = chalk["decal"] = add_thing("Chalk", make_box(1), material)
     decal.transform.position = ground(21, 1.5)
     decal.transform.localScale = Vector3(6.5, 2, 6.5)  # what lies in this box is painted
@@ -37,6 +39,8 @@ def leave():
 
 
 def star(x, y):
-    """How much chalk is there."""
+    """How much chalk is there. Its edges are as soft as the picture is fine."""
     away, angle = hypot(x, y), atan2(y, x) / pi * 4
-    return 0.8 if 0.9 < away < 0.97 or 0.55 < away < 0.86 - 0.6 * abs(angle - round(angle)) else 0
+    ring = min(away - 0.9, 0.97 - away)
+    ray = min(away - 0.55, 0.86 - 0.6 * abs(angle - round(angle)) - away)
+    return 0.8 * max(0, min(1, 0.5 + FINENESS / 2 * max(ring, ray)))

@@ -66,15 +66,16 @@ def make(hour):
     if sun:
         light, colour, disc = SUNLIGHT, Color.get_white(), 1
         # Eyes get used to the dusk, whose sky is all the light there is until the moon takes over.
-        glow = 0.28 * 2 ** max(0, 1.5 - (0.5 if height > 0 else 1.25) * height)
+        glow = 0.28 * 2 ** max(0, 2.3 - (0.5 if height > 0 else 1.1) * height)
     else:
         strength = min(1, 0.8 + (MOONRISE - height) / 20)
         light, colour, disc = MOONLIGHT, Color(0.78 * strength, 0.87 * strength, strength), 2e-4
-        glow = 0.32 * 2 ** max(0, 0.4 * (9 + height))
+        glow = 0.32 * 2 ** max(0, 0.15 * (18 + height))
         height, heading = path(hour + 12)
 
-    # Clouds keep more of the light of the sun than of that of the sky.
-    light, glow = max(0.1, light * (1 - clouds)), glow / (1 - clouds) ** 0.8
+    # Clouds take light from the sun, but the sky stays as bright.
+    through = (1 - clouds) ** 0.7
+    light, glow = max(0.1, light * through), glow / through
     daytime, sky = parts[SceneDaytime], parts[SkyAtmosphere]
     daytime.sunIntensity.Override(light)
     # Clouds send it from all sides, and by night eyes find their way in the shadows, too.

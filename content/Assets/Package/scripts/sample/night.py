@@ -44,6 +44,7 @@ def hang_lamps():
     cross = paint(32, lambda x, y: 0.03 if min(abs(x), abs(y)) < 0.07 or max(abs(x), abs(y)) > 0.85 else 1)
     for thing in children(SceneObject.Find("Things")):
         if thing.name == "Lamp":
+            lamps.append(thing.sceneObject.GetComponentInChildren(Light))  # shines to all sides
             lamps.append(hang(thing.TransformPoint(Vector3(0, 3.3, 0)), Vector3(90, 0, 0), 130, 10, 22))
     for house in children(SceneObject.Find("Houses")):
         if house.name.startswith("House"):

@@ -68,9 +68,9 @@ def make(sky):
 
 
 def tint():
-    """Fog is as bright as the sky."""
-    light = day.brightness() * (1 - 0.35 * day.clouds)
-    things["weather"].fogColor.Override(Color(0.74 * light, 0.8 * light, 0.86 * light))
+    """Fog is as bright as the sky, and by night as blue."""
+    light, left = day.brightness(), 1 - 0.35 * day.clouds
+    things["weather"].fogColor.Override(Color(0.74 * left * light**0.6, 0.8 * left * light**0.4, 0.86 * left * light**0.3))
 
 
 def follow():
