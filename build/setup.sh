@@ -9,9 +9,10 @@ command -v dotnet >/dev/null || {
     exit 1
 }
 
-# What the client itself needs: secure connections, OpenGL, the libraries that SDL loads for windows, input and sound, the program
-# that decodes videos, Chinese letters and where lines of them may break, and Python with the modules that the scripts import.
-client_packages="ca-certificates libssl3
+# What the client itself needs: secure connections, also to game servers, OpenGL, the libraries that SDL loads for windows, input and
+# sound, the program that decodes videos, Chinese letters and where lines of them may break, and Python with the modules that the scripts
+# import.
+client_packages="ca-certificates libssl3 libsodium23
     libgl1 libegl1 libgl1-mesa-dri
     libx11-6 libxext6 libxcursor1 libxi6 libxfixes3 libxrandr2 libxrender1 libxss1
     libwayland-client0 libwayland-cursor0 libwayland-egl1 libdecor-0-0 libdecor-0-plugin-1-cairo libxkbcommon0 libdbus-1-3

@@ -18,4 +18,5 @@ import sys
 import stores
 import sample
 
+sample.start()
 print("Hello from Python {}.{}".format(*sys.version_info))

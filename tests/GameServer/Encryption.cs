@@ -5,7 +5,7 @@ namespace GameServer;
 /// <summary>The server's end of the key exchange and of the two encrypted streams.</summary>
 sealed class Encryption
 {
-    const string Library = "libsodium";
+    const string Library = "libsodium.so.23";
 
     readonly byte[] secretKey;
     readonly byte[] receiveKey = new byte[32];

@@ -26,8 +26,14 @@ sealed class ExportedMembers
             FindLevels();
         foreach (INamedTypeSymbol level in levels)
         foreach (ISymbol member in level.GetMembers())
+        {
             if (member.DeclaredAccessibility == Accessibility.Public && !Exports.IsRefused(member))
                 Read(member);
+            else if (member.IsOverride && Exports.HasRefusal(member))
+                leftOut.Add(
+                    $"{exported.ScriptName}.{member.Name}: it overrides another member, so its [NoVAzaviz] has no effect"
+                );
+        }
         foreach (IMethodSymbol method in exports.ExtensionsOf(exported.Symbol))
             Add(method, method.Parameters.Skip(1));
         foreach (Function function in Functions)

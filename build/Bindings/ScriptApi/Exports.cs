@@ -60,12 +60,14 @@ sealed class Exports
     /// <summary>Whether a method has the marker itself: it is offered though the one that it overrides is not.</summary>
     public static bool IsMarked(ISymbol member) => member is IMethodSymbol && Attributes.Find(member, Marker) is not null;
 
+    public static bool HasRefusal(ISymbol member) => Attributes.Find(member, Refusal) is not null;
+
     /// <summary>Whether a member is kept out, by itself or by the one that it overrides.</summary>
     public static bool IsRefused(ISymbol? member) =>
         member is not null
         && !IsMarked(member)
         && (
-            Attributes.Find(member, Refusal) is not null
+            HasRefusal(member)
             || IsRefused((member as IMethodSymbol)?.OverriddenMethod)
             || IsRefused((member as IPropertySymbol)?.OverriddenProperty)
         );

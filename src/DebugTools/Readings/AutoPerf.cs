@@ -79,7 +79,6 @@ public sealed class AutoPerf : Component
         Debug.Log("------------------CreateProfileFile: " + path);
     }
 
-    [NoVAzaviz]
     public override void Update()
     {
         if (HotFix.Replaces(541, this) || recording is null)
@@ -88,7 +87,6 @@ public sealed class AutoPerf : Component
             RedirectProfileFile();
     }
 
-    [NoVAzaviz]
     public override void OnDestroy()
     {
         if (HotFix.Replaces(542, this))

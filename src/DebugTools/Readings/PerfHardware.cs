@@ -85,13 +85,10 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
         _cpuThread.Start();
     }
 
-    [NoVAzaviz]
     public override void Start() => HotFix.Replaces(548, this);
 
-    [NoVAzaviz]
     public override void Update() => HotFix.Replaces(551, this);
 
-    [NoVAzaviz]
     public override void OnDestroy()
     {
         if (!HotFix.Replaces(550, this))

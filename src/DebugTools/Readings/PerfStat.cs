@@ -77,7 +77,6 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
         Debug.Log("Available stats:\n" + string.Concat(lines));
     }
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         if (HotFix.Replaces(567, this))
@@ -97,7 +96,6 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
         FrameTimes.Add(Sample);
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         if (HotFix.Replaces(568, this))
@@ -106,7 +104,6 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
         screen.Hide();
     }
 
-    [NoVAzaviz]
     public override void Update()
     {
         if (HotFix.Replaces(570, this))

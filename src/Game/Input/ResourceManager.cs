@@ -21,7 +21,6 @@ public sealed class ResourceManager : Component
         }
     }
 
-    [NoVAzaviz]
     public override void OnCreate()
     {
         if (HotFix.Replaces(304, this))
@@ -36,7 +35,6 @@ public sealed class ResourceManager : Component
         InputManager.CheckKey();
     }
 
-    [NoVAzaviz]
     public override void LateUpdate()
     {
         if (HotFix.Replaces(306, this))
@@ -44,7 +42,6 @@ public sealed class ResourceManager : Component
         VoskTween.UpdateTween();
     }
 
-    [NoVAzaviz]
     public override void OnDestroy()
     {
         if (HotFix.Replaces(307, this))

@@ -55,7 +55,7 @@ partial class WwiseProvider
             return false;
         if (m_eventDictionary.ContainsKey(name))
             return true;
-        return Refuse($"事件不合法! 事件名: \"{name}\".", $"There is no sound event \"{name}\".");
+        return Refuse($"事件不合法! 事件名: \"{name}\".", $"There is no sound event \"{name}\".", name, m_eventDictionary.Keys);
     }
 
     bool IsEventValid(uint id)
@@ -79,7 +79,9 @@ partial class WwiseProvider
             return true;
         return Refuse(
             $"{kind}不合法! 组名: \"{group}\", 值名: \"{value}\".",
-            $"There is no value \"{value}\" in a sound group \"{group}\"."
+            $"There is no value \"{value}\" in a sound group \"{group}\".",
+            value,
+            values ?? []
         );
     }
 
@@ -91,16 +93,16 @@ partial class WwiseProvider
         if (m_rtpcHashSet.Contains(name))
             return true;
         if (m_invalidRTPCAlreadyLog.Add(name))
-            Refuse($"RTPC不合法: \"{name}\".", $"There is no sound parameter \"{name}\".");
+            Refuse($"RTPC不合法: \"{name}\".", $"There is no sound parameter \"{name}\".", name, m_rtpcHashSet);
         return false;
     }
 
     /// <summary>Always false. The log has every such call; whoever runs the game is told once on the terminal.</summary>
-    bool Refuse(string message, string hint)
+    bool Refuse(string message, string hint, string name = "", IEnumerable<string>? known = null)
     {
         WwiseHelper.PrintLogError("WwiseProvider: Error: " + message);
         if (told.Add(hint))
-            Debug.LogWarning(hint);
+            Debug.LogWarning(Spelling.Nearest(name, known ?? []) is { } near ? $"{hint} Is it \"{near}\"?" : hint);
         return false;
     }
 }

@@ -9,10 +9,8 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed class MixAnimationTrack : TimelineTrack
 {
-    [NoVAzaviz]
     public override Type boundType => typeof(MixAnimationMecanim);
 
-    [NoVAzaviz]
     public override Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount)
     {
         if (HotFix.Replaces(314, out Playable result, this, graph, go, inputCount))

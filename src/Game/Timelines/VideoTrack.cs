@@ -10,10 +10,8 @@ namespace VoskEngine;
 [ScriptApi]
 public sealed class VideoTrack : TimelineTrack
 {
-    [NoVAzaviz]
     public override Type boundType => typeof(VideoPlayer);
 
-    [NoVAzaviz]
     public override Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount)
     {
         if (HotFix.Replaces(317, out Playable result, this, graph, go, inputCount))
@@ -40,10 +38,8 @@ public sealed class VideoPlayableAsset : PlayableAsset
 
     public override double duration => videoClip.Exists() ? videoClip.length : base.duration;
 
-    [NoVAzaviz]
     public override ClipCaps clipCaps => ClipCaps.Looping | ClipCaps.ClipIn | ClipCaps.SpeedMultiplier | ClipCaps.Blending;
 
-    [NoVAzaviz]
     public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner)
     {
         if (HotFix.Replaces(315, out Playable result, this, graph, owner))
@@ -64,7 +60,6 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
     bool goesOn;
     bool isHeld;
 
-    [NoVAzaviz]
     public override void OnBehaviourPlay(Playable playable)
     {
         if (HotFix.Replaces(316, this, playable))
@@ -78,7 +73,6 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
         trackBinding.Play();
     }
 
-    [NoVAzaviz]
     public override void OnJump(Playable playable, double from)
     {
         if (!trackBinding.Exists() || Math.Abs(playable.time - from) <= SoundBehaviour.SmallestJump)
@@ -90,7 +84,6 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
             trackBinding.Play();
     }
 
-    [NoVAzaviz]
     public override void OnHold(Playable playable, bool isHeld)
     {
         this.isHeld = isHeld;
@@ -105,7 +98,6 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
             trackBinding.Play();
     }
 
-    [NoVAzaviz]
     public override void OnBehaviourPause(Playable playable)
     {
         if (trackBinding.Exists() && !playable.isOver)

@@ -8,7 +8,7 @@ namespace NimbraRenderer;
 /// the line were drawn finely.
 /// </summary>
 [ScriptApi]
-public sealed class RenderFeatureSMAA : INBRPRenderFeaturePostEffect
+public sealed class RenderFeatureSMAA : RenderFeatureVolumeBase<SMAA>
 {
     const string SMAAPASSNAME = "SMAA";
     const string Output = "MSAAOuput";
@@ -36,8 +36,7 @@ public sealed class RenderFeatureSMAA : INBRPRenderFeaturePostEffect
             ? GraphicsFormat.R8G8_UNorm
             : GraphicsFormat.R8G8B8A8_UNorm;
 
-    public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && VolumeManager.stack.GetComponent<SMAA>().IsActive() && m_SMAAMaterial.Exists();
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_SMAAMaterial.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(SMAAPASSNAME, (int)PostEffectInjectPoint.RenderSMAA, setUp, render);
@@ -74,7 +73,7 @@ public sealed class RenderFeatureSMAA : INBRPRenderFeaturePostEffect
         material.SetTexture(ShaderPropertyID._SearchTexture, m_SMAASearchTex);
         material.SetFloat(_StencilRef, EdgeMark);
         material.SetFloat(_StencilMask, EdgeMark);
-        SMAAMode mode = VolumeManager.stack.GetComponent<SMAA>().mode.value;
+        SMAAMode mode = volumeData.mode.value;
         material.SetKeyword(NBRPShaderKeywords.SmaaLow, mode == SMAAMode.Low);
         material.SetKeyword(NBRPShaderKeywords.SmaaMedium, mode == SMAAMode.Medium);
         material.SetKeyword(NBRPShaderKeywords.SmaaHigh, mode == SMAAMode.High);

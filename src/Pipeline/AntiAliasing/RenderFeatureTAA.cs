@@ -8,7 +8,7 @@ namespace NimbraRenderer;
 /// picture is a mean of the latest ones, carried along with what moves.
 /// </summary>
 [ScriptApi]
-public sealed class RenderFeatureTAA : INBRPRenderFeaturePostEffect
+public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
 {
     public const string TAAPass = "TAA";
     const string HasMotion = "_MOTION_VECTORS";
@@ -30,10 +30,7 @@ public sealed class RenderFeatureTAA : INBRPRenderFeaturePostEffect
     public RenderFeatureTAA() => render = Render;
 
     public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph)
-        && VolumeManager.stack.GetComponent<TAA>().IsActive()
-        && m_TaaMaterial.Exists()
-        && m_BlitMaterial.Exists();
+        base.IsActive(graph) && m_TaaMaterial.Exists() && m_BlitMaterial.Exists();
 
     /// <summary>The scene is drawn as seen through another place of each pixel.</summary>
     public override void PrepareFrame(PassSetUpContext ctx)

@@ -8,7 +8,7 @@ namespace NimbraRenderer;
 /// is a mask <see cref="DRenderFeatureUberPostEffect"/> draws the fog.
 /// </summary>
 [ScriptApi]
-public sealed class DRenderFeatureFogOfWar : INBRPRenderFeaturePostEffect
+public sealed class DRenderFeatureFogOfWar : RenderFeatureVolumeBase<WarFog>
 {
     const string passName = "FogOfWarPass";
 
@@ -19,8 +19,7 @@ public sealed class DRenderFeatureFogOfWar : INBRPRenderFeaturePostEffect
 
     public DRenderFeatureFogOfWar() => render = Render;
 
-    public override bool IsActive(NBRPRenderGraph graph) =>
-        globalWarFogMaterial.Exists() && base.IsActive(graph) && VolumeManager.stack.GetComponent<WarFog>().IsActive();
+    public override bool IsActive(NBRPRenderGraph graph) => globalWarFogMaterial.Exists() && base.IsActive(graph);
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(passName, (int)DInjectPoint.RenderFogOfWar, SetUp, render);

@@ -8,7 +8,7 @@ namespace NimbraRenderer;
 /// The mean over frames and neighbours is smooth.
 /// </summary>
 [ScriptApi]
-public sealed class RenderFeatureSSGI : INBRPRenderFeaturePostEffect
+public sealed class RenderFeatureSSGI : RenderFeatureVolumeBase<SSGI>
 {
     public const string m_PassName = "SSGI";
     const int GroupSize = 8;
@@ -26,8 +26,7 @@ public sealed class RenderFeatureSSGI : INBRPRenderFeaturePostEffect
 
     public RenderFeatureSSGI() => (setUp, render) = (SetUp, Render);
 
-    public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && m_mat.Exists() && m_Denoiser.Exists() && VolumeManager.stack.GetComponent<SSGI>().IsActive();
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_mat.Exists() && m_Denoiser.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
@@ -63,7 +62,7 @@ public sealed class RenderFeatureSSGI : INBRPRenderFeaturePostEffect
 
     void Render(PassRenderContext ctx, ref SSGIData data)
     {
-        SSGI settings = VolumeManager.stack.GetComponent<SSGI>();
+        SSGI settings = volumeData;
         Material material = m_mat!;
         NBRPRenderPass pass = ctx.pass;
         material.SetTexture(SSGIConst.BlueNoise, m_blueNoise);

@@ -8,7 +8,7 @@ namespace NimbraRenderer;
 /// all directions in which a rough surface mirrors.
 /// </summary>
 [ScriptApi]
-public sealed class RenderFeatureSSR : INBRPRenderFeaturePostEffect
+public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
 {
     public const string m_PassName = "SSR";
     public const string m_SSROutput = "SSRResult";
@@ -32,12 +32,10 @@ public sealed class RenderFeatureSSR : INBRPRenderFeaturePostEffect
 
     public RenderFeatureSSR() => (setUp, render) = (SetUp, Render);
 
-    public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && m_mat.Exists() && VolumeManager.stack.GetComponent<SSR>().IsActive();
+    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_mat.Exists();
 
     /// <summary>The size of the effect's own pictures, as a part of the camera's.</summary>
-    public float GetFilterDownSample() =>
-        VolumeManager.stack.GetComponent<SSR>().ResolveQuality.value == SSRQuality.Full ? 1f : 0.5f;
+    public float GetFilterDownSample() => volumeData.ResolveQuality.value == SSRQuality.Full ? 1f : 0.5f;
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
@@ -66,7 +64,7 @@ public sealed class RenderFeatureSSR : INBRPRenderFeaturePostEffect
 
     void Render(PassRenderContext ctx, ref SSRData data)
     {
-        SSR settings = VolumeManager.stack.GetComponent<SSR>();
+        SSR settings = volumeData;
         Material material = m_mat!;
         LitInputs.SetSkylightKeyword(ctx);
         ScreenRays.SetValues(ctx, material, m_FilterDownSample);

@@ -8,7 +8,7 @@ namespace NimbraRenderer;
 /// their own distance.
 /// </summary>
 [ScriptApi]
-public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
+public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<GlobalWeather>
 {
     public static readonly string passName = "GlobalWeather";
     public static readonly string WEATHER_DEPTHFOG = "WEATHER_DEPTHFOG";
@@ -43,10 +43,7 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
 
     public DRenderFeatureGlobalWeather() => (setUp, render) = (SetUp, Render);
 
-    static GlobalWeather Weather => VolumeManager.stack.GetComponent<GlobalWeather>();
-
-    public override bool IsActive(NBRPRenderGraph graph) =>
-        globalWeatherMaterial.Exists() && base.IsActive(graph) && Weather.IsActive();
+    public override bool IsActive(NBRPRenderGraph graph) => globalWeatherMaterial.Exists() && base.IsActive(graph);
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
@@ -56,7 +53,7 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
 
     void SetUp(PassSetUpContext ctx, ref DummyData data)
     {
-        GlobalWeather weather = Weather;
+        GlobalWeather weather = volumeData;
         Material material = globalWeatherMaterial!;
         material.SetKeyword(WEATHER_DEPTHFOG, weather.m_DepthFog.value);
         material.SetKeyword(WEATHER_HEIGHTFOG, weather.m_HeightFog.value);
@@ -110,7 +107,7 @@ public sealed class DRenderFeatureGlobalWeather : INBRPRenderFeaturePostEffect
     {
         NBRPDrawUtils.DrawFullScreen(ctx, globalWeatherMaterial!);
 
-        GlobalWeather weather = Weather;
+        GlobalWeather weather = volumeData;
         // A range of 0 stands for none.
         Vector4 fog = FogOf(weather);
         fog.y = weather.m_DepthFog.value ? fog.y : 0f;

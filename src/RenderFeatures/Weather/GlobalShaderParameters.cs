@@ -1,3 +1,5 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>Whether the land is textured for a view from above or from nearby.</summary>
@@ -15,7 +17,7 @@ public sealed class WorldTextureScaleParameter(WorldTextureScale value, bool ove
 
 /// <summary>What scripts want to know of plants, wetness and wind all over the world. The client itself reads none of it.</summary>
 [ScriptApi]
-public sealed class GlobalShaderParameters : VolumeComponent
+public sealed class GlobalShaderParameters : NBRPVolumeData
 {
     public BoolParameter m_IsActive = new(false, true);
     public ClampedFloatParameter m_WorldHeightBlend = new(0.25f, 0.01f, 0.55f, true);
@@ -34,7 +36,7 @@ public sealed class GlobalShaderParameters : VolumeComponent
     public Vector2Parameter m_WindDirection = new(new(0.7071f, 0.7071f), true);
     public BoolParameter m_AdditionalShadowActive = new(false, true);
 
-    public bool IsActive() => m_IsActive.value;
+    public override bool IsActive() => m_IsActive.value;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

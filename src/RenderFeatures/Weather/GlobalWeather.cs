@@ -1,8 +1,10 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>Fog that closes in at a distance or lies in the lowlands, and the shadows of clouds that drift over the land.</summary>
 [ScriptApi]
-public sealed class GlobalWeather : VolumeComponent
+public sealed class GlobalWeather : NBRPVolumeData
 {
     public BoolParameter m_IsActive = new(false, true);
 
@@ -28,7 +30,7 @@ public sealed class GlobalWeather : VolumeComponent
     public ClampedFloatParameter m_FogDepthStart = new(150f, 1f, 300f, true);
     public ClampedFloatParameter m_FogDepthRange = new(50f, 10f, 1000f, true);
 
-    public bool IsActive() => m_IsActive.share > 0f;
+    public override bool IsActive() => m_IsActive.share > 0f;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

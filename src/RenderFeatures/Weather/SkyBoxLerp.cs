@@ -1,8 +1,10 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>Three painted skies, of which the two heaviest are shown as one.</summary>
 [ScriptApi]
-public sealed class SkyBoxLerp : VolumeComponent
+public sealed class SkyBoxLerp : NBRPVolumeData
 {
     public BoolParameter isActive = new(false, true);
     public ClampedFloatParameter skyScale = new(100f, 10f, 1000f);
@@ -17,7 +19,7 @@ public sealed class SkyBoxLerp : VolumeComponent
     public ClampedFloatParameter weight1 = new(0f, 0f, 1f, true);
     public ClampedFloatParameter weight2 = new(0f, 0f, 1f, true);
 
-    public bool IsActive() => isActive.value;
+    public override bool IsActive() => isActive.value;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

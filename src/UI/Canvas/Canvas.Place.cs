@@ -111,7 +111,6 @@ public sealed partial class Canvas
 
     internal override void OnMoved() => isMoved = true;
 
-    [NoVAzaviz]
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();

@@ -77,7 +77,6 @@ public sealed partial class Canvas : UIComponent
     /// <summary>It opens over everything else: masks around the place that it belongs to do not cut it, and keys do not lead out of it.</summary>
     internal bool IsPopup { get; set; }
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         rectTransform.OwnCanvas = this;
@@ -85,7 +84,6 @@ public sealed partial class Canvas : UIComponent
         TellElements();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         rectTransform.OwnCanvas = null;
@@ -93,7 +91,6 @@ public sealed partial class Canvas : UIComponent
         TellElements();
     }
 
-    [NoVAzaviz]
     public override void OnParentChanged()
     {
         base.OnParentChanged();
@@ -101,7 +98,6 @@ public sealed partial class Canvas : UIComponent
         Begin();
     }
 
-    [NoVAzaviz]
     public override void OnCanvasChanged()
     {
         base.OnCanvasChanged();

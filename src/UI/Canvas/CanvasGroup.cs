@@ -71,14 +71,12 @@ public sealed class CanvasGroup : UIComponent
         return true;
     }
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         base.OnEnable();
         TellControls();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         base.OnDisable();

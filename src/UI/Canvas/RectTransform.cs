@@ -165,10 +165,8 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     }
 
     /// <summary>Layouts take notice of what appears and disappears among their objects.</summary>
-    [NoVAzaviz]
     public override void OnEnable() => LayoutPass.NoteChild(this);
 
-    [NoVAzaviz]
     public override void OnDisable() => LayoutPass.NoteChild(this);
 
     protected override void OnJoined()

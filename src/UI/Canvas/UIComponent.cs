@@ -19,21 +19,18 @@ public abstract class UIComponent : Component
     /// <summary>The component exists, it is enabled and its object is active.</summary>
     public bool IsActive() => isActiveAndEnabled;
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         rectTransform.Join(this);
         FindCanvas();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         rectTransform.Leave(this);
         SetCanvas(null, null);
     }
 
-    [NoVAzaviz]
     public override void OnParentChanged()
     {
         if (isActiveAndEnabled)

@@ -192,7 +192,6 @@ sealed class DropdownBlocker : Graphic, IPointerDownHandler
     public void OnPointerDown(PointerEventData eventData) => owner!.Hide();
 
     /// <summary>The dropdown may move under the open list, as with a panel that slides in.</summary>
-    [NoVAzaviz]
     public override void LateUpdate()
     {
         if (owner is { isShown: true })

@@ -71,7 +71,6 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
         shown.ShowIn(captionText, captionImage);
     }
 
-    [NoVAzaviz]
     public override void OnCreate()
     {
         base.OnCreate();
@@ -79,14 +78,12 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
         Hide();
     }
 
-    [NoVAzaviz]
     public override void Start()
     {
         base.Start();
         ShowChosen();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         Hide();

@@ -100,7 +100,6 @@ public sealed partial class InputField
 
     public void SelectAll() => Edit(() => edit.Select(0, stored.Length));
 
-    [NoVAzaviz]
     public override void Start()
     {
         base.Start();
@@ -108,14 +107,12 @@ public sealed partial class InputField
         Show();
     }
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         base.OnEnable();
         Show();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         Leave();

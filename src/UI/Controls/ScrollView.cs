@@ -131,7 +131,6 @@ public sealed partial class ScrollView
             Shift(WayBack(Vector2.zero));
     }
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         base.OnEnable();
@@ -139,7 +138,6 @@ public sealed partial class ScrollView
         Note();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         next = null;
@@ -254,7 +252,6 @@ public sealed partial class ScrollView
         contentStart += content.anchoredPosition - place;
     }
 
-    [NoVAzaviz]
     public override void LateUpdate()
     {
         // Nobody tells of the end when what was pulled has been carried out of the view, or has been destroyed by the release.

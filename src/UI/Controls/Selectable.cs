@@ -79,7 +79,6 @@ public class Selectable
     /// <summary>Lets keys go to the control.</summary>
     public virtual void Select() => EventSystem.current.selected = sceneObject;
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         base.OnEnable();
@@ -90,7 +89,6 @@ public class Selectable
         DoStateTransition(state, instant: true);
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         running.Remove(this);
@@ -100,14 +98,12 @@ public class Selectable
         base.OnDisable();
     }
 
-    [NoVAzaviz]
     public override void OnParentChanged()
     {
         base.OnParentChanged();
         Refresh();
     }
 
-    [NoVAzaviz]
     public override void OnCanvasChanged()
     {
         base.OnCanvasChanged();

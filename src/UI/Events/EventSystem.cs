@@ -43,7 +43,6 @@ public sealed partial class EventSystem : Component
     /// <summary>The way that makes a drag, in pixels of this screen.</summary>
     internal float PixelsToDrag => dragThreshold * Screen.height / UsualHeight;
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         Running?.LetGo();
@@ -51,14 +50,12 @@ public sealed partial class EventSystem : Component
         latest = this;
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         LetGo();
         running.Remove(this);
     }
 
-    [NoVAzaviz]
     public override void Start()
     {
         if (GetComponent<VoskStandaloneInputModule>() is null)

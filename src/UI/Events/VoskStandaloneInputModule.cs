@@ -24,7 +24,6 @@ public sealed class VoskStandaloneInputModule : Component
 
     internal bool HoldsControl => Array.Exists(buttons, HoldsAny) || fingers.Values.Any(HoldsAny);
 
-    [NoVAzaviz]
     public override void OnDisable() => LetGo();
 
     /// <summary>No pointer is over anything or holds anything any more.</summary>

@@ -79,7 +79,6 @@ public abstract class Graphic : UIComponent
     /// <summary>Another material or texture is to be used, or the material has been given another shader.</summary>
     public virtual void SetMaterialDirty() => Picture?.NoteOrder();
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         base.OnEnable();
@@ -89,21 +88,18 @@ public abstract class Graphic : UIComponent
             (element as Selectable)?.Refresh();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         LayoutPass.Mark(rectTransform);
         base.OnDisable();
     }
 
-    [NoVAzaviz]
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();
         SetVerticesDirty();
     }
 
-    [NoVAzaviz]
     public override void OnCanvasChanged()
     {
         base.OnCanvasChanged();

@@ -13,14 +13,12 @@ public abstract class MeshEffect : UIComponent
     [NoVAzaviz]
     public abstract void ModifyMesh(MeshBuilder vh);
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         base.OnEnable();
         graphic?.SetVerticesDirty();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         graphic?.SetVerticesDirty();

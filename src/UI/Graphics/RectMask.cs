@@ -7,7 +7,6 @@ namespace Engine.UI;
 [ScriptApi]
 public sealed class RectMask : UIComponent
 {
-    [NoVAzaviz]
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();

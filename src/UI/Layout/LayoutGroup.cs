@@ -52,7 +52,6 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
     public float flexibleHeight => height.Flexible;
     public int layoutPriority => 0;
 
-    [NoVAzaviz]
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();

@@ -5,14 +5,12 @@ public abstract class LayoutPart : UIComponent
 {
     private protected LayoutPart() { }
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         base.OnEnable();
         LayoutPass.Mark(rectTransform);
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         base.OnDisable();

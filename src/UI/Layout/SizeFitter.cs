@@ -28,7 +28,6 @@ public sealed class SizeFitter : LayoutPart
         set => Set(ref field, value);
     }
 
-    [NoVAzaviz]
     public override void OnSizeChanged()
     {
         base.OnSizeChanged();

@@ -162,14 +162,12 @@ public class Label : MaskableGraphic, ILayoutElement
         base.SetLayoutDirty();
     }
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         GlyphAtlas.Join(this);
         base.OnEnable();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         base.OnDisable();

@@ -154,10 +154,8 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
 
     public void StopMovement() => _CurrScrollRect?.StopMovement();
 
-    [NoVAzaviz]
     public override void OnCreate() => SetUp();
 
-    [NoVAzaviz]
     public override void LateUpdate()
     {
         if (_CurrScrollRect is not { isActiveAndEnabled: true } || !_Content.Exists() || !_itemPrefab.Exists())
@@ -171,7 +169,6 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
         UpdatePos();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         // Nobody would see the rest of it, and the items must not stay unseen.
@@ -179,7 +176,6 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
             StopOverAnimation(isend: true);
     }
 
-    [NoVAzaviz]
     public override void OnDestroy()
     {
         (OnCallBack, OnClickCallBack) = (null, null);

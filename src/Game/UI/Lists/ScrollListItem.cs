@@ -33,7 +33,6 @@ public sealed class ScrollListItem : Component
         set => SetSize(Axis.Vertical, height, value);
     }
 
-    [NoVAzaviz]
     public override void OnCreate()
     {
         if (HotFix.Replaces(386, this))

@@ -187,13 +187,10 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
 
     public void StopMovement() => _CurrScrollRect?.StopMovement();
 
-    [NoVAzaviz]
     public override void OnCreate() => SetUp();
 
-    [NoVAzaviz]
     public override void LateUpdate() => UpdatePos();
 
-    [NoVAzaviz]
     public override void OnDestroy()
     {
         (OnCallBack, OnClickCallBack, OnSettingCallBack) = (null, null, null);

@@ -101,7 +101,6 @@ public sealed partial class ScratchCard : Component
     }
 
     /// <summary>It does not see the fingers that go while it is off.</summary>
-    [NoVAzaviz]
     public override void OnDisable() => Array.Clear(fingers);
 
     /// <summary>Scratches all of it away.</summary>

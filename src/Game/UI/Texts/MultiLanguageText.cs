@@ -89,7 +89,6 @@ public sealed partial class MultiLanguageText : Label
     // Or else a text that was cut once would never ask for more room again.
     protected override string wantedText => _AutoCut ? GetEmojiStr(base.text) : emojiText;
 
-    [NoVAzaviz]
     public override void OnCreate()
     {
         if (HotFix.Replaces(26, this))
@@ -99,7 +98,6 @@ public sealed partial class MultiLanguageText : Label
         base.OnCreate();
     }
 
-    [NoVAzaviz]
     public override void OnDestroy()
     {
         if (HotFix.Replaces(33, this))

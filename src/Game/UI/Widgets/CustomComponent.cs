@@ -59,28 +59,20 @@ public sealed class CustomComponent : Component
 
     public float GetFloat(string key) => (float)GetNumber(key);
 
-    [NoVAzaviz]
     public override void OnCreate() => Tell(LIFE_ATTR.AWAKE, "_Awake");
 
-    [NoVAzaviz]
     public override void OnEnable() => Tell(LIFE_ATTR.ON_ENABLE, "_OnEnable");
 
-    [NoVAzaviz]
     public override void Start() => Tell(LIFE_ATTR.START, "_Start");
 
-    [NoVAzaviz]
     public override void Update() => Tell(LIFE_ATTR.UPDATE, "_Update");
 
-    [NoVAzaviz]
     public override void FixedUpdate() => Tell(LIFE_ATTR.FIXED_UPDATE, "_FixedUpdate");
 
-    [NoVAzaviz]
     public override void LateUpdate() => Tell(LIFE_ATTR.LATE_UPDATE, "_LateUpdate");
 
-    [NoVAzaviz]
     public override void OnDisable() => Tell(LIFE_ATTR.ON_DISABLE, "_OnDisable");
 
-    [NoVAzaviz]
     public override void OnDestroy() => Tell(LIFE_ATTR.ON_DESTROY, "_OnDestroy");
 
     double GetNumber(string key) =>

@@ -89,7 +89,6 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
 
     public void SetValueWithoutNotify(float value) => Set(value, false);
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         base.OnEnable();

@@ -84,7 +84,6 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
 
     public void OnSubmit(EventData eventData) => InternalToggle();
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         base.OnEnable();
@@ -94,14 +93,12 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
         ShowState();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         SetToggleGroup(null, false);
         base.OnDisable();
     }
 
-    [NoVAzaviz]
     public override void OnDestroy()
     {
         if (m_Group.Exists())

@@ -91,14 +91,12 @@ public sealed class UIToggleGroup : UIComponent
         }
     }
 
-    [NoVAzaviz]
     public override void Start()
     {
         EnsureValidState();
         base.Start();
     }
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         EnsureValidState();

@@ -73,7 +73,6 @@ public sealed partial class UITrigger
             each.Clear();
     }
 
-    [NoVAzaviz]
     public override void OnCreate()
     {
         m_uiWwiseEvent = GetComponent<UIWwiseEvent>();
@@ -81,21 +80,18 @@ public sealed partial class UITrigger
         FindParentScrollRect();
     }
 
-    [NoVAzaviz]
     public override void OnParentChanged()
     {
         base.OnParentChanged();
         FindParentScrollRect();
     }
 
-    [NoVAzaviz]
     public override void Update()
     {
         CheckClick();
         CheckLongPress();
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         LeaveDrag();

@@ -44,17 +44,14 @@ public sealed class UIWwiseAnimStateEvent : Component
         m_currentStateName = "";
     }
 
-    [NoVAzaviz]
     public override void OnCreate() => m_animator = GetComponent<Animator>();
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         m_checkForPlayUIStateSoundOnEnable?.Stop();
         m_checkForPlayUIStateSoundOnEnable = StartRoutine(PlayCurrentState());
     }
 
-    [NoVAzaviz]
     public override void OnDisable() => m_checkForPlayUIStateSoundOnEnable?.Stop();
 
     /// <summary>The animation has begun one frame later.</summary>

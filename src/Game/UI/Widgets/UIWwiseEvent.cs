@@ -39,14 +39,12 @@ public sealed class UIWwiseEvent : Component
             PlayOnClickSound();
     }
 
-    [NoVAzaviz]
     public override void OnEnable()
     {
         if (!string.IsNullOrEmpty(m_onEnableEvent))
             WwiseAudioManager.Instance.PlayUISound(m_onEnableEvent, sceneObject);
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         if (m_stopOnDisable && !string.IsNullOrEmpty(m_onEnableEvent))

@@ -14,7 +14,6 @@ public sealed class VoskImage : Image
     /// <summary>Scripts give the picture. Without it the image is off until somebody switches it on.</summary>
     public bool use_default_img = true;
 
-    [NoVAzaviz]
     public override void OnCreate()
     {
         if (!use_default_img)
@@ -24,7 +23,6 @@ public sealed class VoskImage : Image
         base.OnCreate();
     }
 
-    [NoVAzaviz]
     public override void OnDestroy()
     {
         if (use_default_img && VAzavizEnv.isInited)

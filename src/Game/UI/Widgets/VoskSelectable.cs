@@ -22,7 +22,6 @@ public class VoskSelectable : Selectable
     /// <summary>The control was pressed, and the pointer has not left since.</summary>
     public bool hasSelected { get; set; }
 
-    [NoVAzaviz]
     public override void OnCreate()
     {
         base.OnCreate();
@@ -30,14 +29,12 @@ public class VoskSelectable : Selectable
             uiAnimator = GetComponent<Animator>();
     }
 
-    [NoVAzaviz]
     public override void Start()
     {
         base.Start();
         hasSelected = false;
     }
 
-    [NoVAzaviz]
     public override void OnDisable()
     {
         // The pointer does not leave what is not there.

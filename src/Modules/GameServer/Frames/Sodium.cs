@@ -5,7 +5,7 @@ namespace Modules.GameServer.Frames;
 /// <summary>The few calls of libsodium that a connection needs: a key exchange, and a stream of sealed messages each way.</summary>
 static unsafe class Sodium
 {
-    const string Library = "libsodium";
+    const string Library = "libsodium.so.23";
 
     public const int KeySize = 32;
     public const int StreamHeaderSize = 24;

@@ -1,10 +1,12 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>Kept for stored profiles: <see cref="NimbraRenderer.CutinAsset"/> switches the effect.</summary>
 [ScriptApi]
-public sealed class Cutin : VolumeComponent
+public sealed class Cutin : NBRPVolumeData
 {
-    public bool IsActive() => false;
+    public override bool IsActive() => false;
 
-    public bool IsTileCompatible() => false;
+    public override bool IsTileCompatible() => false;
 }

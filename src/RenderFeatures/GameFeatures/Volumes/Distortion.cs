@@ -1,8 +1,10 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>Heat, magic and the like, which bend what is behind them: how things on the layer "Distortion" do that.</summary>
 [ScriptApi]
-public sealed class Distortion : VolumeComponent
+public sealed class Distortion : NBRPVolumeData
 {
     public ClampedFloatParameter indensity = new(0f, 0f, 1f);
 
@@ -12,7 +14,7 @@ public sealed class Distortion : VolumeComponent
     /// <summary>Red says how far to shift to the side, green how far up; 0.5 is not at all, and neither is black.</summary>
     public TextureParameter distortionTexture = new(null);
 
-    public bool IsActive() => indensity.value > 0f;
+    public override bool IsActive() => indensity.value > 0f;
 
-    public bool IsTileCompatible() => false;
+    public override bool IsTileCompatible() => false;
 }

@@ -1,15 +1,17 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>The even blur as scripts know it. <see cref="NimbraRenderer.RenderFeatureGaussianBlur"/> follows it too.</summary>
 [ScriptApi]
-public sealed class GaussBlur : VolumeComponent
+public sealed class GaussBlur : NBRPVolumeData
 {
     public BoolParameter m_IsActive = new(false, true);
     public ClampedIntParameter downSampleNum = new(2, 0, 6, true);
     public ClampedFloatParameter blurSpreadSize = new(3f, 0f, 20f, true);
     public ClampedIntParameter blurIterations = new(3, 0, 8, true);
 
-    public bool IsActive() => m_IsActive.share > 0f;
+    public override bool IsActive() => m_IsActive.share > 0f;
 
-    public bool IsTileCompatible() => false;
+    public override bool IsTileCompatible() => false;
 }

@@ -1,8 +1,10 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>Leaves only the middle of the picture sharp.</summary>
 [ScriptApi]
-public sealed class IrisBlur : VolumeComponent
+public sealed class IrisBlur : NBRPVolumeData
 {
     public ClampedFloatParameter BlurRadius = new(0f, 0f, 4f);
 
@@ -12,7 +14,7 @@ public sealed class IrisBlur : VolumeComponent
     /// <summary>How much of the picture is blurred.</summary>
     public ClampedFloatParameter AreaSize = new(8f, 0f, 100f);
 
-    public bool IsActive() => BlurRadius.value > 0f && AreaSize.value > 0f;
+    public override bool IsActive() => BlurRadius.value > 0f && AreaSize.value > 0f;
 
-    public bool IsTileCompatible() => false;
+    public override bool IsTileCompatible() => false;
 }

@@ -1,3 +1,5 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 [ScriptApi]
@@ -16,7 +18,7 @@ public sealed class BlurModeParameter(BlurMode value, bool overrideState = false
 
 /// <summary>Draws the picture out, as for a blow or a fast ride.</summary>
 [ScriptApi]
-public sealed class RadialBlur : VolumeComponent
+public sealed class RadialBlur : NBRPVolumeData
 {
     public BlurModeParameter mode = new(BlurMode.Point, true);
 
@@ -29,7 +31,7 @@ public sealed class RadialBlur : VolumeComponent
     public ClampedFloatParameter BlurAreaHeight = new(5f, 0f, 20f);
     public ClampedFloatParameter BlurRange = new(10f, 0f, 100f);
 
-    public bool IsActive() => BlurRadius.value != 0f;
+    public override bool IsActive() => BlurRadius.value != 0f;
 
-    public bool IsTileCompatible() => false;
+    public override bool IsTileCompatible() => false;
 }

@@ -1,3 +1,5 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 [ScriptApi]
@@ -15,7 +17,7 @@ public sealed class SharpeningModeParameter(SharpeningMode value, bool overrideS
 
 /// <summary>Brings out the small things in the finished picture.</summary>
 [ScriptApi]
-public sealed class Sharpening : VolumeComponent
+public sealed class Sharpening : NBRPVolumeData
 {
     public SharpeningModeParameter mode = new(SharpeningMode.RCAS, true);
     public ClampedFloatParameter intensity = new(2f, 0f, 10f, true);
@@ -26,7 +28,7 @@ public sealed class Sharpening : VolumeComponent
     public ClampedFloatParameter minLum = new(-0.025f, -0.3f, 0f, true);
     public ClampedFloatParameter RCASIntensity = new(0.125f, 0f, 0.25f, true);
 
-    public bool IsActive() => true;
+    public override bool IsActive() => true;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

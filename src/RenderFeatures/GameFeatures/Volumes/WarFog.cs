@@ -1,8 +1,10 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>The look of the fog of war: two layers of clouds that drift over what has not been seen yet.</summary>
 [ScriptApi]
-public sealed class WarFog : VolumeComponent
+public sealed class WarFog : NBRPVolumeData
 {
     public BoolParameter isActive = new(false, true);
     public ColorParameter color0 = new(Color.black, true);
@@ -20,7 +22,7 @@ public sealed class WarFog : VolumeComponent
     /// <summary>Kept for scripts: the mask says itself where it lies.</summary>
     public Vector4Parameter sceneDimension = new(new(0f, -256f, 1536f, 768f), true);
 
-    public bool IsActive() => isActive.value;
+    public override bool IsActive() => isActive.value;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

@@ -24,6 +24,7 @@ public sealed class RenderFeatureCombineLut : INBRPRenderFeaturePostEffect
     /// <summary>The frame is graded by this table.</summary>
     internal static bool IsUsed(NBRPRenderGraph graph) => graph.HasActiveRenderFeature<RenderFeatureCombineLut>();
 
+    /// <summary>Whether the table is used is up to the volumes alone: <see cref="INBRPRenderFeature.Enable"/> does not switch it.</summary>
     public override bool IsActive(NBRPRenderGraph graph) => Settings.IsActive() && m_mat.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>

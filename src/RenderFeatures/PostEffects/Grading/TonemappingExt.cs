@@ -25,7 +25,7 @@ public sealed class TonemappingModeExtParameter(TonemappingExtMode value, bool o
 /// shape NeutralAdvance, WhitePoint is the light that ReinhardLum makes white.
 /// </summary>
 [ScriptApi]
-public sealed class TonemappingExt : VolumeComponent
+public sealed class TonemappingExt : NBRPVolumeData
 {
     public TonemappingModeExtParameter mode = new(TonemappingExtMode.None);
     public ClampedFloatParameter A = new(0.2f, 0f, 1f);
@@ -38,7 +38,7 @@ public sealed class TonemappingExt : VolumeComponent
     public ClampedFloatParameter WhiteClip = new(1.5f, 0f, 3f);
     public ClampedFloatParameter WhitePoint = new(1f, 0f, 2f);
 
-    public bool IsActive() => mode.value != TonemappingExtMode.None;
+    public override bool IsActive() => mode.value != TonemappingExtMode.None;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

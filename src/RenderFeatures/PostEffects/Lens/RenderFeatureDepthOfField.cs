@@ -5,7 +5,7 @@ namespace NimbraRenderer;
 
 /// <summary>Blurs what is out of focus, as a lens with blades does: each point becomes a small picture of the opening.</summary>
 [ScriptApi]
-public sealed class RenderFeatureDepthOfField : INBRPRenderFeaturePostEffect
+public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfField>
 {
     const int Rings = 3;
     const int PointsInFirstRing = 7;
@@ -30,14 +30,12 @@ public sealed class RenderFeatureDepthOfField : INBRPRenderFeaturePostEffect
 
     public RenderFeatureDepthOfField() => render = Render;
 
-    static DepthOfField Settings => VolumeManager.stack.GetComponent<DepthOfField>();
-
     /// <summary>The largest blur, as a share of the picture's height.</summary>
     public static float GetMaxBokehRadiusInPixels(float viewportHeight) => MathF.Min(14f / viewportHeight, 0.05f);
 
     /// <summary>A picture without perspective was taken by no lens.</summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
-        base.IsActive(graph) && !graph.FrameData.cameraData.camera.orthographic && Settings.IsActive() && m_BokehMat.Exists();
+        base.IsActive(graph) && !graph.FrameData.cameraData.camera.orthographic && m_BokehMat.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(RenderPassNameConst.DepthOfFieldPass, (int)PostEffectInjectPoint.RenderDepthOfField, SetUp, render);
@@ -76,7 +74,7 @@ public sealed class RenderFeatureDepthOfField : INBRPRenderFeaturePostEffect
 
     void PrepareRenderBokehDepthOfField(NBRPRenderGraph graph)
     {
-        DepthOfField settings = Settings;
+        DepthOfField settings = volumeData;
         CameraData camera = graph.FrameData.cameraData;
         float width = camera.pixelWidth;
         float height = camera.pixelHeight;

@@ -72,11 +72,12 @@ def attempt(function, *arguments):
         return False
 
 
-import sample.title  # so that something is seen until the village is there
-
-# Loading goes on in the background. What it answers is held for as long as the scene is shown; scene.Release() gives it back.
-scene = AssetSystem.LoadSceneAsync("scenes/Sample.json", True)  # True: beside the open scenes, not in their place
-scene.Completed += begin
-
-LogicConfig.set_LogicTick(tick)
-LogicConfig.set_LogicDestroy(lambda: xlog.info("The village is left."))
+def start():
+    """Shows the village. A game of its own that only wants some of these scripts does without, as long as none of them needs it."""
+    global scene
+    import_module("sample.title")  # so that something is seen until the village is there
+    # Loading goes on in the background. What it answers is held for as long as the scene is shown; scene.Release() gives it back.
+    scene = AssetSystem.LoadSceneAsync("scenes/Sample.json", True)  # True: beside the open scenes, not in their place
+    scene.Completed += begin
+    LogicConfig.set_LogicTick(tick)
+    LogicConfig.set_LogicDestroy(lambda: xlog.info("The village is left."))

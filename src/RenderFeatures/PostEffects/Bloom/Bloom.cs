@@ -1,3 +1,5 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 [ScriptApi]
@@ -14,7 +16,7 @@ public sealed class BloomModeParameter(BloomMode value, bool overrideState = fal
 
 /// <summary>The glow around bright parts of the picture, with dirt on the lens that the glow lights up.</summary>
 [ScriptApi]
-public sealed class Bloom : VolumeComponent
+public sealed class Bloom : NBRPVolumeData
 {
     public MinFloatParameter threshold = new(0.9f, 0f);
     public MinFloatParameter intensity = new(0f, 0f);
@@ -31,7 +33,7 @@ public sealed class Bloom : VolumeComponent
     public BloomModeParameter mode = new(BloomMode.Bloom);
     public ClampedFloatParameter blurRadius = new(0.5f, 0.1f, 10f, true);
 
-    public bool IsActive() => intensity.value > 0f;
+    public override bool IsActive() => intensity.value > 0f;
 
-    public bool IsTileCompatible() => false;
+    public override bool IsTileCompatible() => false;
 }

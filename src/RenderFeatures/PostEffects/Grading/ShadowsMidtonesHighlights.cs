@@ -1,8 +1,10 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>Colour wheels for the dark, middle and bright parts: xyz is the colour, w an offset of its brightness.</summary>
 [ScriptApi]
-public sealed class ShadowsMidtonesHighlights : VolumeComponent
+public sealed class ShadowsMidtonesHighlights : NBRPVolumeData
 {
     static readonly Vector4 neutral = new(1f, 1f, 1f, 0f);
 
@@ -14,7 +16,7 @@ public sealed class ShadowsMidtonesHighlights : VolumeComponent
     public MinFloatParameter highlightsStart = new(0.55f, 0f);
     public MinFloatParameter highlightsEnd = new(1f, 0f);
 
-    public bool IsActive() => shadows.value != neutral || midtones.value != neutral || highlights.value != neutral;
+    public override bool IsActive() => shadows.value != neutral || midtones.value != neutral || highlights.value != neutral;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

@@ -1,13 +1,15 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>Shifts the colour that counts as white: warmer or cooler, greener or more magenta.</summary>
 [ScriptApi]
-public sealed class WhiteBalance : VolumeComponent
+public sealed class WhiteBalance : NBRPVolumeData
 {
     public ClampedFloatParameter temperature = new(0f, -100f, 100f);
     public ClampedFloatParameter tint = new(0f, -100f, 100f);
 
-    public bool IsActive() => temperature.value != 0f || tint.value != 0f;
+    public override bool IsActive() => temperature.value != 0f || tint.value != 0f;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

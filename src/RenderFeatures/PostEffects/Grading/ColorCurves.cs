@@ -1,3 +1,5 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>
@@ -5,7 +7,7 @@ namespace Engine.Rendering;
 /// the colour, where 0.5 changes nothing.
 /// </summary>
 [ScriptApi]
-public sealed class ColorCurves : VolumeComponent
+public sealed class ColorCurves : NBRPVolumeData
 {
     public TextureCurveParameter master = new(TextureCurve.Straight());
     public TextureCurveParameter red = new(TextureCurve.Straight());
@@ -16,7 +18,7 @@ public sealed class ColorCurves : VolumeComponent
     public TextureCurveParameter satVsSat = new(TextureCurve.Flat(0.5f));
     public TextureCurveParameter lumVsSat = new(TextureCurve.Flat(0.5f));
 
-    public bool IsActive() => true;
+    public override bool IsActive() => true;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

@@ -1,3 +1,5 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 [ScriptApi]
@@ -15,11 +17,11 @@ public sealed class TonemappingModeParameter(TonemappingMode value, bool overrid
 
 /// <summary>The curve that brings the scene's range of light into that of the screen.</summary>
 [ScriptApi]
-public sealed class Tonemapping : VolumeComponent
+public sealed class Tonemapping : NBRPVolumeData
 {
     public TonemappingModeParameter mode = new(TonemappingMode.None);
 
-    public bool IsActive() => mode.value != TonemappingMode.None;
+    public override bool IsActive() => mode.value != TonemappingMode.None;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

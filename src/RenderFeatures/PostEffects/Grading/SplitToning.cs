@@ -1,14 +1,16 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>One tint for the shadows, another for the highlights; grey tints nothing.</summary>
 [ScriptApi]
-public sealed class SplitToning : VolumeComponent
+public sealed class SplitToning : NBRPVolumeData
 {
     public ColorParameter shadows = new(Color.gray);
     public ColorParameter highlights = new(Color.gray);
     public ClampedFloatParameter balance = new(0f, -100f, 100f);
 
-    public bool IsActive() => shadows.value != Color.gray || highlights.value != Color.gray;
+    public override bool IsActive() => shadows.value != Color.gray || highlights.value != Color.gray;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

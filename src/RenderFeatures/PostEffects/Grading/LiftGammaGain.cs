@@ -1,8 +1,10 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>Colour wheels over the whole range: xyz is the colour, w an offset of its brightness.</summary>
 [ScriptApi]
-public sealed class LiftGammaGain : VolumeComponent
+public sealed class LiftGammaGain : NBRPVolumeData
 {
     static readonly Vector4 neutral = new(1f, 1f, 1f, 0f);
 
@@ -10,7 +12,7 @@ public sealed class LiftGammaGain : VolumeComponent
     public Vector4Parameter gamma = new(neutral);
     public Vector4Parameter gain = new(neutral);
 
-    public bool IsActive() => lift.value != neutral || gamma.value != neutral || gain.value != neutral;
+    public override bool IsActive() => lift.value != neutral || gamma.value != neutral || gain.value != neutral;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

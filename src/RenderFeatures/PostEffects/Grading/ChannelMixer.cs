@@ -1,8 +1,10 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>How much of each colour channel goes into each other one, in percent.</summary>
 [ScriptApi]
-public sealed class ChannelMixer : VolumeComponent
+public sealed class ChannelMixer : NBRPVolumeData
 {
     public ClampedFloatParameter redOutRedIn = new(100f, -200f, 200f);
     public ClampedFloatParameter redOutGreenIn = new(0f, -200f, 200f);
@@ -14,7 +16,7 @@ public sealed class ChannelMixer : VolumeComponent
     public ClampedFloatParameter blueOutGreenIn = new(0f, -200f, 200f);
     public ClampedFloatParameter blueOutBlueIn = new(100f, -200f, 200f);
 
-    public bool IsActive() =>
+    public override bool IsActive() =>
         redOutRedIn.value != 100f
         || redOutGreenIn.value != 0f
         || redOutBlueIn.value != 0f
@@ -25,5 +27,5 @@ public sealed class ChannelMixer : VolumeComponent
         || blueOutGreenIn.value != 0f
         || blueOutBlueIn.value != 100f;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

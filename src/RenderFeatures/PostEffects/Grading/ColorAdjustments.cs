@@ -1,8 +1,10 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>Exposure, contrast, colour filter, hue and saturation of the whole picture.</summary>
 [ScriptApi]
-public sealed class ColorAdjustments : VolumeComponent
+public sealed class ColorAdjustments : NBRPVolumeData
 {
     /// <summary>In stops: 1 doubles the light.</summary>
     public FloatParameter postExposure = new(0f);
@@ -11,12 +13,12 @@ public sealed class ColorAdjustments : VolumeComponent
     public ClampedFloatParameter hueShift = new(0f, -180f, 180f);
     public ClampedFloatParameter saturation = new(0f, -100f, 100f);
 
-    public bool IsActive() =>
+    public override bool IsActive() =>
         postExposure.value != 0f
         || contrast.value != 0f
         || colorFilter.value != Color.white
         || hueShift.value != 0f
         || saturation.value != 0f;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }

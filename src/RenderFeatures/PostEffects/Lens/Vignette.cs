@@ -1,8 +1,10 @@
+using NimbraRenderer;
+
 namespace Engine.Rendering;
 
 /// <summary>Darkens the picture towards its edges.</summary>
 [ScriptApi]
-public sealed class Vignette : VolumeComponent
+public sealed class Vignette : NBRPVolumeData
 {
     public ColorParameter color = new(Color.black);
     public Vector2Parameter center = new(new(0.5f, 0.5f));
@@ -12,7 +14,7 @@ public sealed class Vignette : VolumeComponent
     /// <summary>Keeps the vignette a circle on wide pictures.</summary>
     public BoolParameter rounded = new(false);
 
-    public bool IsActive() => intensity.value > 0f;
+    public override bool IsActive() => intensity.value > 0f;
 
-    public bool IsTileCompatible() => true;
+    public override bool IsTileCompatible() => true;
 }
