@@ -22,9 +22,13 @@ public abstract class Benchmark
     /// </summary>
     protected static (double Nanoseconds, double Bytes) Measure(Action body, int callsPerRound = 1, int rounds = 15)
     {
-        for (int i = 0; i < 3 * callsPerRound; i++)
-            body();
-        Thread.Sleep(150);
+        // The runtime compiles what is called often more than once, a little later each time.
+        for (int turn = 0; turn < 4; turn++)
+        {
+            Thread.Sleep(turn == 0 ? 0 : 150);
+            for (int i = 0; i < 3 * callsPerRound; i++)
+                body();
+        }
         var times = new double[rounds];
         long before = GC.GetAllocatedBytesForCurrentThread();
         for (int round = 0; round < rounds; round++)

@@ -1,7 +1,7 @@
 // Darkens places that little light of the sky reaches, by how far their surroundings rise above them. The light of the sun and that of the
 // air before them stay.
 @property texture2D _BlueNoise = gray
-@switches USE_NORMALBUFFER _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHT_SHADOWS UNEVEN_AIR
+@switches USE_NORMALBUFFER _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHT_SHADOWS IN_FOG UNEVEN_AIR
 @keywords _USE_SKYLIGHT
 #include "Camera.glsl"
 #include "Lights.glsl"

@@ -77,6 +77,8 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
         LitInputs.DeclareShadows(ctx);
         LitInputs.DeclareSkylight(ctx);
         data.output = ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.Uniform);
+        // All other fogs are drawn later.
+        data.isInFog = ctx.graph.HasRenderPass(RenderPassNameConst.FogPass);
     }
 
     void Render(PassRenderContext ctx, ref GTAOData data)
@@ -84,6 +86,7 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
         ReadVolumes();
         WriteValues(m_mat!, ctx.graph.FrameData.cameraData);
         m_mat!.SetKeyword(UseNormalBuffer, data.normalTexture is not null);
+        m_mat.SetKeyword(NBRPShaderKeywords.InFog, data.isInFog);
         LitInputs.SetSkylightKeyword(ctx);
         Params search = ctx.pass.GetParam().Add(m_depth, data.depthTexture);
         if (data.normalTexture is not null)
@@ -145,5 +148,6 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
         public ResourceProxy depthTexture;
         public ResourceProxy? normalTexture;
         public ResourceProxy output;
+        public bool isInFog;
     }
 }

@@ -11,7 +11,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 {
-    public static readonly string kRenderPassName = "FogPass";
+    public static readonly string kRenderPassName = RenderPassNameConst.FogPass;
     const string End = "FogPassEnd";
     const string CloudPass = "FogBeforeSky";
     const int AfterAllSkies = (int)InjectPoint.RenderSkyAtmosphere + 1;

@@ -75,6 +75,7 @@ sealed class StreamedGround : Benchmark
 
     void MeasureArrivals()
     {
+        PackShared();
         target = new(8, 8, 0, GraphicsFormat.R8G8B8A8_UNorm);
         List<double> heights = [];
         List<double> materials = [];
@@ -99,6 +100,14 @@ sealed class StreamedGround : Benchmark
         Report("heights of a chunk", Median(heights), "ms", Budget / 8);
         Report("material of a chunk", Median(materials), "ms", Budget / 4);
         Report("its pictures", Median(uploads), "ms", Budget / 4);
+    }
+
+    /// <summary>What all materials have in common lies in a bundle, as in the client, which never searches folders.</summary>
+    static void PackShared()
+    {
+        string[] files = [.. ContentFolder.List("shaders"), .. ContentFolder.List("Assets/Package/sample/textures")];
+        AssetBundle.LoadFromMemory(BundleFile.Write([.. files.Select(file => (file, ContentFolder.ReadBytes(file)))]));
+        Resources.LeaveContentFolder();
     }
 
     /// <summary>With its first use a picture goes to the graphics device.</summary>

@@ -14,6 +14,7 @@ sealed class PictureEffects : Benchmark
 {
     const int Frames = 15;
     const int FirstFrames = 8;
+    const int Turns = 3;
 
     static readonly (string name, Action<VolumeProfile> set)[] effects =
     [
@@ -55,9 +56,16 @@ sealed class PictureEffects : Benchmark
         Volume volume = SceneObject.Find("Look")!.GetComponent<Volume>()!;
         VolumeProfile all = volume.profile;
         Draw(FirstFrames);
-        var (withAll, _) = Measure();
-        volume.profile = new();
-        var (without, plain) = Measure();
+        // By turns, since the machine is not equally fast all the time.
+        var (withAll, without, plain) = (0.0, 0.0, 0);
+        for (int turn = 0; turn < Turns; turn++)
+        {
+            volume.profile = all;
+            withAll += Measure().milliseconds / Turns;
+            volume.profile = new();
+            (double time, plain) = Measure();
+            without += time / Turns;
+        }
         Report("the sample's whole look, compared to the frame without it", withAll / without, "times", 1.5);
         foreach (var (name, set) in effects)
         {

@@ -34,11 +34,7 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
             return;
         // What holds the timeline itself stays off: put back, it would begin anew, and so without end.
         if (switched is null && !director.transform.IsChildOf(found.transform))
-        {
-            wasActive = holders.Find(other => other.switched == found)?.wasActive ?? found.activeSelf;
-            switched = found;
-            holders.Add(this);
-        }
+            Take(found);
         bool isOn = false;
         for (int i = 0; i < playable.inputCount; i++)
             isOn |= playable.GetInputWeight(i) > 0f;
@@ -49,5 +45,12 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
     {
         if (holders.Remove(this) && switched.Exists() && !holders.Exists(other => other.switched == switched))
             switched.SetActive(wasActive);
+    }
+
+    void Take(SceneObject found)
+    {
+        wasActive = holders.Find(other => other.switched == found)?.wasActive ?? found.activeSelf;
+        switched = found;
+        holders.Add(this);
     }
 }

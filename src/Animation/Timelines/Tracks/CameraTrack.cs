@@ -72,11 +72,7 @@ sealed class CameraMixer : PlayableBehaviour
         if (sum == 0f)
             return;
         if (taken is null)
-        {
-            before = holders.Find(other => other.taken == camera)?.before ?? RigLens.Of(camera);
-            taken = camera;
-            holders.Add(this);
-        }
+            Take(camera);
         camera.transform.SetPositionAndRotation(seen.position, seen.rotation);
         (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = seen.lens;
     }
@@ -85,5 +81,12 @@ sealed class CameraMixer : PlayableBehaviour
     {
         if (holders.Remove(this) && taken.Exists() && !holders.Exists(other => other.taken == taken))
             (taken.fieldOfView, taken.nearClipPlane, taken.farClipPlane) = before;
+    }
+
+    void Take(Camera camera)
+    {
+        before = holders.Find(other => other.taken == camera)?.before ?? RigLens.Of(camera);
+        taken = camera;
+        holders.Add(this);
     }
 }

@@ -16,6 +16,7 @@ public static class RenderPassNameConst
     public const string DrawSkyBoxPass = "DrawSkyBox";
     public const string GBufferPass = "Draw GBuffer";
     public const string DecalPass = "Draw Decal";
+    public const string FogPass = "FogPass";
     public const string LightVolumePass = "Light Volume";
     public const string BloomPass = "Bloom";
     public const string DualKawaseBloom = "DualKawaseBloom";
