@@ -30,6 +30,23 @@ public class DestructionTests : EngineTest
     }
 
     [Fact]
+    public void WhatIsDestroyedInAnUpdateIsGoneBeforeAnythingIsDrawn()
+    {
+        var witness = new SceneObject("o").AddComponent<Witness>();
+        witness.reaction = call =>
+        {
+            if (call == "update")
+                Engine.Object.Destroy(witness.sceneObject);
+        };
+        string[] seen = [];
+        Action draw = () => seen = [.. witness.calls];
+        Frame.Rendering.Add(draw);
+        Frame.Run(0.01);
+        Frame.Rendering.Remove(draw);
+        Assert.Contains("destroy", seen);
+    }
+
+    [Fact]
     public void NativeMemoryIsFreedOnceWhetherDestroyedOrDropped()
     {
         Memory.Freed = 0;
