@@ -13,6 +13,10 @@ public sealed partial class NativeFile : IDisposable
     const int KeepSize = 1,
         PunchHole = 2;
 
+    // For the system's statx, which tells of an open file when the path is empty.
+    const int EmptyPath = 0x1000;
+    const uint NumberOfNames = 4;
+
     readonly SafeFileHandle handle;
     readonly SecuredBytes? secured;
 
@@ -31,9 +35,7 @@ public sealed partial class NativeFile : IDisposable
     }
 
     /// <summary>The file has no name any more, or another one has it.</summary>
-    internal bool IsDeleted =>
-        new FileInfo($"/proc/self/fd/{handle.DangerousGetHandle()}").LinkTarget?.EndsWith(" (deleted)", StringComparison.Ordinal)
-        == true;
+    internal bool IsDeleted => statx(handle, "", EmptyPath, NumberOfNames, out Status status) == 0 && status.Names == 0;
 
     long Start => secured is null ? 0 : SecuredBytes.HeaderLength;
 
@@ -120,6 +122,16 @@ public sealed partial class NativeFile : IDisposable
 
     /// <summary>Gives the disk back the room of a piece, which then reads as zeros. Where the file system has no holes, nothing changes.</summary>
     public void MakeHole(long position, long length) => _ = fallocate(handle, PunchHole | KeepSize, Start + position, length);
+
+    [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int statx(SafeFileHandle file, string path, int flags, uint wanted, out Status status);
+
+    [StructLayout(LayoutKind.Explicit, Size = 256)]
+    struct Status
+    {
+        [FieldOffset(16)]
+        public uint Names;
+    }
 
     [LibraryImport("libc")]
     private static partial int fallocate(SafeFileHandle file, int mode, long offset, long length);
