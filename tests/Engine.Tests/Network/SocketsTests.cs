@@ -2,7 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using Engine;
 
-namespace EngineTests.Files;
+namespace EngineTests.Network;
 
 public sealed class SocketsTests
 {

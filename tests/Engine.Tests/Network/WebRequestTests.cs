@@ -7,7 +7,7 @@ using Engine;
 using Tests;
 using WebRequest = Engine.WebRequest;
 
-namespace EngineTests.Files;
+namespace EngineTests.Network;
 
 public sealed class WebRequestTests : EngineTest
 {
