@@ -116,7 +116,7 @@ public sealed partial class Material
 
     Vector4 Place(string texture) => Values.Get(Shader.PropertyToID(texture + "_ST"), new Vector4(1f, 1f, 0f, 0f));
 
-    bool Declares(int id) => Declaration(id) is not null;
+    internal bool Declares(int id) => Declaration(id) is not null;
 
     ShaderProperty? Declaration(int id)
     {

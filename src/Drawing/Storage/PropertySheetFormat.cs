@@ -11,13 +11,13 @@ sealed class PropertySheetFormat : ValueFormat<PropertySheet>
 {
     public override void Read(ref PropertySheet value, JsonElement json, StoreReader reader)
     {
-        var shader = (reader.Owner as Material)?.shader;
+        var material = reader.Owner as Material;
         foreach (var property in json.EnumerateObject())
         {
             int id = Shader.PropertyToID(property.Name);
             // Another shader may ask for it, but a slip is more likely.
-            if (shader is not null && !shader.Properties.Exists(declared => declared.Id == id))
-                reader.DoubtfulName(typeof(Material), property.Name, shader.Properties.Select(declared => declared.Name));
+            if (material is not null && !material.Declares(id))
+                reader.DoubtfulName(typeof(Material), property.Name, material.shader.Properties.Select(known => known.Name));
             if (property.Value.ValueKind is JsonValueKind.Null)
                 value.Set(id, ValueKind.Texture, null);
             else if (property.Value.ValueKind == JsonValueKind.Array && property.Value.GetArrayLength() == 16)
