@@ -6,7 +6,7 @@ namespace VoskEngine;
 /// Somebody's own load of an asset. All loads of one asset share a handle; this one is given back once, and who has given it back
 /// does not hear of its end any more.
 /// </summary>
-sealed class AssetLoad(string path, Type type)
+public sealed class AssetLoad(string path, Type type)
 {
     readonly AssetOperationHandle handle = AssetSystem.LoadAssetAsync(path, type);
     bool isReleased;
