@@ -25,7 +25,7 @@ sealed class AssetCatalogue : IAssetCatalogue
     {
         if (!IsOfUse)
             return null;
-        if (uses.TryGetValue((path, type), out var use) && use.Find() is { } known)
+        if (Known(path, type) is { } known)
             return known;
         if (AssetSystem.Bundles.GetAssetBundleName(path) == "")
             return null;
@@ -33,21 +33,29 @@ sealed class AssetCatalogue : IAssetCatalogue
         if (bundles.AreMissing())
             return null;
         bundles.Reference();
-        Object? asset = null;
         try
         {
             bundles.WaitForAsyncComplete();
-            asset = bundles.OwnerAssetBundle?.LoadAsset(path, type);
+            return bundles.OwnerAssetBundle?.LoadAsset(path, type) is { } asset ? Keep(path, type, asset, bundles) : null;
         }
         finally
         {
-            if (asset is null)
-                bundles.Release();
+            bundles.Release();
         }
-        if (asset is null)
-            return null;
-        use?.Release();
-        uses[(path, type)] = new(asset, bundles);
+    }
+
+    /// <summary>
+    /// Counts the bundles of an asset as needed for as long as somebody refers to it. If there is another one of the path, which somebody
+    /// has had since before a patch, that is the answer.
+    /// </summary>
+    public Object Keep(string path, Type type, Object asset, BundleFileGrouper bundles)
+    {
+        if (Known(path, type) is { } known)
+            return known;
+        bundles.Reference();
+        if (uses.Remove((path, type), out var former))
+            former.Release();
+        uses.Add((path, type), new(asset, bundles));
         return asset;
     }
 
@@ -70,6 +78,8 @@ sealed class AssetCatalogue : IAssetCatalogue
     }
 
     public void Clear() => uses.Clear();
+
+    Object? Known(string path, Type type) => uses.GetValueOrDefault((path, type))?.Find();
 
     sealed class Use(Object asset, BundleFileGrouper bundles)
     {

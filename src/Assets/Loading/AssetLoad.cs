@@ -1,4 +1,6 @@
 using Ambrix.AssetBundles;
+using Engine;
+using Object = Engine.Object;
 
 namespace VoskEngine;
 
@@ -13,8 +15,8 @@ public sealed class AssetLoad(string path, Type type)
 
     public bool IsDone => handle.IsDone;
 
-    /// <summary>Null when it could not be loaded.</summary>
-    public Engine.Object? Asset => handle.IsOk ? handle.AssetObject : null;
+    /// <summary>The asset, which stays for as long as somebody refers to it; null when it could not be loaded.</summary>
+    public Object? Asset => handle.IsOk ? handle.Keep() : null;
 
     /// <summary>Calls at once when it is done already.</summary>
     public void WhenDone(Action<AssetOperationHandle> listener) =>
@@ -23,6 +25,25 @@ public sealed class AssetLoad(string path, Type type)
             if (!isReleased)
                 listener(done);
         };
+
+    /// <summary>
+    /// Gives the load back when it is done. The asset is handed over, and stays for as long as somebody refers to it; null if there is none
+    /// of the type. Nobody is called when the user is gone by then.
+    /// </summary>
+    public void GiveTo<T>(Object user, Action<T?> use)
+        where T : Object =>
+        WhenDone(done =>
+        {
+            try
+            {
+                if (user.Exists())
+                    use(done.Keep() as T);
+            }
+            finally
+            {
+                Release();
+            }
+        });
 
     public void Release()
     {

@@ -115,21 +115,23 @@ public sealed class AssetSystemTests : AssetTest
         }
     }
 
-    [Fact]
-    public void WhatWasFoundByItsNameStaysUntilNobodyRefersToIt()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatWasFoundByItsNameOrKeptStaysUntilNobodyRefersToIt(bool isKept)
     {
         Write("stones/pebble.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
         Write("mountains/peak.json", Rock.Text(9));
         PackAndStart();
-        KeepWhatCameWithIt();
+        KeepWhatCameWithIt(isKept);
         GC.Collect();
         AssetSystem.UnloadUnusedAssets();
         Assert.Equal(0, AssetSystem.GetLoaderCount());
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static void KeepWhatCameWithIt()
+        static void KeepWhatCameWithIt(bool isKept)
         {
-            var peak = Use();
+            var peak = Use(isKept);
             GC.Collect();
             AssetSystem.UnloadUnusedAssets();
             Assert.True(peak.Exists());
@@ -137,14 +139,23 @@ public sealed class AssetSystemTests : AssetTest
         }
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static Rock Use()
+        static Rock Use(bool isKept)
         {
-            var pebble = Resources.Load<Rock>("stones/pebble")!;
+            var pebble = isKept ? Keep() : Resources.Load<Rock>("stones/pebble")!;
             AssetSystem.UnloadUnusedAssets();
             AssetSystem.ForceUnloadAllAssets();
             AssetSystem.UnloadUnusedAssets();
             Assert.True(pebble.next.Exists());
             return pebble.next;
+        }
+
+        static Rock Keep()
+        {
+            var handle = AssetSystem.LoadAssetSync("stones/pebble.json", typeof(Rock));
+            var pebble = (Rock)handle.Keep()!;
+            handle.Release();
+            AssetSystem.UpdatePoll();
+            return pebble;
         }
     }
 
