@@ -3,6 +3,7 @@ using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
 using Packer;
+using VoskEngine;
 
 namespace Assets.Tests.Loading;
 
@@ -157,6 +158,28 @@ public sealed class AssetSystemTests : AssetTest
             AssetSystem.UpdatePoll();
             return pebble;
         }
+    }
+
+    /// <summary>Scripts may unload everything while somebody who stays has his loads.</summary>
+    [Fact]
+    public void WhatWasUnloadedWithAllOthersIsLoadedAgain()
+    {
+        Write("stones/a.json", Rock.Text(1));
+        PackAndStart();
+        Dictionary<string, AssetOperationHandle> loads = [];
+        int told = 0;
+        for (int time = 1; time <= 2; time++)
+        {
+            loads.Load("stones/a.json", typeof(Rock), load => told += load.AssetObject.Exists() ? 1 : 100);
+            RunUntil(() => told == time);
+            AssetSystem.ForceUnloadAllAssets();
+            AssetSystem.UnloadUnusedAssets();
+        }
+        loads.Load("stones/a.json", typeof(Rock), _ => Assert.Fail("it has been given back"));
+        var last = loads["stones/a.json"];
+        loads.ReleaseAll();
+        RunUntil(() => !last.IsValid);
+        Assert.Empty(loads);
     }
 
     /// <summary>Otherwise the next one who loads a pebble could get one whose peak is destroyed.</summary>
