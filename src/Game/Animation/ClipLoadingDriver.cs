@@ -138,7 +138,7 @@ public abstract class ClipLoadingDriver : Component
 
     private protected void TakeTemplate(AssetOperationHandle op)
     {
-        if (op.IsOk && op.AssetObject is AnimatorControllerBase template)
+        if (op.IsOk && op.Keep() is AnimatorControllerBase template)
         {
             overrideController = new(template) { name = name };
             CheckAnimLoaded();
@@ -204,7 +204,7 @@ public abstract class ClipLoadingDriver : Component
                     if (readyControllers[i].IsDone)
                         Release(i, 1);
                 shownRequest = asked;
-                use(op.AssetObject, func);
+                use(op.Keep(), func);
             }
         });
     }

@@ -193,7 +193,11 @@ public sealed class ClipLoadingTests : CharacterTest
         SceneObject copy = Engine.Object.Instantiate(other.sceneObject);
         Engine.Object.DestroyImmediate(other.sceneObject);
         Assert.Equal(0, clip.RefCount);
-        Assert.NotNull(copy.GetComponent<Animator>()!.controller);
+        AssetSystem.UpdatePoll();
+        AssetSystem.UnloadUnusedAssets();
+        Frame.Run(0.0);
+        var played = (AnimatorOverrideController)copy.GetComponent<Animator>()!.controller!;
+        Assert.Contains(played.GetOverrides(), clip => clip.original.name == "Move" && clip.replacement.Exists());
     }
 
     static string FileOf(string state) => $"Assets/Package/clips/{state}/clip.json";
