@@ -12,6 +12,9 @@ sealed class AssetCatalogue : IAssetCatalogue
 {
     readonly Dictionary<(string Path, Type Type), Use> uses = [];
 
+    /// <summary>Whether the manifest says where the asset at a path lies.</summary>
+    static bool Lists(string path) => IsOfUse && AssetSystem.Bundles.GetAssetBundleName(path) != "";
+
     static bool IsOfUse => MainThread.IsCurrent && !AssetSystem.SimulationOnEditor;
 
     public IEnumerable<string> PathsOf(string name) => AssetSystem.PathsOf(name);
@@ -21,14 +24,15 @@ sealed class AssetCatalogue : IAssetCatalogue
             ? bundle.Resolve(path, type)
             : null;
 
-    public Object? Load(string path, Type type)
+    public bool TryLoad(string path, Type type, out Object? asset)
     {
-        if (!IsOfUse)
-            return null;
-        if (Known(path, type) is { } known)
-            return known;
-        if (AssetSystem.Bundles.GetAssetBundleName(path) == "")
-            return null;
+        bool isListed = Lists(path);
+        asset = isListed ? Known(path, type) ?? Load(path, type) : null;
+        return isListed;
+    }
+
+    Object? Load(string path, Type type)
+    {
         var bundles = new BundleFileGrouper(path);
         if (bundles.AreMissing())
             return null;
@@ -59,8 +63,7 @@ sealed class AssetCatalogue : IAssetCatalogue
         return asset;
     }
 
-    public bool IsComing(string path) =>
-        IsOfUse && AssetSystem.Bundles.GetAssetBundleName(path) != "" && new BundleFileGrouper(path).AreMissing();
+    public bool IsComing(string path) => Lists(path) && new BundleFileGrouper(path).AreMissing();
 
     /// <summary>Gives up the bundles of assets that nobody refers to any more.</summary>
     public void ReleaseUnused()

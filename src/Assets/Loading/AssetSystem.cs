@@ -389,8 +389,11 @@ public static partial class AssetSystem
         return provider.Handle;
     }
 
-    /// <summary>The asset at a path that the manifest does not know.</summary>
-    static Object? FindUnlisted(string path, Type type) => CheckAssetPathIsValid(path) ? null : Resources.Load(path, type);
+    /// <summary>The asset of a name that the manifest does not know.</summary>
+    static Object? FindUnlisted(string name, Type type) =>
+        CheckAssetPathIsValid(name)
+            ? null
+            : PathsOf(name).Select(path => Resources.FindOpen(path, type)).FirstOrDefault(asset => asset is not null);
 
     static void RemoveProvider(int index)
     {

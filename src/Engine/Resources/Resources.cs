@@ -56,7 +56,8 @@ public static class Resources
 
     /// <summary>The same by the whole path, which means nothing else.</summary>
     [NoVAzaviz]
-    public static Object? LoadAt(string path, Type type) => catalogue?.Load(path, type)?.As(type) ?? Find(path, type);
+    public static Object? LoadAt(string path, Type type) =>
+        catalogue is not null && catalogue.TryLoad(path, type, out var asset) ? asset : FindOpen(path, type);
 
     /// <summary>Whether the asset of a name, or something that it needs, has yet to be downloaded. Asking has it fetched.</summary>
     [NoVAzaviz]
@@ -76,16 +77,18 @@ public static class Resources
         GC.WaitForPendingFinalizers();
     }
 
-    /// <summary>The asset at a whole path if its place is open, as it is for whatever an asset refers to.</summary>
-    internal static Object? Find(string path, Type type)
+    /// <summary>The asset at a whole path in any place that is open, such as the one with what the client brings along.</summary>
+    [NoVAzaviz]
+    public static Object? FindOpen(string path, Type type)
     {
-        if (catalogue?.Resolve(path, type) is { } known)
-            return known.As(type);
         foreach (var resolver in resolvers)
             if (resolver.Resolve(path, type) is { } asset)
                 return asset.As(type);
         return null;
     }
+
+    /// <summary>The same for what an asset refers to, which lies where the catalogue says, if that knows it.</summary>
+    internal static Object? Find(string path, Type type) => catalogue?.Resolve(path, type) ?? FindOpen(path, type);
 
     static IEnumerable<string> PathsOf(string name) => catalogue?.PathsOf(name) ?? [name];
 
