@@ -40,15 +40,7 @@ public static class Resources
     /// The asset of a name such as "effects/fire.json"; null when there is none of that type, and while it is being downloaded, which
     /// nobody is kept waiting for. The end may be left out. For a component it is the one of the template there.
     /// </summary>
-    public static Object? Load(string name, Type type)
-    {
-        foreach (string path in PathsOf(name))
-            if (LoadAt(path, type) is { } asset)
-                return asset;
-            else if (IsComingAt(path))
-                break;
-        return null;
-    }
+    public static Object? Load(string name, Type type) => LoadFirst(PathsOf(name), type);
 
     /// <inheritdoc cref="Load(string, Type)"/>
     public static T? Load<T>(string name)
@@ -58,6 +50,18 @@ public static class Resources
     [NoVAzaviz]
     public static Object? LoadAt(string path, Type type) =>
         catalogue is not null && catalogue.TryLoad(path, type, out var asset) ? asset : FindOpen(path, type);
+
+    /// <summary>The same at the first of some whole paths that has one. While that is being downloaded, those behind it do not count.</summary>
+    [NoVAzaviz]
+    public static Object? LoadFirst(IEnumerable<string> paths, Type type)
+    {
+        foreach (string path in paths)
+            if (LoadAt(path, type) is { } asset)
+                return asset;
+            else if (IsComingAt(path))
+                break;
+        return null;
+    }
 
     /// <summary>Whether the asset of a name, or something that it needs, has yet to be downloaded. Asking has it fetched.</summary>
     [NoVAzaviz]
