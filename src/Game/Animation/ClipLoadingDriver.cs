@@ -124,11 +124,11 @@ public abstract class ClipLoadingDriver : Component
         }
     }
 
-    private protected void TakeClip(string path, AssetOperationHandle op)
+    private protected void TakeClip(string path)
     {
         if (allAnimLoaded || !overrideAnims.ContainsValue(path))
             return;
-        if (!op.IsOk)
+        if (animClipHandles.GetValueOrDefault(path)?.Asset is null)
         {
             XLog.Info("OnAnimClipLoaded can not load anim, path=" + path);
             Drop(path);

@@ -82,6 +82,22 @@ public sealed class ClipLoadingTests : CharacterTest
             Assert.Equal("[1, 2, 3]", script.Get("heard").ToString());
         });
 
+    /// <summary>Scripts may unload everything while somebody is still there.</summary>
+    [Fact]
+    public void ACharacterGetsFurtherClipsAfterAllAssetsWereUnloaded() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            var hero = Model<MixAnimationMecanim>();
+            hero.CreateAnimatorController(["Move"], [FileOf("Move")], func: note.Function);
+            RunUntil(() => note.Heard == "['called']");
+            AssetSystem.ForceUnloadAllAssets();
+            AssetSystem.UnloadUnusedAssets();
+            hero.CreateAnimatorController(["State1", "State2"], [FileOf("State1"), FileOf("Move")], func: note.Function);
+            RunUntil(() => note.Heard == "['called', 'called']");
+            Assert.All(["Move", "State1", "State2"], state => Assert.Equal(0.25f, hero.clipOverrides![state]!.length));
+        });
+
     [Fact]
     public void AClipThatIsMissingIsLeftOut() =>
         WithScripts(() =>
