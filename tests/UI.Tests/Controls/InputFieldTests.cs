@@ -112,6 +112,18 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void WritingGoesOnWhenTheLabelIsGone()
+    {
+        Focus();
+        Person.Write("ab");
+        Engine.Object.Destroy(field.textComponent!.sceneObject);
+        Person.Write("cde");
+        Person.Type(KeyCode.Home);
+        Person.Write("x");
+        Assert.Equal(("xabcde", "xabcde"), (field.text, field.textComponent!.text));
+    }
+
+    [Fact]
     public void TheTabKeyLeadsFromFieldToFieldAndBack()
     {
         InputField next = Add<Image>(0f, -50f, 200f, 40f).sceneObject.AddComponent<InputField>();
