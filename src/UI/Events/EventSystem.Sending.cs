@@ -85,6 +85,14 @@ public sealed partial class EventSystem
             ? press
             : null;
 
+    /// <summary>
+    /// The object stands for something else from now on, as a row of a list that shows another entry: whoever has pressed it, or something
+    /// below it, did not mean that, and does not click it by letting go.
+    /// </summary>
+    [NoVAzaviz]
+    public static void ForgetPress(SceneObject changed) =>
+        Running?.GetComponent<VoskStandaloneInputModule>()?.ForgetPress(changed.transform);
+
     internal static void NotePress(int button, in RaycastResult hit) => presses[button] = hit;
 
     /// <summary>The element in front at a point of the screen.</summary>

@@ -37,6 +37,15 @@ public sealed class VoskStandaloneInputModule : Component
         fingers.Clear();
     }
 
+    /// <inheritdoc cref="EventSystem.ForgetPress"/>
+    internal void ForgetPress(Transform changed)
+    {
+        foreach (PointerGesture button in buttons)
+            button.ForgetPress(changed);
+        foreach (PointerGesture finger in fingers.Values)
+            finger.ForgetPress(changed);
+    }
+
     /// <summary>Makes the events of this frame.</summary>
     [NoVAzaviz]
     public void Process()
