@@ -86,12 +86,11 @@ public sealed partial class EventSystem
             : null;
 
     /// <summary>
-    /// The object stands for something else from now on, as a row of a list that shows another entry: whoever has pressed it, or something
-    /// below it, did not mean that, and does not click it by letting go.
+    /// An object stands for something else from now on, as a row of a list that shows another entry: whoever has pressed it, or something
+    /// below it, does not click that by letting go.
     /// </summary>
     [NoVAzaviz]
-    public static void ForgetPress(SceneObject changed) =>
-        Running?.GetComponent<VoskStandaloneInputModule>()?.ForgetPress(changed.transform);
+    public static void ForgetPress(Transform changed) => Running?.GetComponent<VoskStandaloneInputModule>()?.ForgetPress(changed);
 
     internal static void NotePress(int button, in RaycastResult hit) => presses[button] = hit;
 

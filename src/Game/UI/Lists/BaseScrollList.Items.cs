@@ -157,7 +157,7 @@ public abstract partial class BaseScrollList
             }
             else
             {
-                EventSystem.ForgetPress(item.sceneObject);
+                Placing.PutAway(item.sceneObject);
                 Listeners.Call(onItemBeforeReuse, item, static (call, item) => call(item));
                 Fill(item, model, dataIdx);
             }
