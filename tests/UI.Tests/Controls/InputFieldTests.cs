@@ -135,6 +135,28 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void WhatIsTypedInALongFrameGoesWhereItBelongs()
+    {
+        InputField next = Add<Image>(0f, -50f, 200f, 40f).sceneObject.AddComponent<InputField>();
+        Focus();
+        // The next click is no double one.
+        Person.Wait(30);
+        Person.Do(
+            () => InputEvents.Text("Mei"),
+            () => InputEvents.Key(KeyCode.Tab, true),
+            () => InputEvents.Key(KeyCode.Tab, false),
+            () => InputEvents.Text("sec"),
+            () => InputEvents.MouseButton(0, true),
+            () => InputEvents.MouseButton(0, false),
+            () => InputEvents.Text("!"),
+            () => InputEvents.Key(KeyCode.Tab, true),
+            () => InputEvents.Key(KeyCode.Tab, false),
+            () => InputEvents.Text("ret")
+        );
+        Assert.Equal(("Mei!", "secret"), (field.text, next.text));
+    }
+
+    [Fact]
     public void TheCaretCanBePlacedBeforeTheFieldIsSeen()
     {
         field.text = "stored";
