@@ -1,8 +1,8 @@
 namespace Engine.Events;
 
 /// <summary>
-/// Hands what was typed in this frame to the selected object, in its order: a key may lead to another element, and a click in between as
-/// well, which gets those behind it. In a long frame that can be half a name.
+/// Hands what was typed in this frame to the selected object, in its order. A key, or a click in between, may select another one, which gets
+/// the rest: in a long frame that can be half a name.
 /// </summary>
 static class TypedKeys
 {
@@ -26,7 +26,7 @@ static class TypedKeys
             Send();
     }
 
-    /// <summary>For who is told of the frame and wants the next one.</summary>
+    /// <summary>The next one, for whoever is told of the frame.</summary>
     public static bool Take(out Keystroke typed)
     {
         bool isThere = taken < until;
@@ -38,15 +38,15 @@ static class TypedKeys
 
     static void Send()
     {
-        SceneObject? told;
-        int before;
-        do
+        while (EventSystem.Running is { } system)
         {
-            (told, before) = (EventSystem.current.selected, taken);
+            var (told, before) = (system.selected, taken);
             // A selected text field takes the keys that it needs.
-            if (!EventSystem.current.SendToSelected(EventKind.UpdateSelected))
+            if (!system.SendToSelected(EventKind.UpdateSelected))
                 Lead(told);
-        } while (taken > before && taken < until && EventSystem.Running?.selected is { } next && next != told);
+            if (taken == before || taken == until || EventSystem.Running?.selected == told)
+                break;
+        }
         taken = until;
     }
 
