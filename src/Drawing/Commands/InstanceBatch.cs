@@ -8,6 +8,12 @@ namespace Engine.Rendering;
 /// </summary>
 public sealed class InstanceBatch
 {
+    /// <summary>What does not reach so many texels of a shadow map far would be a speck that comes and goes there.</summary>
+    const float SmallestShadow = 4f;
+
+    /// <summary>Shadows are as coarse as if they were seen from so many texels away.</summary>
+    const float TexelsAway = 50f;
+
     readonly ObjectData[] objects;
     readonly Matrix4x4[] placesBefore;
     readonly MeshBase?[] forms;
@@ -88,11 +94,11 @@ public sealed class InstanceBatch
     void FindForms()
     {
         seenForms.Clear();
-        FrustumPlanes planes = FrustumPlanes.From(seenView);
-        // What stands before a light's view casts its shadow into it: its near and far planes do not count.
-        ReadOnlySpan<Plane> sides = planes[..4];
+        FrustumPlanes view = FrustumPlanes.From(seenView);
+        ShadowSplitData tile = Globals.ShadowTile;
+        ReadOnlySpan<Plane> sides = tile.cullingPlaneCount > 0 ? tile.cullingPlanes : view[..4];
         for (int i = 0; i < Count; i++)
-            forms[i] = FormOf(objects[i].ObjectToWorld, sides);
+            forms[i] = FormOf(objects[i].ObjectToWorld, sides, tile.texelSize);
         bool anyMirrored = mirrored.AsSpan(0, Count).Contains(true);
         for (MeshBase? form = seenMesh; form is not null; form = form.Coarser)
         {
@@ -121,14 +127,17 @@ public sealed class InstanceBatch
     static float Squared(in Matrix4x4 place, int axis) => ((Vector3)place.GetColumn(axis)).sqrMagnitude;
 
     /// <summary>Null for an instance that is not seen.</summary>
-    MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)
+    MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides, float texelSize)
     {
         Vector3 middle = place.GetColumn(3);
         float largest = MathF.Max(Squared(place, 0), MathF.Max(Squared(place, 1), Squared(place, 2)));
         float size = reach * MathF.Sqrt(largest);
+        if (size < SmallestShadow * texelSize)
+            return null;
         foreach (ref readonly Plane side in sides)
             if (side.GetDistanceToPoint(middle) < -size)
                 return null;
-        return seenMesh!.FormAt(Vector3.Distance(middle, seenDetail.Eye) - size, seenDetail.CoarseDistance);
+        float distance = MathF.Max(Vector3.Distance(middle, seenDetail.Eye) - size, TexelsAway * texelSize);
+        return seenMesh!.FormAt(distance, seenDetail.CoarseDistance);
     }
 }
