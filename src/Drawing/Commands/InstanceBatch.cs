@@ -8,7 +8,10 @@ namespace Engine.Rendering;
 /// </summary>
 public sealed class InstanceBatch
 {
-    /// <summary>What does not reach so many texels of a shadow map far would be a speck that comes and goes there.</summary>
+    /// <summary>
+    /// Where the picture is to cost little, what does not reach so many texels of a shadow map far throws no shadow into it: it would be a
+    /// speck that comes and goes.
+    /// </summary>
     const float SmallestShadow = 4f;
 
     /// <summary>Shadows are as coarse as if they were seen from so many texels away.</summary>
@@ -98,7 +101,7 @@ public sealed class InstanceBatch
         ShadowSplitData tile = Globals.ShadowTile;
         ReadOnlySpan<Plane> sides = tile.cullingPlaneCount > 0 ? tile.cullingPlanes : view[..4];
         for (int i = 0; i < Count; i++)
-            forms[i] = FormOf(objects[i].ObjectToWorld, sides, tile.texelSize);
+            forms[i] = FormOf(objects[i].ObjectToWorld, sides, tile);
         bool anyMirrored = mirrored.AsSpan(0, Count).Contains(true);
         for (MeshBase? form = seenMesh; form is not null; form = form.Coarser)
         {
@@ -127,17 +130,17 @@ public sealed class InstanceBatch
     static float Squared(in Matrix4x4 place, int axis) => ((Vector3)place.GetColumn(axis)).sqrMagnitude;
 
     /// <summary>Null for an instance that is not seen.</summary>
-    MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides, float texelSize)
+    MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides, in ShadowSplitData tile)
     {
         Vector3 middle = place.GetColumn(3);
         float largest = MathF.Max(Squared(place, 0), MathF.Max(Squared(place, 1), Squared(place, 2)));
         float size = reach * MathF.Sqrt(largest);
-        if (size < SmallestShadow * texelSize)
+        if (seenDetail.CoarseDistance > 0f && size < SmallestShadow * tile.texelSize)
             return null;
         foreach (ref readonly Plane side in sides)
             if (side.GetDistanceToPoint(middle) < -size)
                 return null;
-        float distance = MathF.Max(Vector3.Distance(middle, seenDetail.Eye) - size, TexelsAway * texelSize);
+        float distance = MathF.Max(Vector3.Distance(middle, seenDetail.Eye) - size, TexelsAway * tile.texelSize);
         return seenMesh!.FormAt(distance, seenDetail.CoarseDistance);
     }
 }
