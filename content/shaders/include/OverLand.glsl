@@ -8,12 +8,12 @@ vec4 LandAt(vec2 uv)
     return vec4(PlaceOf(uv, depth), depth < 1.0 ? 1.0 : 0.0);
 }
 
-// Two layers of one picture that drift over each other.
+// Two layers of one picture that drift over each other. Smooth as they are, they need no smaller levels, which cost more.
 float Drifting(sampler2D picture, vec2 place, vec2 scales, vec2 drift)
 {
     vec2 way = vec2(0.8, 0.6);
-    return 0.5 * (texture(picture, place * scales.x + way * drift.x).r
-        + texture(picture, place.yx * scales.y - way * drift.y).r);
+    return 0.5 * (textureLod(picture, place * scales.x + way * drift.x, 0.0).r
+        + textureLod(picture, place.yx * scales.y - way * drift.y, 0.0).r);
 }
 
 uniform sampler2D _CloudNoiseMap;

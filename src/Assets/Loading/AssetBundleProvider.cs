@@ -1,4 +1,5 @@
 using Engine;
+using Object = Engine.Object;
 
 namespace Ambrix.AssetBundles;
 
@@ -8,6 +9,11 @@ public sealed class AssetBundleProvider(string assetPath, Type assetType, bool i
     AssetBundleRequest? request;
 
     public override float Progress => request?.progress ?? 0;
+
+    internal override Object? Keep() =>
+        AssetObject is { } asset
+            ? AssetSystem.Catalogue.Keep(AssetFormats.PathOf(asset) ?? AssetPath, AssetType!, asset, Bundles)
+            : null;
 
     private protected override void StartLoading(AssetBundle bundle)
     {
@@ -39,7 +45,7 @@ public sealed class AssetBundleProvider(string assetPath, Type assetType, bool i
 
     /// <summary>The most frequent reason: the asset is of another kind than the one that was asked for.</summary>
     string WhatIsThere() =>
-        !isAll && Bundles.OwnerAssetBundle?.LoadAsset(AssetPath, typeof(Engine.Object)) is { } asset
+        !isAll && Bundles.OwnerAssetBundle?.LoadAsset(AssetPath, typeof(Object)) is { } asset
             ? $". It is a {asset.GetType().Name}, not a {AssetType!.Name}"
             : "";
 }

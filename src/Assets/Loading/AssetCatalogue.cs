@@ -12,6 +12,9 @@ sealed class AssetCatalogue : IAssetCatalogue
 {
     readonly Dictionary<(string Path, Type Type), Use> uses = [];
 
+    /// <summary>Whether the manifest says where the asset at a path lies.</summary>
+    static bool Lists(string path) => IsOfUse && AssetSystem.Bundles.GetAssetBundleName(path) != "";
+
     static bool IsOfUse => MainThread.IsCurrent && !AssetSystem.SimulationOnEditor;
 
     public IEnumerable<string> PathsOf(string name) => AssetSystem.PathsOf(name);
@@ -21,38 +24,46 @@ sealed class AssetCatalogue : IAssetCatalogue
             ? bundle.Resolve(path, type)
             : null;
 
-    public Object? Load(string path, Type type)
+    public bool TryLoad(string path, Type type, out Object? asset)
     {
-        if (!IsOfUse)
-            return null;
-        if (uses.TryGetValue((path, type), out var use) && use.Find() is { } known)
-            return known;
-        if (AssetSystem.Bundles.GetAssetBundleName(path) == "")
-            return null;
+        bool isListed = Lists(path);
+        asset = isListed ? Known(path, type) ?? Load(path, type) : null;
+        return isListed;
+    }
+
+    Object? Load(string path, Type type)
+    {
         var bundles = new BundleFileGrouper(path);
         if (bundles.AreMissing())
             return null;
         bundles.Reference();
-        Object? asset = null;
         try
         {
             bundles.WaitForAsyncComplete();
-            asset = bundles.OwnerAssetBundle?.LoadAsset(path, type);
+            return bundles.OwnerAssetBundle?.LoadAsset(path, type) is { } asset ? Keep(path, type, asset, bundles) : null;
         }
         finally
         {
-            if (asset is null)
-                bundles.Release();
+            bundles.Release();
         }
-        if (asset is null)
-            return null;
-        use?.Release();
-        uses[(path, type)] = new(asset, bundles);
+    }
+
+    /// <summary>
+    /// Counts the bundles of an asset as needed for as long as somebody refers to it. If there is another one of the path, which somebody
+    /// has had since before a patch, that is the answer.
+    /// </summary>
+    public Object Keep(string path, Type type, Object asset, BundleFileGrouper bundles)
+    {
+        if (Known(path, type) is { } known)
+            return known;
+        bundles.Reference();
+        if (uses.Remove((path, type), out var former))
+            former.Release();
+        uses.Add((path, type), new(asset, bundles));
         return asset;
     }
 
-    public bool IsComing(string path) =>
-        IsOfUse && AssetSystem.Bundles.GetAssetBundleName(path) != "" && new BundleFileGrouper(path).AreMissing();
+    public bool IsComing(string path) => Lists(path) && new BundleFileGrouper(path).AreMissing();
 
     /// <summary>Gives up the bundles of assets that nobody refers to any more.</summary>
     public void ReleaseUnused()
@@ -70,6 +81,8 @@ sealed class AssetCatalogue : IAssetCatalogue
     }
 
     public void Clear() => uses.Clear();
+
+    Object? Known(string path, Type type) => uses.GetValueOrDefault((path, type))?.Find();
 
     sealed class Use(Object asset, BundleFileGrouper bundles)
     {

@@ -75,6 +75,10 @@ public sealed class AssetOperationHandle : IEnumerator
 
     public object? Current => AssetObject;
 
+    /// <summary>The asset, which stays from now on for as long as somebody refers to it, whoever gives back his load.</summary>
+    [NoVAzaviz]
+    public Object? Keep() => IsValid ? provider.Keep() : AssetObject;
+
     /// <summary>Gives back one load.</summary>
     public void Release()
     {

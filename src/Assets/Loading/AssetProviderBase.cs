@@ -62,6 +62,9 @@ public abstract class AssetProviderBase
     /// <summary>Counts the provider once more among those that need its bundles.</summary>
     public abstract void ReGroupRef();
 
+    /// <inheritdoc cref="AssetOperationHandle.Keep"/>
+    internal virtual Object? Keep() => AssetObject;
+
     public void Reference() => RefCount++;
 
     public void Release()

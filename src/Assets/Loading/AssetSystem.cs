@@ -19,7 +19,6 @@ public static partial class AssetSystem
 
     static readonly OrderedDictionary<string, BundleFileLoader> loaders = new(1000);
     static readonly OrderedDictionary<ProviderKey, AssetProviderBase> providers = new(1000);
-    static readonly AssetCatalogue catalogue = new();
     static bool isInitialized;
 
     /// <summary>The number of the latest call for a scene, and of the latest one whose scene has taken the place of all others.</summary>
@@ -43,6 +42,8 @@ public static partial class AssetSystem
 
     public static IBundleServices? BundleServices { get; private set; }
 
+    internal static AssetCatalogue Catalogue { get; } = new();
+
     internal static IBundleServices Bundles =>
         BundleServices ?? throw new InvalidOperationException("AssetSystem is not initialized");
 
@@ -54,7 +55,7 @@ public static partial class AssetSystem
         foreach (var loader in loaders.Values)
             loader.Close(destroyAssets: false);
         Resources.UseCatalogue(null);
-        catalogue.Clear();
+        Catalogue.Clear();
         shaderBundles.Clear();
         providers.Clear();
         loaders.Clear();
@@ -86,7 +87,7 @@ public static partial class AssetSystem
         RuntimeMaxLoadingCount = runtimeMaxLoadingCount;
         BundleServices = PatchManager.Instance;
         DecryptServices = null;
-        Resources.UseCatalogue(catalogue);
+        Resources.UseCatalogue(Catalogue);
     }
 
     /// <summary>Ends the simulation, whatever the argument says.</summary>
@@ -153,7 +154,7 @@ public static partial class AssetSystem
     {
         if (HotFix.Replaces(654))
             return;
-        catalogue.ReleaseUnused();
+        Catalogue.ReleaseUnused();
         for (int i = loaders.Count - 1; i >= 0; i--)
         {
             var loader = loaders.GetAt(i).Value;
@@ -314,7 +315,7 @@ public static partial class AssetSystem
             loader.ResetRef();
         foreach (var provider in providers.Values)
             provider.ReGroupRef();
-        catalogue.ReGroupRef();
+        Catalogue.ReGroupRef();
     }
 
     /// <summary>Frees all assets that nobody refers to any more.</summary>
@@ -388,8 +389,11 @@ public static partial class AssetSystem
         return provider.Handle;
     }
 
-    /// <summary>The asset at a path that the manifest does not know.</summary>
-    static Object? FindUnlisted(string path, Type type) => CheckAssetPathIsValid(path) ? null : Resources.Load(path, type);
+    /// <summary>The asset of a name that the manifest does not know.</summary>
+    static Object? FindUnlisted(string name, Type type) =>
+        CheckAssetPathIsValid(name)
+            ? null
+            : PathsOf(name).Select(path => Resources.FindOpen(path, type)).FirstOrDefault(asset => asset is not null);
 
     static void RemoveProvider(int index)
     {

@@ -206,62 +206,55 @@ sealed partial class DeskRequests
                 case "create":
                     string made = Writable(path);
                     if (Directory.Exists(made))
-                        return Answer(false, path + " path exists already");
+                        return DirectoryResult(call, false, path + " path exists already");
                     Directory.CreateDirectory(made);
                     Debug.Log("pellix create directory suc :" + Printable.Quote(path));
-                    return Answer(true, Done);
+                    return DirectoryResult(call, true, Done);
                 case "delete":
                     string old = Writable(path);
                     if (!Directory.Exists(old))
-                        return Answer(false, path + " path not exists");
+                        return DirectoryResult(call, false, path + " path not exists");
                     Directory.Delete(old, recursive: true);
                     Debug.Log("pellix delete directory suc :" + Printable.Quote(path));
-                    return Answer(true, Done);
+                    return DirectoryResult(call, true, Done);
                 case "getFiles":
                     string folder = path == "~" ? settings.FileStreamDirectory : path;
                     Debug.Log(Printable.Quote($"HandleDirectoryActionRequest Get {folder}files"));
-                    return ListFolder(folder);
+                    return ListFolder(call, folder);
                 default:
-                    return Answer(false, "action must is create or delete");
+                    return DirectoryResult(call, false, "action must is create or delete");
             }
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
             string message = $"HandleDirectoryActionRequest path:{path} action:{action} fail:{fault}";
             Debug.LogError(message);
-            return Answer(false, message);
+            return DirectoryResult(call, false, message);
         }
-
-        JsonObject ListFolder(string folder)
-        {
-            var there = new DirectoryInfo(ClientFolders.Readable(folder));
-            if (!there.Exists)
-                return Answer(false, folder + " is not exist");
-            var listed = there
-                .GetFiles()
-                .OrderByDescending(file => file.LastWriteTimeUtc)
-                .Select(file => Entry(file, file.Length));
-            var answer = new JsonObject
-            {
-                ["fileList"] = new JsonArray([.. listed]),
-                ["directoryList"] = new JsonArray([.. there.GetDirectories().Select(below => Entry(below, 0))]),
-            };
-            foreach (var (name, value) in Answer(true, "getFiles suc"))
-                answer[name] = value?.DeepClone();
-            answer["fileStreamDirectory"] = folder;
-            return answer;
-        }
-
-        JsonObject Answer(bool result, string message) =>
-            new()
-            {
-                ["result"] = result,
-                ["action"] = action,
-                ["requestId"] = call.Id,
-                ["message"] = message,
-                ["path"] = path,
-            };
     }
+
+    static JsonObject ListFolder(Call call, string folder)
+    {
+        var there = new DirectoryInfo(ClientFolders.Readable(folder));
+        if (!there.Exists)
+            return DirectoryResult(call, false, folder + " is not exist");
+        var listed = there.GetFiles().OrderByDescending(file => file.LastWriteTimeUtc).Select(file => Entry(file, file.Length));
+        JsonObject answer = DirectoryResult(call, true, "getFiles suc");
+        answer.Insert(0, "fileList", new JsonArray([.. listed]));
+        answer.Insert(1, "directoryList", new JsonArray([.. there.GetDirectories().Select(below => Entry(below, 0))]));
+        answer["fileStreamDirectory"] = folder;
+        return answer;
+    }
+
+    static JsonObject DirectoryResult(Call call, bool result, string message) =>
+        new()
+        {
+            ["result"] = result,
+            ["action"] = Text(call.Param["action"]),
+            ["requestId"] = call.Id,
+            ["message"] = message,
+            ["path"] = Text(call.Param["path"]),
+        };
 
     static JsonObject Entry(FileSystemInfo entry, long size) =>
         new()

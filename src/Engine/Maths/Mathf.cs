@@ -50,14 +50,9 @@ public static class Mathf
         float deltaTime = -1f
     )
     {
-        if (deltaTime < 0f)
-            deltaTime = Time.deltaTime;
+        var (omega, decay) = Spring(ref smoothTime, ref deltaTime);
         if (deltaTime == 0f)
             return current;
-        smoothTime = MathF.Max(0.0001f, smoothTime);
-        float omega = 2f / smoothTime;
-        float x = omega * deltaTime;
-        float decay = 1f / (1f + x + 0.48f * x * x + 0.235f * x * x * x);
         float maxChange = maxSpeed * smoothTime;
         float change = Math.Clamp(current - target, -maxChange, maxChange);
         float goal = current - change;
@@ -70,6 +65,17 @@ public static class Mathf
             velocity = 0f;
         }
         return result;
+    }
+
+    /// <summary>How stiff a critically damped spring is, and what the time leaves of its swing. A time below 0 is the frame's.</summary>
+    internal static (float Omega, float Decay) Spring(ref float smoothTime, ref float deltaTime)
+    {
+        if (deltaTime < 0f)
+            deltaTime = Time.deltaTime;
+        smoothTime = MathF.Max(0.0001f, smoothTime);
+        float omega = 2f / smoothTime;
+        float x = omega * deltaTime;
+        return (omega, 1f / (1f + x + 0.48f * x * x + 0.235f * x * x * x));
     }
 
     public static int NextPowerOfTwo(int value) =>

@@ -83,14 +83,9 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
         float deltaTime = -1f
     )
     {
-        if (deltaTime < 0f)
-            deltaTime = Time.deltaTime;
+        var (omega, decay) = Mathf.Spring(ref smoothTime, ref deltaTime);
         if (deltaTime == 0f)
             return current;
-        smoothTime = MathF.Max(0.0001f, smoothTime);
-        float omega = 2f / smoothTime;
-        float x = omega * deltaTime;
-        float decay = 1f / (1f + x + 0.48f * x * x + 0.235f * x * x * x);
         Vector3 change = current - target;
         float maxChange = maxSpeed * smoothTime;
         if (change.sqrMagnitude > maxChange * maxChange)

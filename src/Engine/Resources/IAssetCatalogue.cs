@@ -13,10 +13,10 @@ public interface IAssetCatalogue : IAssetResolver
     IEnumerable<string> PathsOf(string name);
 
     /// <summary>
-    /// The asset at a path, whose place is opened for it and stays open for as long as somebody refers to the asset. Null when
-    /// there is none that the catalogue knows, and while it is on its way.
+    /// The asset at a path, whose place is opened for it and stays open for as long as somebody refers to the asset. Null when there is
+    /// none of the type, and while it is on its way. False for a path that the catalogue does not know.
     /// </summary>
-    Object? Load(string path, Type type);
+    bool TryLoad(string path, Type type, out Object? asset);
 
     /// <summary>Whether the asset at a path, or something that it needs, has yet to be downloaded. Asking has it fetched.</summary>
     bool IsComing(string path);

@@ -40,15 +40,7 @@ public static class Resources
     /// The asset of a name such as "effects/fire.json"; null when there is none of that type, and while it is being downloaded, which
     /// nobody is kept waiting for. The end may be left out. For a component it is the one of the template there.
     /// </summary>
-    public static Object? Load(string name, Type type)
-    {
-        foreach (string path in PathsOf(name))
-            if (LoadAt(path, type) is { } asset)
-                return asset;
-            else if (IsComingAt(path))
-                break;
-        return null;
-    }
+    public static Object? Load(string name, Type type) => LoadFirst(PathsOf(name), type);
 
     /// <inheritdoc cref="Load(string, Type)"/>
     public static T? Load<T>(string name)
@@ -56,7 +48,20 @@ public static class Resources
 
     /// <summary>The same by the whole path, which means nothing else.</summary>
     [NoVAzaviz]
-    public static Object? LoadAt(string path, Type type) => catalogue?.Load(path, type)?.As(type) ?? Find(path, type);
+    public static Object? LoadAt(string path, Type type) =>
+        catalogue is not null && catalogue.TryLoad(path, type, out var asset) ? asset : FindOpen(path, type);
+
+    /// <summary>The same at the first of some whole paths that has one. While that is being downloaded, those behind it do not count.</summary>
+    [NoVAzaviz]
+    public static Object? LoadFirst(IEnumerable<string> paths, Type type)
+    {
+        foreach (string path in paths)
+            if (LoadAt(path, type) is { } asset)
+                return asset;
+            else if (IsComingAt(path))
+                break;
+        return null;
+    }
 
     /// <summary>Whether the asset of a name, or something that it needs, has yet to be downloaded. Asking has it fetched.</summary>
     [NoVAzaviz]
@@ -76,16 +81,18 @@ public static class Resources
         GC.WaitForPendingFinalizers();
     }
 
-    /// <summary>The asset at a whole path if its place is open, as it is for whatever an asset refers to.</summary>
-    internal static Object? Find(string path, Type type)
+    /// <summary>The asset at a whole path in any place that is open, such as the one with what the client brings along.</summary>
+    [NoVAzaviz]
+    public static Object? FindOpen(string path, Type type)
     {
-        if (catalogue?.Resolve(path, type) is { } known)
-            return known.As(type);
         foreach (var resolver in resolvers)
             if (resolver.Resolve(path, type) is { } asset)
                 return asset.As(type);
         return null;
     }
+
+    /// <summary>The same for what an asset refers to, which lies where the catalogue says, if that knows it.</summary>
+    internal static Object? Find(string path, Type type) => catalogue?.Resolve(path, type) ?? FindOpen(path, type);
 
     static IEnumerable<string> PathsOf(string name) => catalogue?.PathsOf(name) ?? [name];
 

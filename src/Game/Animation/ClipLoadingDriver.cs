@@ -124,11 +124,11 @@ public abstract class ClipLoadingDriver : Component
         }
     }
 
-    private protected void TakeClip(string path, AssetOperationHandle op)
+    private protected void TakeClip(string path)
     {
         if (allAnimLoaded || !overrideAnims.ContainsValue(path))
             return;
-        if (!op.IsOk)
+        if (animClipHandles.GetValueOrDefault(path)?.Asset is null)
         {
             XLog.Info("OnAnimClipLoaded can not load anim, path=" + path);
             Drop(path);
@@ -138,7 +138,7 @@ public abstract class ClipLoadingDriver : Component
 
     private protected void TakeTemplate(AssetOperationHandle op)
     {
-        if (op.IsOk && op.AssetObject is AnimatorControllerBase template)
+        if (op.IsOk && op.Keep() is AnimatorControllerBase template)
         {
             overrideController = new(template) { name = name };
             CheckAnimLoaded();
@@ -204,7 +204,7 @@ public abstract class ClipLoadingDriver : Component
                     if (readyControllers[i].IsDone)
                         Release(i, 1);
                 shownRequest = asked;
-                use(op.AssetObject, func);
+                use(op.Keep(), func);
             }
         });
     }

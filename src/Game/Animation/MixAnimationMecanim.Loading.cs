@@ -84,7 +84,7 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(50, this, animPath, op))
             return;
-        TakeClip(animPath, op);
+        TakeClip(animPath);
     }
 
     private protected override void OnLoadTemplate(AssetOperationHandle op)

@@ -84,7 +84,7 @@ public sealed partial class SimpleAnimator
     {
         if (HotFix.Replaces(401, this, animPath, op))
             return;
-        TakeClip(animPath, op);
+        TakeClip(animPath);
     }
 
     private protected override void OnLoadTemplate(AssetOperationHandle op)

@@ -44,9 +44,7 @@ public sealed partial class CombatCameraHelper
         activeVirtualCamera = "";
         virtualCameraGroupState = GroupState.None;
         waiting = loadCb;
-        if (!opDict.TryGetValue(dataPath, out AssetOperationHandle? handle))
-            opDict[dataPath] = handle = AssetSystem.LoadAssetAsync(dataPath, typeof(SceneObject));
-        handle.Completed += done => GroupLoaded(dataPath, done);
+        opDict.Load(dataPath, typeof(SceneObject), done => GroupLoaded(dataPath, done));
     }
 
     /// <summary>Whether a shot can go on from the camera that has to be seen before it, or may be when its group is there.</summary>
@@ -96,20 +94,15 @@ public sealed partial class CombatCameraHelper
         waiting = null;
         Engine.Object.Destroy(virtualCameraGroup);
         virtualCameraGroup = null;
-        foreach (AssetOperationHandle handle in opDict.Values)
-            handle.Release();
-        opDict.Clear();
+        opDict.ReleaseAll();
     }
 
     /// <summary>A load is over. When another group has become the current one meanwhile, only its asset is kept.</summary>
     void GroupLoaded(string path, AssetOperationHandle handle)
     {
-        if (!this.Exists() || opDict.GetValueOrDefault(path) != handle)
-            return;
         if (handle.AssetObject is not SceneObject template)
         {
-            handle.Release();
-            opDict.Remove(path);
+            opDict.Release(path);
             if (path != curPrefabPath)
                 return;
             (curPrefabPath, waiting) = (null, null);

@@ -96,9 +96,10 @@ public sealed partial class CombatCameraHelper : Component
         cinemachineBrain.defaultBlend = new(RigBlendStyle.EaseIn, 0.5f);
     }
 
-    /// <summary>The main camera can go in the middle of a fight, with its scene.</summary>
-    public override void OnDestroy()
+    /// <summary>The main camera can go in the middle of a fight, with its scene, also before it was ever switched on.</summary>
+    protected override void TakeApart()
     {
+        base.TakeApart();
         LeaveGroups();
         if (defaultCinemaCamera.Exists())
             Destroy(defaultCinemaCamera.sceneObject);

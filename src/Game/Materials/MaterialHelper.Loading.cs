@@ -77,17 +77,10 @@ public sealed partial class MaterialHelper
     {
         if (HotFix.Replaces(501, this, matPath))
             return;
-        Load(matPath, typeof(Material)).Completed += _ => OnMaterialLoaded(matPath);
+        opDict.Load(matPath, typeof(Material), _ => OnMaterialLoaded(matPath));
     }
 
     static bool IsLoading(AssetOperationHandle load) => load is { IsValid: true, IsDone: false };
-
-    AssetOperationHandle Load(string path, Type type)
-    {
-        if (!opDict.TryGetValue(path, out AssetOperationHandle? load) || !load.IsValid)
-            opDict[path] = load = AssetSystem.LoadAssetAsync(path, type);
-        return load;
-    }
 
     /// <summary>The asset, if it has been loaded.</summary>
     T? Loaded<T>(string path)
@@ -96,12 +89,9 @@ public sealed partial class MaterialHelper
 
     void OnMaterialLoaded(string path)
     {
-        // Whoever has asked twice is told twice.
-        if (hasDestroyed || !opDict.ContainsKey(path))
-            return;
         if (Loaded<Material>(path) is null)
         {
-            Forget(path);
+            opDict.Release(path);
             setMaterialRecords.Remove(path);
             foreach (Renderer renderer in GetRenders(""))
                 if (replacedMaterial.GetValueOrDefault(renderer) == path)
@@ -110,12 +100,6 @@ public sealed partial class MaterialHelper
         else
             Trace("LoadMaterial success. matPath: {0}", path);
         CatchUp(path);
-    }
-
-    void Forget(string path)
-    {
-        if (opDict.Remove(path, out AssetOperationHandle? load))
-            load.Release();
     }
 
     /// <summary>Makes the changes that have waited for a load, whichever way it has ended.</summary>

@@ -46,7 +46,7 @@ public sealed partial class MaterialHelper
             InitOriginalMaterial();
         foreach (var (path, load) in source.opDict)
             if (load.IsOk)
-                Load(path, load.AssetObject is Texture ? typeof(Texture) : typeof(Material));
+                opDict.Load(path, load.AssetObject is Texture ? typeof(Texture) : typeof(Material));
     }
 
     /// <summary>The original materials without what has been changed of them.</summary>

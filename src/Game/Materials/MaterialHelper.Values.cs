@@ -118,16 +118,14 @@ public sealed partial class MaterialHelper
         };
         wantedTextures.RemoveAll(other => record.Overrides(other));
         wantedTextures.Add(record);
-        Load(texturePath, typeof(Texture)).Completed += _ => OnTextureLoaded(texturePath);
+        opDict.Load(texturePath, typeof(Texture), _ => OnTextureLoaded(texturePath));
     }
 
     void OnTextureLoaded(string path)
     {
-        if (hasDestroyed || !opDict.ContainsKey(path))
-            return;
         if (Loaded<Texture>(path) is null)
         {
-            Forget(path);
+            opDict.Release(path);
             wantedTextures.RemoveAll(wanted => wanted.texturePath == path);
         }
         if (!IsLoadingAny)

@@ -1,4 +1,3 @@
-using Ambrix.AssetBundles;
 using Engine;
 using ScriptHost;
 using VoskPallad;
@@ -67,9 +66,7 @@ public sealed partial class MaterialHelper : Component, ICopyHook
     protected override void TakeApart()
     {
         base.TakeApart();
-        foreach (AssetOperationHandle load in opDict.Values)
-            load.Release();
-        opDict.Clear();
+        opDict.ReleaseAll();
         all.Remove(this);
         hasDestroyed = true;
     }

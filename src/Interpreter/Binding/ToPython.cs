@@ -48,6 +48,31 @@ public static unsafe class ToPython
             return PyError.Check(CPython.PyBytes_FromStringAndSize(data, value.Length));
     }
 
+    /// <summary>A new dict, in the order of the entries.</summary>
+    public static NewRef Dictionary<TKey, TValue>(
+        IEnumerable<KeyValuePair<TKey, TValue>> entries,
+        Func<TKey, NewRef> writeKey,
+        Func<TValue, NewRef> writeValue
+    )
+    {
+        NewRef dict = PyError.Check(CPython.PyDict_New());
+        try
+        {
+            foreach (var (key, value) in entries)
+            {
+                using NewRef writtenKey = writeKey(key);
+                using NewRef written = writeValue(value);
+                PyError.Check(CPython.PyDict_SetItem(dict.Borrow(), writtenKey.Borrow(), written.Borrow()));
+            }
+            return dict;
+        }
+        catch
+        {
+            dict.Dispose();
+            throw;
+        }
+    }
+
     [SkipLocalsInit]
     public static NewRef Value(string? value)
     {

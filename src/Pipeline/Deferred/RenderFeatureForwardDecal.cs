@@ -22,7 +22,7 @@ public sealed class RenderFeatureForwardDecal : INBRPRenderFeature
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         if (graph.HasActiveRenderFeature<RenderFeatureCopyDepth>())
-            graph.AddRenderPass<DummyData>(ForwardDecal, InjectPoint.RenderFeatureForwardDecal, SetUp, Render);
+            graph.AddRenderPass<DummyData>(ForwardDecal, InjectPoint.RenderFeatureForwardDecal, SetUp, ForwardPasses.DrawDecals);
     }
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)
@@ -31,20 +31,5 @@ public sealed class RenderFeatureForwardDecal : INBRPRenderFeature
         LitInputs.DeclareShadows(ctx);
         ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);
         ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
-    }
-
-    static void Render(PassRenderContext ctx, ref DummyData data)
-    {
-        ctx.cmd.EnableKeyword(NBRPShaderKeywords.InFog);
-        ctx.context.DrawSceneRenderers(
-            ctx.graph.FrameData.cullResult,
-            NBRPRenderUtils.CreateDrawingSettings(
-                new(in NBRPShaderTags._ShaderTagForwardDecal),
-                ctx.graph.FrameData,
-                SortingCriteria.CommonOpaque
-            ),
-            FilteringSettings.defaultValue
-        );
-        ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);
     }
 }

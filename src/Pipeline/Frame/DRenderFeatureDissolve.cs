@@ -11,7 +11,6 @@ namespace NimbraRenderer;
 public sealed class DRenderFeatureDissolve : INBRPRenderFeaturePostEffect
 {
     const string PassName = "Dissolve";
-    const int BeforeOpaque = 550;
 
     readonly RenderFunc<DummyData> render;
 
@@ -26,7 +25,7 @@ public sealed class DRenderFeatureDissolve : INBRPRenderFeaturePostEffect
     public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && dissolveMaterial.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-        graph.AddRenderPass(PassName, BeforeOpaque, SetUp, render);
+        graph.AddRenderPass(PassName, (int)DInjectPoint.RenderDissolve, SetUp, render);
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data) =>
         ctx.pass.OutputTexture(RTNameConst.ColorBuffer, NBRPTextureUsage.ColorBuffer);

@@ -4,7 +4,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>What the passes have in common that light objects while they draw them.</summary>
-static class ForwardPasses
+public static class ForwardPasses
 {
     const string InScene = "_IN_SCENE";
     const string PlanarReflectionPass = "SSPR";
@@ -59,6 +59,21 @@ static class ForwardPasses
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);
         RenderFeatureExponentialHeightFog.EndThingsInFog(ctx.cmd);
         ctx.cmd.DisableKeyword(InScene);
+    }
+
+    public static void DrawDecals(PassRenderContext ctx, ref DummyData data)
+    {
+        ctx.cmd.EnableKeyword(NBRPShaderKeywords.InFog);
+        ctx.context.DrawSceneRenderers(
+            ctx.graph.FrameData.cullResult,
+            NBRPRenderUtils.CreateDrawingSettings(
+                new(in NBRPShaderTags._ShaderTagForwardDecal),
+                ctx.graph.FrameData,
+                SortingCriteria.CommonOpaque
+            ),
+            FilteringSettings.defaultValue
+        );
+        ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);
     }
 
     static void DrawOnPicture(PassSetUpContext ctx)

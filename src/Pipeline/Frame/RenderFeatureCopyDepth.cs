@@ -11,17 +11,16 @@ public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
     public const string CopyDepth = "CopyDepth";
     const int AfterOpaque = (int)InjectPoint.RenderFowardOpaque + 1;
 
-    readonly RenderFunc<DummyData> render;
+    readonly SetUpFunc<CopyDepthData> setUp;
+    readonly RenderFunc<CopyDepthData> render;
 
-    /// <summary>Writes "_CameraDepthAttachment" as depth.</summary>
+    /// <summary>Writes "_CameraDepthAttachment" as depth. None is needed, and a plain copy takes a third of the time.</summary>
     public Material? m_CopyDepthMaterial;
 
     /// <summary>The depth is copied in frames that show something on these layers.</summary>
     public LayerMask m_UseDepthLayers;
 
-    public RenderFeatureCopyDepth() => render = Render;
-
-    public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_CopyDepthMaterial.Exists();
+    public RenderFeatureCopyDepth() => (setUp, render) = (SetUp, Render);
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
@@ -29,7 +28,7 @@ public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
             (graph.FrameData.visibleLayerMasks & (uint)m_UseDepthLayers.value) != 0
             || graph.HasActiveRenderFeature<RenderFeatureGTAO>()
         )
-            graph.AddRenderPass(CopyDepth, AfterOpaque, SetUp, render);
+            graph.AddRenderPass(CopyDepth, AfterOpaque, setUp, render);
     }
 
     public override void PrepareFrame(PassSetUpContext ctx)
@@ -39,14 +38,28 @@ public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
             ctx.pass.OutputTexture(ctx.graph.CreateTexture(RTNameConst.DepthTexture, ctx.graph.GetDepthDescription(), isKept));
     }
 
-    static void SetUp(PassSetUpContext ctx, ref DummyData data)
+    void SetUp(PassSetUpContext ctx, ref CopyDepthData data)
     {
-        ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthAttachment);
-        ctx.pass.OutputTexture(RTNameConst.DepthTexture, NBRPTextureUsage.ColorBuffer).IsOverwrite = true;
+        bool isDrawn = m_CopyDepthMaterial.Exists();
+        data.src = ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthAttachment);
+        data.depthTexture = ctx.pass.OutputTexture(
+            RTNameConst.DepthTexture,
+            isDrawn ? NBRPTextureUsage.ColorBuffer : NBRPTextureUsage.Uniform
+        );
+        data.depthTexture.IsOverwrite = true;
     }
 
-    void Render(PassRenderContext ctx, ref DummyData data)
+    void Render(PassRenderContext ctx, ref CopyDepthData data)
     {
-        NBRPDrawUtils.DrawFullScreen(ctx, m_CopyDepthMaterial!);
+        if (m_CopyDepthMaterial.Exists())
+            NBRPDrawUtils.DrawFullScreen(ctx, m_CopyDepthMaterial!);
+        else
+            ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(data.src), ctx.pass.GetGraphicIdentier(data.depthTexture));
+    }
+
+    struct CopyDepthData
+    {
+        public ResourceProxy src;
+        public ResourceProxy depthTexture;
     }
 }

@@ -17,7 +17,6 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     const string PassNameOfOthers = "CamerasOverBackground";
     const string CameraName = "UICamera";
     const string DepthBeforeBlur = "DrawUIObjectBeforeBlurDepth";
-    const int BeforeBlur = (int)PostEffectInjectPoint.RenderUberCombine + 1;
 
     static readonly ShaderTagId[] passes =
     [
@@ -103,7 +102,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
         graph.FrameData.addtionalCameraData.hasStaticBackground &= m_HasBlurUI == m_UseBlurUI;
         m_HasBlurUI = m_UseBlurUI;
         if (m_HasBlurUI)
-            graph.AddRenderPass(passNameBeforeBlur, BeforeBlur, setUpBeforeBlur, renderBeforeBlur);
+            graph.AddRenderPass(passNameBeforeBlur, (int)DInjectPoint.RenderUIBlur, setUpBeforeBlur, renderBeforeBlur);
     }
 
     static void SetUp(PassSetUpContext ctx, ref DummyData data)

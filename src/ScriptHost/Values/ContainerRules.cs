@@ -95,27 +95,10 @@ sealed class DictionaryRules<TDictionary, TKey, TValue> : PyConverter<TDictionar
         return Unsafe.As<TDictionary>(entries);
     }
 
-    public override NewRef Write(TDictionary? value)
-    {
-        if (value is null || !value.Any())
-            return ToPython.None;
-        NewRef dict = PyError.Check(CPython.PyDict_New());
-        try
-        {
-            foreach (var (key, item) in value)
-            {
-                using NewRef writtenKey = TypeTraits<TKey>.From(key);
-                using NewRef written = TypeTraits<TValue>.From(item);
-                PyError.Check(CPython.PyDict_SetItem(dict.Borrow(), writtenKey.Borrow(), written.Borrow()));
-            }
-            return dict;
-        }
-        catch
-        {
-            dict.Dispose();
-            throw;
-        }
-    }
+    public override NewRef Write(TDictionary? value) =>
+        value is null || !value.Any()
+            ? ToPython.None
+            : ToPython.Dictionary(value, TypeTraits<TKey>.From, TypeTraits<TValue>.From);
 }
 
 /// <summary>What arrays and lists have in common.</summary>

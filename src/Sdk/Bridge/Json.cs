@@ -9,6 +9,9 @@ static class Json
 {
     static readonly JsonSerializerOptions plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
+    /// <summary>For records, whose members are fields.</summary>
+    public static JsonSerializerOptions Fields { get; } = new() { IncludeFields = true };
+
     /// <summary>The value as JSON text, with all letters as they are.</summary>
     public static string Write(JsonNode? value) => value?.ToJsonString(plain) ?? "null";
 

@@ -15,8 +15,6 @@ public sealed class BaseLocationSDK
     const string SDKReportPoiDataResult = "requestReportPoiDataResult";
     const string SDKDeltePoiData = "requestDeletePoiData";
 
-    static readonly JsonSerializerOptions fields = new() { IncludeFields = true };
-
     public BaseLocationSDK() => UNBridge.Call(SDKInit);
 
     public void GetAccurateLocation(Action<LocationResult>? callback) =>
@@ -39,7 +37,7 @@ public sealed class BaseLocationSDK
     {
         var data = new JsonObject();
         if (filters is { Count: > 0 })
-            data["filters"] = JsonSerializer.SerializeToNode(filters, fields);
+            data["filters"] = JsonSerializer.SerializeToNode(filters, Json.Fields);
         data["dataSet"] = dataSet ?? "";
         data["maxDistance"] = maxDistance;
         data["minDistance"] = minDistance;

@@ -27,8 +27,6 @@ public sealed class BaseUpgradeSDK
     const string OwnRuleUpgradeEvent = "ownRuleUpgradeEvent";
     const string ContinueExecutionEvent = "continueExecutionEvent";
 
-    static readonly JsonSerializerOptions fields = new() { IncludeFields = true };
-
     public BaseUpgradeSDK() => UNBridge.Call(Init);
 
     public void CheckForceUpgrade(Action<CheckUpgradeResult>? callBack, bool withUI) => Check(CheckUpgrade, callBack, withUI);
@@ -57,7 +55,7 @@ public sealed class BaseUpgradeSDK
         Start(OwnRuleV2, Describe(ownRuleUpgradeInfo), OwnRuleUpgradeEvent, callBack, "OnStartUpgradeCallback");
 
     static JsonObject Describe(QSDK.OwnRuleUpgradeInfo? info) =>
-        new() { ["upgradeInfoWrapper"] = JsonSerializer.SerializeToNode(info, fields) };
+        new() { ["upgradeInfoWrapper"] = JsonSerializer.SerializeToNode(info, Json.Fields) };
 
     public void ContinueExecution(QSDK.OwnRuleLifeCycle ownRuleLifeCycle, Action<ContinueExecutionResult>? callBack) =>
         Start(

@@ -22,6 +22,9 @@ public sealed partial class MainSDK
         }
     }
 
+    /// <summary>Says that a service is in use, by its name: AgeGate, Cookie or the like.</summary>
+    public void SdkRegister(string service) => UNBridge.Call("register" + service);
+
     static void ReportStart()
     {
         SdkUtil.SdkMonitorEvent("qsdk_pallad_sdk_init");
@@ -101,6 +104,46 @@ public sealed partial class MainSDK
     public string SdkGetAppId() => Ask(SDKMethodName.SDKGetAppId, null, "");
 
     public string SdkGetSDKVersion() => Ask(SDKMethodName.SDKGetSDKVersion, null, "");
+
+    /// <summary>The callback gets the link with which the player has opened the game.</summary>
+    public void SdkRegisterAppService(Action<JsonNode?> linkCallback)
+    {
+        Listen("requestDeepLinkURLResult", linkCallback, "OnDeeplinkURLCallback:");
+        UNBridge.Call("registerAppService");
+    }
+
+    /// <param name="timeout">In milliseconds.</param>
+    public void SdkFetchDeviceInfo(int timeout, Action<JsonNode?> callback) =>
+        EventAnswers.Call(
+            "fetchDeviceInfo",
+            new JsonObject { ["timeout"] = timeout },
+            "fetchDeviceInfoResultEvent",
+            QMUNCallbackHandler.ForJson(callback, "onRequestDeviceInfocallback:")
+        );
+
+    /// <summary>The callback gets the ids of the device and of the installation once, as soon as they are known.</summary>
+    public void SdkAwaitDeviceInfo(Action<JsonNode?> callback)
+    {
+        const string Event = "deviceInfoUpdateEvent";
+        Listen(Event, Forward, "onDeviceInfoUpdateEventHandler:");
+
+        void Forward(JsonNode? data)
+        {
+            UNBridge.UnListen(Event);
+            callback(data);
+        }
+    }
+
+    /// <summary>False when that was not possible.</summary>
+    public bool SdkClearDeviceIdAndInstallId() =>
+        bool.TryParse(AskText(SDKMethodName.SDKClearDidAndIid), out bool cleared) && cleared;
+
+    /// <summary>By the number of the permission: 0 where it is not given.</summary>
+    public Dictionary<string, int> SdkGetAllPermissionsStates() =>
+        SdkUtil.ToObject<Dictionary<string, int>>(AskText("getAllPermissionsStates")) ?? [];
+
+    public void SdkChangePermissionState(int permission, bool newState) =>
+        UNBridge.Call("changePermissionState", new JsonObject { ["permission"] = permission, ["newState"] = newState });
 
     public bool IsPCAndroidGameEnv() => AskBool(SDKMethodName.SdkIsPCAndroidGameEnv);
 }

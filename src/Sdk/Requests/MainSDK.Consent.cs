@@ -1,9 +1,11 @@
 using System.Text.Json.Nodes;
+using QSDK;
 using UNBridgeLib;
 
 namespace QMSDK;
 
-// The player's age, name, consent and friends.
+// The player's age, name, consent and friends, and the invitation to install the game. The services for compliance ask some of it by
+// names of their own.
 public sealed partial class MainSDK
 {
     public bool SdkQueryAgeGateStatus() => AskBool(SDKMethodName.SdkQueryAgeGateStatus);
@@ -13,6 +15,9 @@ public sealed partial class MainSDK
 
     public void SdkJudgeAgeGate(Action<JudgeAgeGateResult>? callback) =>
         Await(SDKMethodName.SdkJudgeAgeGate, null, callback, "judgeAgeGateCallback:");
+
+    public void SdkComplianceJudgeAgeGate(Action<JudgeAgeGateResult>? callback) =>
+        Await("complianceJudgeAgeGateInterface", null, callback, "judgeAgeGateCallback:");
 
     public void SdkAgeGateInterface(Action<AgeGateResult>? callback) =>
         AwaitEvent(SDKResultName.SDKAgeGateResult, SDKMethodName.SdkAgeGateInterface, null, callback, "OnAgeGateCallback:");
@@ -45,6 +50,48 @@ public sealed partial class MainSDK
             "OnModifyCookieUseStatusCallback:"
         );
     }
+
+    public void SdkComplianceQueryIsCookieUsed(Action<QueryIsCookieUsedResult>? callback) =>
+        Await("complianceQueryCookieSwitchStatusInterface", null, callback, "queryIsCookieUsedCallback:");
+
+    public void SdkComplianceModifyCookieUseStatus(bool status, Action<CallbackResult>? callback) =>
+        Await(
+            "complianceModifyCookieSwitchStatusInterface",
+            new JsonObject { ["status"] = status },
+            callback,
+            "modifyCookieUseStatusCallback:"
+        );
+
+    public void SdkSetUserHasAgreedProtocolsUpdate() => UNBridge.Call("setUserHasAgreedProtocolsUpdate");
+
+    public void SdkShowLicenseUpdateGuide(Action<ProtocolUpdateWithUIResult> callback) =>
+        AwaitEvent("showLicenseUpdateGuideResult", "showLicenseUpdateGuide", null, callback, "OnLicenseUpdateGuideCallBack:");
+
+    public void SdkShowLicense(Action<CallbackResult> panelClosedCallback) =>
+        AwaitEvent(
+            SDKResultName.SDKManagementPanelClosedResult,
+            "requestShowLicense",
+            null,
+            panelClosedCallback,
+            "OnPanelClosedCallBack:"
+        );
+
+    public void SdkProtocolAddress(Action<ProtocolAddressResult>? callback) =>
+        Await("requestProtocolAddress", null, callback, "OnProtocolAddressCallBack:");
+
+    /// <summary>The callback hears whenever the invitation to install the game can be shown.</summary>
+    public void SdkListenToInstallPopup(Action callback) =>
+        Listen("kOnReceiveCanPopNoti", _ => callback(), "OnPopupAvailableEvent:");
+
+    public int SdkInstallPopupType() => UNBridge.CallSync("popupType", new JsonObject()) as int? ?? 0;
+
+    public void SdkShowInstallPopup() => UNBridge.Call("show", new JsonObject());
+
+    public void SdkConfirmInstallPopup() => UNBridge.Call("onClickConfirm", new JsonObject());
+
+    public void SdkCancelInstallPopup() => UNBridge.Call("onClickCancel", new JsonObject());
+
+    public void SdkCloseInstallPopup() => UNBridge.Call("onClickClose", new JsonObject());
 
     public void SdkHasOpenFriendChainPermission(QMUserType type, Action<HasOpenFriendChainPermissionResultRet>? callback) =>
         Await(SDKMethodName.SdkHasOpenFriendChainPermission, Type(type), callback, "OnHasOpenFriendChainPermissionCallback:");

@@ -7,8 +7,6 @@ namespace QMSDK;
 // Experiments, the player's place, and the zones, servers and roles of the game. Time-outs are seconds; without one they are NaN.
 public sealed partial class MainSDK
 {
-    static readonly JsonSerializerOptions fields = new() { IncludeFields = true };
-
     public bool SdkRegisterExperiment(string key, string description, string owner, string defaultValue) =>
         AskBool(
             SDKMethodName.SdkRegisterExperiment,
@@ -79,7 +77,7 @@ public sealed partial class MainSDK
     /// <summary>The callback gets the time of each server, and with the last one that it is finished.</summary>
     public void SdkPingServerList(List<QMServerModel> servers, Action<PingServersResult>? callback, double timeout = double.NaN)
     {
-        var param = new JsonObject { ["servers"] = JsonSerializer.Serialize(servers, fields) };
+        var param = new JsonObject { ["servers"] = JsonSerializer.Serialize(servers, Json.Fields) };
         Add(param, timeout);
         EventAnswers.Call(
             Variant(SDKMethodName.SdkPing, timeout, null),

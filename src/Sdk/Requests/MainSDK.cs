@@ -22,14 +22,21 @@ public sealed partial class MainSDK
     static void Listen<T>(string eventTarget, Action<T>? callback, string line)
         where T : new() => UNBridge.Listen(eventTarget, QMUNCallbackHandler.For(callback, line));
 
-    /// <summary>Any value as text; the empty text when there is none.</summary>
-    static string AskText(string target, JsonNode? param = null) =>
+    /// <summary>For events that have no record.</summary>
+    static void Listen(string eventTarget, Action<JsonNode?> callback, string line) =>
+        UNBridge.Listen(eventTarget, QMUNCallbackHandler.ForJson(callback, line));
+
+    /// <summary>Any value as text; null when there is none.</summary>
+    static string? AskTextOrNull(string target, JsonNode? param = null) =>
         UNBridge.CallSync(target, param) switch
         {
-            null => "",
+            null => null,
             JsonNode value => Json.Write(value),
-            var value => Convert.ToString(value, System.Globalization.CultureInfo.InvariantCulture)!,
+            var value => Convert.ToString(value, System.Globalization.CultureInfo.InvariantCulture),
         };
+
+    /// <summary>Any value as text; the empty text when there is none.</summary>
+    static string AskText(string target, JsonNode? param = null) => AskTextOrNull(target, param) ?? "";
 
     /// <summary>Throws an <see cref="InvalidCastException"/> when the value is of another type.</summary>
     static T Ask<T>(string target, JsonNode? param, T none) => UNBridge.CallSync(target, param) is { } value ? (T)value : none;

@@ -41,7 +41,7 @@ public sealed class QSDKInner : IQSDK
                 isQsdkInit = true;
             else
                 GLog.LogError($"SDKInit failed, errorCode is:{answer.code}");
-            callback?.Invoke(InnerTools.ConvertToResult(answer));
+            callback?.Invoke(answer.ConvertToResult());
         });
     }
 }

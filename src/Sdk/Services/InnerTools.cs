@@ -11,7 +11,7 @@ public static class InnerTools
         typeof(ErrorCode).GetFields().ToDictionary(field => (int)field.GetRawConstantValue()!, field => field.Name)
     );
 
-    public static Result ConvertToResult(CallbackResult callbackResult) =>
+    public static Result ConvertToResult(this CallbackResult callbackResult) =>
         new(
             callbackResult.code,
             callbackResult.message,
@@ -19,6 +19,10 @@ public static class InnerTools
             callbackResult.extraErrorMessage,
             callbackResult.additionalInfo
         );
+
+    /// <summary>The same, but what a success has to say beside its message is nobody's business.</summary>
+    public static Result ConvertToPlainResult(this CallbackResult callbackResult) =>
+        callbackResult.IsSuccess() ? new(ErrorCode.Success, callbackResult.message, "") : ConvertToResult(callbackResult);
 
     /// <summary>As <see cref="Result.ResultFromJson(JsonNode)"/>, but a code that is no number gives null.</summary>
     public static Result? ConvertJsonToResult(JsonNode? value)
@@ -37,7 +41,10 @@ public static class InnerTools
     /// <summary>The name of a code; null when it has none.</summary>
     public static string? ConvertErrorCode(int code) => _errorCodeMap.Value.GetValueOrDefault(code);
 
-    /// <summary>Runs a callback of the game. A fault in it is logged, with what it was made of, and goes no further.</summary>
+    /// <summary>
+    /// Runs a callback of the game. A fault in it is logged, with what it was made of, and goes no further. A callback that is missing is
+    /// such a fault, unless the action does without.
+    /// </summary>
     public static void SafeInvoke(Action? action, bool forceAnalyze = false)
     {
         if (action is null)

@@ -229,7 +229,8 @@ public class Label : MaskableGraphic, ILayoutElement
 
     protected override void OnPopulateMesh(MeshBuilder vh) => AddQuads(vh, LayOut());
 
-    void Set<T>(ref T field, T value)
+    /// <summary>Sets what the text looks like.</summary>
+    protected void Set<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;

@@ -3,6 +3,7 @@ using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
 using Packer;
+using VoskEngine;
 
 namespace Assets.Tests.Loading;
 
@@ -115,21 +116,23 @@ public sealed class AssetSystemTests : AssetTest
         }
     }
 
-    [Fact]
-    public void WhatWasFoundByItsNameStaysUntilNobodyRefersToIt()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatWasFoundByItsNameOrKeptStaysUntilNobodyRefersToIt(bool isKept)
     {
         Write("stones/pebble.json", Rock.Text(1, "Assets/Package/mountains/peak.json"));
         Write("mountains/peak.json", Rock.Text(9));
         PackAndStart();
-        KeepWhatCameWithIt();
+        KeepWhatCameWithIt(isKept);
         GC.Collect();
         AssetSystem.UnloadUnusedAssets();
         Assert.Equal(0, AssetSystem.GetLoaderCount());
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static void KeepWhatCameWithIt()
+        static void KeepWhatCameWithIt(bool isKept)
         {
-            var peak = Use();
+            var peak = Use(isKept);
             GC.Collect();
             AssetSystem.UnloadUnusedAssets();
             Assert.True(peak.Exists());
@@ -137,15 +140,46 @@ public sealed class AssetSystemTests : AssetTest
         }
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static Rock Use()
+        static Rock Use(bool isKept)
         {
-            var pebble = Resources.Load<Rock>("stones/pebble")!;
+            var pebble = isKept ? Keep() : Resources.Load<Rock>("stones/pebble")!;
             AssetSystem.UnloadUnusedAssets();
             AssetSystem.ForceUnloadAllAssets();
             AssetSystem.UnloadUnusedAssets();
             Assert.True(pebble.next.Exists());
             return pebble.next;
         }
+
+        static Rock Keep()
+        {
+            var handle = AssetSystem.LoadAssetSync("stones/pebble.json", typeof(Rock));
+            var pebble = (Rock)handle.Keep()!;
+            handle.Release();
+            AssetSystem.UpdatePoll();
+            return pebble;
+        }
+    }
+
+    /// <summary>Scripts may unload everything while somebody who stays has his loads.</summary>
+    [Fact]
+    public void WhatWasUnloadedWithAllOthersIsLoadedAgain()
+    {
+        Write("stones/a.json", Rock.Text(1));
+        PackAndStart();
+        Dictionary<string, AssetOperationHandle> loads = [];
+        int told = 0;
+        for (int time = 1; time <= 2; time++)
+        {
+            loads.Load("stones/a.json", typeof(Rock), load => told += load.AssetObject.Exists() ? 1 : 100);
+            RunUntil(() => told == time);
+            AssetSystem.ForceUnloadAllAssets();
+            AssetSystem.UnloadUnusedAssets();
+        }
+        loads.Load("stones/a.json", typeof(Rock), _ => Assert.Fail("it has been given back"));
+        var last = loads["stones/a.json"];
+        loads.ReleaseAll();
+        RunUntil(() => !last.IsValid);
+        Assert.Empty(loads);
     }
 
     /// <summary>Otherwise the next one who loads a pebble could get one whose peak is destroyed.</summary>

@@ -146,6 +146,23 @@ public sealed class MissingBundleTests : AssetTest
         Assert.False(Resources.IsComing("stones/a.json"));
     }
 
+    /// <summary>Its own bundle is open already, and it is made only once for everybody.</summary>
+    [Fact]
+    public void NobodyGetsAnAssetBeforeWhatItRefersToHasCome()
+    {
+        Write("rocks/a.json", Rock.Text(2, "Assets/Package/stones/a.json"));
+        PackWithout("stones");
+        var handle = AssetSystem.LoadAssetAsync("rocks/a.json", typeof(Rock));
+        RunUntil(AssetSystem.TryGetLoader("Assets/Package/rocks")!.IsDone);
+        Assert.Null(Resources.Load<Rock>("rocks/a.json"));
+        RunUntil(() =>
+        {
+            DownloadSystem.Update();
+            return handle.IsDone;
+        });
+        Assert.True(((Rock)handle.AssetObject!).next.Exists());
+    }
+
     /// <summary>
     /// The first scene has to be downloaded, the second is here. Then the first one is given back, asked for again, or neither.
     /// </summary>

@@ -13,8 +13,8 @@ sealed class SampleFrame : Benchmark
 {
     const int Frames = 40;
 
-    /// <summary>Until then the reflections are not complete.</summary>
-    const int FirstFrames = 10;
+    /// <summary>Until then the reflections are not complete, and the tiles of the ground are still painted.</summary>
+    const int FirstFrames = 50;
 
     /// <summary>The lowest is meant for 30 frames a second on eight idle processors.</summary>
     static readonly (string asset, double goal)[] levels =

@@ -82,6 +82,22 @@ public sealed class ClipLoadingTests : CharacterTest
             Assert.Equal("[1, 2, 3]", script.Get("heard").ToString());
         });
 
+    /// <summary>Scripts may unload everything while somebody is still there.</summary>
+    [Fact]
+    public void ACharacterGetsFurtherClipsAfterAllAssetsWereUnloaded() =>
+        WithScripts(() =>
+        {
+            var note = new Note();
+            var hero = Model<MixAnimationMecanim>();
+            hero.CreateAnimatorController(["Move"], [FileOf("Move")], func: note.Function);
+            RunUntil(() => note.Heard == "['called']");
+            AssetSystem.ForceUnloadAllAssets();
+            AssetSystem.UnloadUnusedAssets();
+            hero.CreateAnimatorController(["State1", "State2"], [FileOf("State1"), FileOf("Move")], func: note.Function);
+            RunUntil(() => note.Heard == "['called', 'called']");
+            Assert.All(["Move", "State1", "State2"], state => Assert.Equal(0.25f, hero.clipOverrides![state]!.length));
+        });
+
     [Fact]
     public void AClipThatIsMissingIsLeftOut() =>
         WithScripts(() =>
@@ -193,7 +209,11 @@ public sealed class ClipLoadingTests : CharacterTest
         SceneObject copy = Engine.Object.Instantiate(other.sceneObject);
         Engine.Object.DestroyImmediate(other.sceneObject);
         Assert.Equal(0, clip.RefCount);
-        Assert.NotNull(copy.GetComponent<Animator>()!.controller);
+        AssetSystem.UpdatePoll();
+        AssetSystem.UnloadUnusedAssets();
+        Frame.Run(0.0);
+        var played = (AnimatorOverrideController)copy.GetComponent<Animator>()!.controller!;
+        Assert.Contains(played.GetOverrides(), clip => clip.original.name == "Move" && clip.replacement.Exists());
     }
 
     static string FileOf(string state) => $"Assets/Package/clips/{state}/clip.json";

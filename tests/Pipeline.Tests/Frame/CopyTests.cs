@@ -15,13 +15,15 @@ public class CopyTests : PipelineTest
         AddSquare(10f, TestShaders.With("@tag LightMode SRPDefaultUnlit")).color = new(1f, 0f, 0f);
     }
 
-    [Fact]
-    public void TheirDepth()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void TheirDepth(bool isDrawn)
     {
         config.m_RendererFeatures.Add(
             new RenderFeatureCopyDepth
             {
-                m_CopyDepthMaterial = new(Shader.Find("Pipeline/CopyDepth")!),
+                m_CopyDepthMaterial = isDrawn ? new(Shader.Find("Pipeline/CopyDepth")!) : null,
                 m_UseDepthLayers = LayerMask.All,
             }
         );
@@ -48,9 +50,8 @@ public class CopyTests : PipelineTest
     }
 
     [Fact]
-    public void NoneWithoutTheirMaterials()
+    public void NoLevelsOfTheirColourWithoutAMaterial()
     {
-        config.m_RendererFeatures.Add(new RenderFeatureCopyDepth { m_UseDepthLayers = LayerMask.All });
         config.m_RendererFeatures.Add(new RenderFeatureCopyColor { m_UseColorLayers = LayerMask.All, m_EnableMipmaps = true });
         Assert.Equal(0f, Seen("textureLod(_CameraOpaqueTexture, place, 0.0).b").r);
     }

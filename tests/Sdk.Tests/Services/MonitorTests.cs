@@ -86,6 +86,7 @@ public sealed class MonitorTests : SdkTest
         );
         Assert.Equal(["""setFirebaseRemoteConfigDefaults {"defaultConfig":{"a":"1","b":"True","c":null}}"""], sent);
         Assert.Equal((null, 0L), (firebase.GetRemoteConfigString("a"), firebase.GetRemoteConfigLong("a")));
+        Assert.Null(new AppsFlyerService().GetAppsFlyerUID());
         sent.Clear();
         Trellan.Service!.StartSceneSpeedTest("", "5");
         Assert.Contains("IP or sceneId is null", TakeProblem());

@@ -1,6 +1,7 @@
 using Ambrix.AssetBundles;
 using Engine;
 using Engine.UI;
+using VoskEngine;
 
 namespace VoskPallad;
 
@@ -115,10 +116,13 @@ public abstract class SubTextureAgent : Component
             || !AssetSystem.CheckAssetPathIsValid(AssetSystem.GetAssetRealPatah(path))
         )
             return;
-        ShownAssets.Load<Texture2D>(
-            path,
-            () => this.Exists() && IsSeen && sourcePath == path,
-            texture => PackTexture(path, texture)
+        new AssetLoad(path, typeof(Texture2D)).GiveTo<Texture2D>(
+            this,
+            texture =>
+            {
+                if (IsSeen && sourcePath == path)
+                    PackTexture(path, texture);
+            }
         );
     }
 

@@ -48,13 +48,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
     public float MaskProgress
     {
         get;
-        set
-        {
-            if (field == value)
-                return;
-            field = value;
-            NoteText();
-        }
+        set => Set(ref field, value);
     } = 1f;
 
     protected override string shownText => hyperlinkText ??= ShowLinks(text);

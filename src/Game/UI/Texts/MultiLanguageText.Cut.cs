@@ -18,11 +18,7 @@ public sealed partial class MultiLanguageText
     public bool _AutoCut
     {
         get;
-        set
-        {
-            field = value;
-            NoteText();
-        }
+        set => Set(ref field, value);
     }
 
     /// <summary>What is seen of the text. It is cut anew whenever the label has another size.</summary>

@@ -35,11 +35,7 @@ public sealed partial class MultiLanguageText : Label
     public float EmojiSize
     {
         get;
-        set
-        {
-            field = value;
-            NoteText();
-        }
+        set => Set(ref field, value);
     } = 1f;
 
     /// <summary>Without it there are no icons.</summary>
@@ -60,13 +56,7 @@ public sealed partial class MultiLanguageText : Label
     public float MaskProgress
     {
         get;
-        set
-        {
-            if (field == value)
-                return;
-            field = value;
-            NoteText();
-        }
+        set => Set(ref field, value);
     } = 1f;
 
     /// <summary>The text with a tag in the place of each icon, as it is drawn.</summary>

@@ -74,25 +74,6 @@ sealed unsafe class DictionaryConverter<TDictionary, TKey, TValue> : PyConverter
         return Unsafe.As<TDictionary>(entries);
     }
 
-    public override NewRef Write(TDictionary? value)
-    {
-        if (value is null)
-            return ToPython.None;
-        NewRef dict = PyError.Check(CPython.PyDict_New());
-        try
-        {
-            foreach (var (key, item) in value)
-            {
-                using NewRef writtenKey = PyConvert<TKey>.Write(key);
-                using NewRef written = PyConvert<TValue>.Write(item);
-                PyError.Check(CPython.PyDict_SetItem(dict.Borrow(), writtenKey.Borrow(), written.Borrow()));
-            }
-            return dict;
-        }
-        catch
-        {
-            dict.Dispose();
-            throw;
-        }
-    }
+    public override NewRef Write(TDictionary? value) =>
+        value is null ? ToPython.None : ToPython.Dictionary(value, PyConvert<TKey>.Write, PyConvert<TValue>.Write);
 }

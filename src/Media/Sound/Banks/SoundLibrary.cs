@@ -27,18 +27,13 @@ static class SoundLibrary
     {
         if (banks.ContainsKey(name))
             return true;
-        PackedBank? bank = null;
-        foreach (string place in PlacesOf(name))
+        if (Resources.LoadFirst(PlacesOf(name), typeof(PackedBank)) is not PackedBank bank)
         {
-            bank = (PackedBank?)Resources.LoadAt(place, typeof(PackedBank));
-            if (bank is not null || Resources.IsComingAt(place))
-                break;
-        }
-        if (bank is not null)
-            Add(name, bank);
-        else
             missing.Add(name);
-        return bank is not null;
+            return false;
+        }
+        Add(name, bank);
+        return true;
     }
 
     /// <summary>That of the language comes before the one for all.</summary>

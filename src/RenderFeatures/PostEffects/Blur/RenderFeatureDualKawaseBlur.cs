@@ -7,7 +7,6 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKawaseBlur>
 {
-    const int Point = 9005;
     const int MostLevels = 6;
 
     static readonly string[] downNames = BloomSettings.Names("DualKawaseDown", MostLevels);
@@ -26,7 +25,7 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
     public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_DualKawaseMat.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-        graph.AddRenderPass(RenderPassNameConst.DualKawaseBlur, Point, SetUp, render);
+        graph.AddRenderPass(RenderPassNameConst.DualKawaseBlur, (int)DInjectPoint.RenderDualKawaseBlur, SetUp, render);
 
     static void SetUp(PassSetUpContext ctx, ref DualKawaseData data)
     {
@@ -62,8 +61,8 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
 
     struct DualKawaseData
     {
-        public TextureLevels Down;
-        public TextureLevels Up;
+        public PictureLevels Down;
+        public PictureLevels Up;
         public ResourceProxy Output;
         public ResourceProxy Input;
         public int Levels;

@@ -7,8 +7,6 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
 {
-    const int Point = 9002;
-
     readonly RenderFunc<GaussianBlurData> render;
 
     /// <summary>Passes: copy, to the sides, up and down.</summary>
@@ -20,7 +18,7 @@ public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
         base.IsActive(graph) && m_GaussianMat.Exists() && FindSettings() is not null;
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-        graph.AddRenderPass(RenderPassNameConst.GaussianPass, Point, SetUp, render);
+        graph.AddRenderPass(RenderPassNameConst.GaussianPass, (int)DInjectPoint.RenderGaussianBlur, SetUp, render);
 
     /// <summary>How far the first round reaches, how many there are, and how much of them; none while nobody wants a blur.</summary>
     internal static (float Spread, int Rounds, float Share)? FindSettings()

@@ -10,8 +10,6 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class RenderFeatureLensFlares : INBRPRenderFeature
 {
-    const int Point = (int)PostEffectInjectPoint.RenderLensFlares;
-
     static readonly int size = Shader.PropertyToID("BufferSizeAndInvSize");
     static readonly int inputTexture = Shader.PropertyToID("InputTexture");
     static readonly int flareColor = Shader.PropertyToID("FlareColor");
@@ -62,7 +60,7 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         if (graph.HasActiveRenderFeature<RenderFeatureEnhancedBloom>())
-            graph.AddRenderPass(RenderPassNameConst.LensFlares, Point, SetUp, render);
+            graph.AddRenderPass(RenderPassNameConst.LensFlares, (int)PostEffectInjectPoint.RenderLensFlares, SetUp, render);
     }
 
     /// <summary>How large the picture with a tint is, compared to the whole one.</summary>

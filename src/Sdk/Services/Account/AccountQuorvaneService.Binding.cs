@@ -17,15 +17,13 @@ public sealed partial class AccountQuorvaneService
         GLog.LogInfo("bind");
         int answer = qsdk.SdkBind(
             ret =>
-                Raise(
-                    accountBindAccountCallback,
-                    callback =>
-                        callback(
-                            InnerTools.ConvertToResult(ret),
-                            new(ret.token, ret.userInfo, qsdk.SdkGetSdkOpenId()),
-                            ((QMUserType)ret.bindType).ToAccountType(),
-                            ret.bindStatus == 0 ? BindOrUnbindOperation.Unbind : BindOrUnbindOperation.Bind
-                        )
+                InnerTools.SafeInvoke(() =>
+                    accountBindAccountCallback?.Invoke(
+                        ret.ConvertToResult(),
+                        new(ret.token, ret.userInfo, qsdk.SdkGetSdkOpenId()),
+                        ((QMUserType)ret.bindType).ToAccountType(),
+                        ret.bindStatus == 0 ? BindOrUnbindOperation.Unbind : BindOrUnbindOperation.Bind
+                    )
                 ),
             Closed(panelClosedCallback)
         );
@@ -107,6 +105,6 @@ public sealed partial class AccountQuorvaneService
         GLog.LogInfo($"{interfaceName}: {ret}");
         if (ret.IsSuccess())
             TakeRecord(ret);
-        InnerTools.SafeInvoke(() => bindWithoutUIAccountCallback!(InnerTools.ConvertToResult(ret), _accountInfo));
+        InnerTools.SafeInvoke(() => bindWithoutUIAccountCallback!(ret.ConvertToResult(), _accountInfo));
     }
 }

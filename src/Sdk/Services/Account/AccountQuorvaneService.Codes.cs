@@ -32,7 +32,7 @@ public sealed partial class AccountQuorvaneService
     }
 
     static void Deliver(SuccessionResult ret, AccountFetchSuccessionCodeDelegate? callback) =>
-        Raise(callback, tell => tell(InnerTools.ConvertToResult(ret), ret.successionId, ret.successionCode));
+        InnerTools.SafeInvoke(() => callback?.Invoke(ret.ConvertToResult(), ret.successionId, ret.successionCode));
 
     public void CreateAccountCode(string accountPassword, CreateAccountCodeDelegate? createAccountCodeCallback)
     {
@@ -41,7 +41,7 @@ public sealed partial class AccountQuorvaneService
             accountPassword,
             ret =>
                 InnerTools.SafeInvoke(() =>
-                    createAccountCodeCallback!(InnerTools.ConvertToResult(ret), ret.accountCode, ret.accountPassword)
+                    createAccountCodeCallback!(ret.ConvertToResult(), ret.accountCode, ret.accountPassword)
                 )
         );
     }
@@ -50,9 +50,7 @@ public sealed partial class AccountQuorvaneService
     {
         GLog.LogInfo("QueryAccountCode");
         qsdk.SdkQueryAccountCode(ret =>
-            InnerTools.SafeInvoke(() =>
-                queryAccountCodeCallback!(InnerTools.ConvertToResult(ret), ret.accountCode, ret.accountPassword)
-            )
+            InnerTools.SafeInvoke(() => queryAccountCodeCallback!(ret.ConvertToResult(), ret.accountCode, ret.accountPassword))
         );
     }
 
@@ -71,7 +69,7 @@ public sealed partial class AccountQuorvaneService
             newAccountPassword,
             ret =>
                 InnerTools.SafeInvoke(() =>
-                    modifyAccountPasswordCallback!(InnerTools.ConvertToResult(ret), ret.accountCode, ret.accountPassword)
+                    modifyAccountPasswordCallback!(ret.ConvertToResult(), ret.accountCode, ret.accountPassword)
                 )
         );
     }
@@ -85,7 +83,7 @@ public sealed partial class AccountQuorvaneService
             ret =>
             {
                 GLog.LogInfo("SendEmailCode SafeInvoke");
-                InnerTools.SafeInvoke(() => sendEmailCodeCallback!(InnerTools.ConvertToResult(ret)));
+                InnerTools.SafeInvoke(() => sendEmailCodeCallback!(ret.ConvertToResult()));
             }
         );
     }
@@ -107,7 +105,7 @@ public sealed partial class AccountQuorvaneService
             ret =>
             {
                 GLog.LogInfo("SetEmailPassword SafeInvoke");
-                InnerTools.SafeInvoke(() => emailSetPasswordCallback!(InnerTools.ConvertToResult(ret)));
+                InnerTools.SafeInvoke(() => emailSetPasswordCallback!(ret.ConvertToResult()));
             }
         );
     }
@@ -123,7 +121,7 @@ public sealed partial class AccountQuorvaneService
             ret =>
             {
                 GLog.LogInfo("SendSMSCode SafeInvoke");
-                InnerTools.SafeInvoke(() => sendSmsCodeDelegate!(InnerTools.ConvertToResult(ret)));
+                InnerTools.SafeInvoke(() => sendSmsCodeDelegate!(ret.ConvertToResult()));
             }
         );
     }

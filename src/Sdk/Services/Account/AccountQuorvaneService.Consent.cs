@@ -1,47 +1,32 @@
+using QMSDK;
+
 namespace QSDK;
 
 // The player's age and consent, and the ids by which other users are known.
 public sealed partial class AccountQuorvaneService
 {
-    public bool HasPassedAgeGate() => qsdk.SdkQueryAgeGateStatus();
+    readonly AgeGateService ageGate = new(QMSDKMgr.instance.SDK.SdkJudgeAgeGate);
 
-    public void FetchInfoForInferUserAge(FetchInfoForInferUserAgeDelegate? fetchInfoForInferUserAgeCallback)
-    {
-        GLog.LogInfo("FetchInfoForInferUserAge");
-        qsdk.SdkJudgeAgeGate(ret =>
-        {
-            var window = (AgeGateWindowType)ret.windowType;
-            InnerTools.SafeInvoke(() =>
-                fetchInfoForInferUserAgeCallback!(
-                    InnerTools.ConvertToResult(ret),
-                    ret.currentTimestamp,
-                    Enum.IsDefined(window) ? window : AgeGateWindowType.Undefined,
-                    ret.limitAge,
-                    ret.isInCoolingPeriod
-                )
-            );
-        });
-    }
+    public bool HasPassedAgeGate() => ageGate.HasPassedAgeGate();
 
-    public void ModifyAgeGateStatus(bool status)
-    {
-        GLog.LogInfo($"ModifyAgeGateStatus: {status}");
-        qsdk.SdkModifyAgeGateStatus(status);
-    }
-
-    public void ShowAgeGatePanel(AccountShowAgeGatePanelDelegate? showAgeGatePanelCallback)
-    {
-        GLog.LogInfo("ShowAgeGatePanel");
-        qsdk.SdkAgeGateInterface(ret =>
-            InnerTools.SafeInvoke(() => showAgeGatePanelCallback!(InnerTools.ConvertToResult(ret), ret.result))
+    public void FetchInfoForInferUserAge(FetchInfoForInferUserAgeDelegate? fetchInfoForInferUserAgeCallback) =>
+        ageGate.FetchInfoForInferUserAge(
+            fetchInfoForInferUserAgeCallback is null
+                ? null
+                : (result, now, window, limitAge, isInCoolingPeriod) =>
+                    fetchInfoForInferUserAgeCallback(result, now, (AgeGateWindowType)window, limitAge, isInCoolingPeriod)
         );
-    }
+
+    public void ModifyAgeGateStatus(bool status) => ageGate.ModifyAgeGateStatus(status);
+
+    public void ShowAgeGatePanel(AccountShowAgeGatePanelDelegate? showAgeGatePanelCallback) =>
+        ageGate.ShowAgeGatePanel(showAgeGatePanelCallback is null ? null : showAgeGatePanelCallback.Invoke);
 
     public void QueryIsCookieUsed(QueryIsCookieUsedDelegate? queryIsCookieUsedDelegate)
     {
         GLog.LogInfo("QueryIsCookieUsed");
         qsdk.SdkQueryIsCookieUsed(ret =>
-            InnerTools.SafeInvoke(() => queryIsCookieUsedDelegate!(InnerTools.ConvertToResult(ret), ret.status))
+            InnerTools.SafeInvoke(() => queryIsCookieUsedDelegate!(ret.ConvertToResult(), ret.status))
         );
     }
 
@@ -50,7 +35,7 @@ public sealed partial class AccountQuorvaneService
         GLog.LogInfo($"ModifyCookieUseStatus, useCookie: {useCookie}");
         qsdk.SdkModifyCookieUseStatus(
             useCookie,
-            ret => InnerTools.SafeInvoke(() => modifyCookieUseStatusCallback!(InnerTools.ConvertToResult(ret)))
+            ret => InnerTools.SafeInvoke(() => modifyCookieUseStatusCallback!(ret.ConvertToResult()))
         );
     }
 
@@ -59,7 +44,7 @@ public sealed partial class AccountQuorvaneService
         GLog.LogInfo("QueryOpenIDByUserID: " + userID);
         qsdk.SdkQuerySdkOpenId(
             userID,
-            ret => InnerTools.SafeInvoke(() => queryOpenIDDelegate!(InnerTools.ConvertToResult(ret), ret.sdkOpenId))
+            ret => InnerTools.SafeInvoke(() => queryOpenIDDelegate!(ret.ConvertToResult(), ret.sdkOpenId))
         );
     }
 }

@@ -47,7 +47,7 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
     }
 
     static Action<CallbackResult> Closed(AccountPanelClosedDelegate? callback) =>
-        _ => InnerTools.SafeInvoke(callback is null ? null : () => callback());
+        _ => InnerTools.SafeInvoke(() => callback?.Invoke());
 
     public void LoginWithoutUI(AccountType accountType)
     {
@@ -128,39 +128,31 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
         if (!ret.IsSuccess())
         {
             GLog.LogDebug("Login Failed");
-            Raise(LoginEvent, handlers => handlers(InnerTools.ConvertToResult(ret), null));
+            Tell(ret.ConvertToResult(), null);
         }
         else if (ret.userInfo is not { } user)
         {
             const string Missing = "Login success, but ret.userInfo == null";
             GLog.LogError(Missing);
-            Raise(LoginEvent, handlers => handlers(new(ErrorCode.AccountUserInfoNullError, Missing, ""), null));
+            Tell(new(ErrorCode.AccountUserInfoNullError, Missing, ""), null);
         }
         else
         {
             TakeRecord(ret);
             GLog.LogDebug(() => $"Login Success. UserID:{user.userId} OpenID:{_accountInfo.OpenID}");
             GLog.LogDebug(() => $"guest {user.isGuest}, {user.userType}, channel {user.channel} {user.channelId}");
-            Raise(LoginEvent, handlers => handlers(new(ErrorCode.Success, "Login Success!", ""), _accountInfo));
+            Tell(new(ErrorCode.Success, "Login Success!", ""), _accountInfo);
+        }
+
+        // The first handler with a fault ends the round.
+        void Tell(Result result, AccountInfo? info)
+        {
+            AccountLoginEventHandler? handlers = LoginEvent;
+            InnerTools.SafeInvoke(() => handlers?.Invoke(result, info));
         }
     }
 
     void TakeRecord(LoginResultRet ret) => _accountInfo = new(ret.token, ret.userInfo, qsdk.SdkGetSdkOpenId());
-
-    /// <summary>The first handler with a fault ends the round.</summary>
-    static void Raise<T>(T? handlers, Action<T> call)
-        where T : Delegate
-    {
-        try
-        {
-            if (handlers is not null)
-                call(handlers);
-        }
-        catch (Exception fault)
-        {
-            GLog.LogException(fault);
-        }
-    }
 
     /// <summary>Forgets who is logged in, also when the platform side could not do its part.</summary>
     public void Logout()
@@ -174,25 +166,25 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
             else
                 GLog.LogError("Logout Failed.");
             _accountInfo = new();
-            Raise(LogoutEvent, handlers => handlers(InnerTools.ConvertToResult(ret)));
+            AccountLogoutEventHandler? handlers = LogoutEvent;
+            InnerTools.SafeInvoke(() => handlers?.Invoke(ret.ConvertToResult()));
         });
     }
 
     /// <summary>Parts the device from its guest: the next login as a guest is a new player.</summary>
     public void ResetGuest(AccountResetGuestDelegate? resetGuestCallback) =>
-        qsdk.SdkResetGuest(ret =>
-            InnerTools.SafeInvoke(() => resetGuestCallback!(InnerTools.ConvertToResult(ret), ret.needLogout))
-        );
+        qsdk.SdkResetGuest(ret => InnerTools.SafeInvoke(() => resetGuestCallback!(ret.ConvertToResult(), ret.needLogout)));
 
     /// <summary>Who has logged in on this device, the latest first.</summary>
     public void GetHistoryUsers(AccountFetchHistoryUsersDelegate? accountFetchHistoryUsersCallback)
     {
         GLog.LogInfo("GetHistoryUsers");
         qsdk.SdkHistoryUsers(ret =>
-            Raise(
-                accountFetchHistoryUsersCallback,
-                callback =>
-                    callback(InnerTools.ConvertToResult(ret), [.. (ret.userInfos ?? []).Select(user => new AccountInfo(user))])
+            InnerTools.SafeInvoke(() =>
+                accountFetchHistoryUsersCallback?.Invoke(
+                    ret.ConvertToResult(),
+                    [.. (ret.userInfos ?? []).Select(user => new AccountInfo(user))]
+                )
             )
         );
     }

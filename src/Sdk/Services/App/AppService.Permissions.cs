@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using QMSDK;
-using UNBridgeLib;
 
 namespace QSDK;
 
@@ -13,16 +12,17 @@ public sealed partial class AppService : IRequestPermissionCallback
 
     public Dictionary<QSDKPermissionTypeKey, bool> RequestAllPermissionsStates()
     {
-        string answer = Convert.ToString(UNBridge.CallSync("getAllPermissionsStates"), CultureInfo.InvariantCulture) ?? "";
         GLog.LogInfo("RequestAllPermissionsStates");
-        return (SdkUtil.ToObject<Dictionary<string, int>>(answer) ?? []).ToDictionary(
-            state => (QSDKPermissionTypeKey)int.Parse(state.Key, CultureInfo.InvariantCulture),
-            state => state.Value != 0
-        );
+        return _qsdk
+            .SdkGetAllPermissionsStates()
+            .ToDictionary(
+                state => (QSDKPermissionTypeKey)int.Parse(state.Key, CultureInfo.InvariantCulture),
+                state => state.Value != 0
+            );
     }
 
     public void changePermissionStates(QSDKPermissionTypeKey key, bool newState) =>
-        UNBridge.Call("changePermissionState", new JsonObject { ["permission"] = (int)key, ["newState"] = newState });
+        _qsdk.SdkChangePermissionState((int)key, newState);
 
     /// <param name="extraJsonData">What the publisher is to know of the game first, as JSON.</param>
     public void RequestPermission(List<string> permissions, RequestPermissionDelegate? callback, string? extraJsonData = null)
@@ -41,7 +41,7 @@ public sealed partial class AppService : IRequestPermissionCallback
         foreach (var (permission, granted) in (result.permissions ?? []).Zip(result.grantResults ?? []))
             if (permission is not null)
                 info.GrantResults[permission] = (PermissionCode)granted;
-        callback?.Invoke(InnerTools.ConvertToResult(result), info);
+        callback?.Invoke(result.ConvertToResult(), info);
     }
 
     void IRequestPermissionCallback.onPrivacyResult(PrivacyResult result) { }

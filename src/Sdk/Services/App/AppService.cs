@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text.Json.Nodes;
 using Engine;
 using QMSDK;
@@ -30,8 +29,7 @@ public sealed partial class AppService : IAppService
     public void Initialize()
     {
         GLog.LogInfo("Initialize", "AppService");
-        UNBridge.Listen("requestDeepLinkURLResult", new() { OnSuccess = OnDeeplinkURLCallback });
-        UNBridge.Call("registerAppService");
+        _qsdk.SdkRegisterAppService(OnDeeplinkURLCallback);
     }
 
     void OnDeeplinkURLCallback(JsonNode? data)
@@ -95,14 +93,8 @@ public sealed partial class AppService : IAppService
     public void FetchDeviceInfo(int timeout, RequestDeviceInfoCallback? callback)
     {
         GLog.LogInfo($"FetchDeviceInfo timeout:{timeout}");
-        if (callback is null)
-            return;
-        EventAnswers.Call(
-            "fetchDeviceInfo",
-            new JsonObject { ["timeout"] = timeout },
-            "fetchDeviceInfoResultEvent",
-            new() { OnSuccess = data => OnDeviceInfo(data, callback) }
-        );
+        if (callback is not null)
+            _qsdk.SdkFetchDeviceInfo(timeout, data => OnDeviceInfo(data, callback));
     }
 
     static void OnDeviceInfo(JsonNode? data, RequestDeviceInfoCallback callback)
@@ -118,7 +110,6 @@ public sealed partial class AppService : IAppService
     /// <summary>The handler gets the ids at once when they are known, and otherwise as soon as they are.</summary>
     public void RegisterDeviceInfoUpdateHandler(RequestDeviceInfoUpdateEventHandler? handler)
     {
-        const string Event = "deviceInfoUpdateEvent";
         GLog.LogInfo("RegisterDeviceInfoUpdateHandler");
         if (handler is null)
             return;
@@ -129,25 +120,14 @@ public sealed partial class AppService : IAppService
             handler(device, install);
             return;
         }
-        UNBridge.Listen(
-            Event,
-            new()
-            {
-                OnSuccess = data =>
-                {
-                    UNBridge.UnListen(Event);
-                    GLog.LogInfo("onDeviceInfoUpdateEventHandler:" + Secrets.Redact(Json.Write(data)));
-                    handler(Json.Text(data?["deviceID"]), Json.Text(data?["installID"]));
-                },
-            }
-        );
+        _qsdk.SdkAwaitDeviceInfo(data =>
+        {
+            GLog.LogInfo("onDeviceInfoUpdateEventHandler:" + Secrets.Redact(Json.Write(data)));
+            handler(Json.Text(data?["deviceID"]), Json.Text(data?["installID"]));
+        });
         GLog.LogInfo("RegisterDeviceInfoUpdateHandler from server");
     }
 
     /// <summary>Gives this installation new ids. False when that was not possible.</summary>
-    public bool ClearDeviceIdAndInstallId() =>
-        bool.TryParse(
-            Convert.ToString(UNBridge.CallSync(SDKMethodName.SDKClearDidAndIid), CultureInfo.InvariantCulture),
-            out bool cleared
-        ) && cleared;
+    public bool ClearDeviceIdAndInstallId() => _qsdk.SdkClearDeviceIdAndInstallId();
 }

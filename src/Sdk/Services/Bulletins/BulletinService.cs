@@ -53,7 +53,7 @@ public sealed class BulletinService : IBulletinService
             config.Language,
             config.Region,
             config.Scene,
-            answer => callback?.Invoke(InnerTools.ConvertToResult(answer), BulletinInfo.From(answer.bulletin)),
+            answer => callback?.Invoke(answer.ConvertToResult(), BulletinInfo.From(answer.bulletin)),
             config.ServerId,
             config.ZoneId,
             config.RoleId,

@@ -1,6 +1,5 @@
 using Engine;
 using QMSDK;
-using UNBridgeLib;
 
 namespace QSDK;
 
@@ -38,12 +37,17 @@ public interface IAgeGateService : IService
 [ScriptApi]
 public sealed class AgeGateService : IAgeGateService
 {
-    const string Init = "registerAgeGate";
-    const string SdkJudgeAgeGate = "complianceJudgeAgeGateInterface";
-
     readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
+    readonly Action<Action<JudgeAgeGateResult>> judge;
 
-    public AgeGateService() => UNBridge.Call(Init);
+    public AgeGateService()
+    {
+        judge = qsdk.SdkComplianceJudgeAgeGate;
+        qsdk.SdkRegister("AgeGate");
+    }
+
+    /// <summary>For a service that offers the same under names of its own.</summary>
+    internal AgeGateService(Action<Action<JudgeAgeGateResult>> judge) => this.judge = judge;
 
     public bool HasPassedAgeGate() => qsdk.SdkQueryAgeGateStatus();
 
@@ -51,21 +55,19 @@ public sealed class AgeGateService : IAgeGateService
     public void FetchInfoForInferUserAge(FetchAgeInfoDelegate? fetchAgeInfoDelegate)
     {
         GLog.LogInfo("FetchInfoForInferUserAge");
-        UNBridge.Call(SdkJudgeAgeGate, null, QMUNCallbackHandler.For<JudgeAgeGateResult>(Deliver, "judgeAgeGateCallback:"));
-
-        void Deliver(JudgeAgeGateResult ret)
+        judge(ret =>
         {
             var window = (ComplianceAgeGateWindowType)ret.windowType;
             InnerTools.SafeInvoke(() =>
                 fetchAgeInfoDelegate!(
-                    InnerTools.ConvertToResult(ret),
+                    ret.ConvertToResult(),
                     ret.currentTimestamp,
                     Enum.IsDefined(window) ? window : ComplianceAgeGateWindowType.Undefined,
                     ret.limitAge,
                     ret.isInCoolingPeriod
                 )
             );
-        }
+        });
     }
 
     public void ModifyAgeGateStatus(bool status)
@@ -78,7 +80,7 @@ public sealed class AgeGateService : IAgeGateService
     {
         GLog.LogInfo("ShowAgeGatePanel");
         qsdk.SdkAgeGateInterface(ret =>
-            InnerTools.SafeInvoke(() => showAgeGatePanelCallback!(InnerTools.ConvertToResult(ret), ret.result))
+            InnerTools.SafeInvoke(() => showAgeGatePanelCallback!(ret.ConvertToResult(), ret.result))
         );
     }
 }

@@ -1,6 +1,4 @@
-using System.Text.Json.Nodes;
 using QMSDK;
-using UNBridgeLib;
 
 namespace QSDK;
 
@@ -17,35 +15,24 @@ public interface ICookieService : IService
 /// <summary>Whether the player has agreed to cookies.</summary>
 public sealed class CookieService : ICookieService
 {
-    const string Init = "registerCookie";
-    const string SdkQueryIsCookieUsed = "complianceQueryCookieSwitchStatusInterface";
-    const string SdkModifyCookieUseStatus = "complianceModifyCookieSwitchStatusInterface";
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
 
-    public CookieService() => UNBridge.Call(Init);
+    public CookieService() => qsdk.SdkRegister("Cookie");
 
     public void QueryIsCookieUsed(ComplianceQueryIsCookieUsedDelegate? queryIsCookieUsedDelegate)
     {
         GLog.LogInfo("QueryIsCookieUsed");
-        UNBridge.Call(
-            SdkQueryIsCookieUsed,
-            null,
-            QMUNCallbackHandler.For<QueryIsCookieUsedResult>(
-                ret => InnerTools.SafeInvoke(() => queryIsCookieUsedDelegate!(InnerTools.ConvertToResult(ret), ret.status)),
-                "queryIsCookieUsedCallback:"
-            )
+        qsdk.SdkComplianceQueryIsCookieUsed(ret =>
+            InnerTools.SafeInvoke(() => queryIsCookieUsedDelegate!(ret.ConvertToResult(), ret.status))
         );
     }
 
     public void ModifyCookieUseStatus(bool useCookie, ComplianceModifyCookieUseStatusDelegate? modifyCookieUseStatusCallback)
     {
         GLog.LogInfo($"ModifyCookieUseStatus, useCookie: {useCookie}");
-        UNBridge.Call(
-            SdkModifyCookieUseStatus,
-            new JsonObject { ["status"] = useCookie },
-            QMUNCallbackHandler.For<CallbackResult>(
-                ret => InnerTools.SafeInvoke(() => modifyCookieUseStatusCallback!(InnerTools.ConvertToResult(ret))),
-                "modifyCookieUseStatusCallback:"
-            )
+        qsdk.SdkComplianceModifyCookieUseStatus(
+            useCookie,
+            ret => InnerTools.SafeInvoke(() => modifyCookieUseStatusCallback!(ret.ConvertToResult()))
         );
     }
 }

@@ -1,6 +1,5 @@
-using System.Text.Json.Nodes;
 using Engine;
-using UNBridgeLib;
+using QMSDK;
 
 namespace QSDK;
 
@@ -36,28 +35,26 @@ public static class InstallPopup
 [ScriptApi]
 public sealed class InstallPopupService : IInstallPopupService
 {
-    const string Available = "kOnReceiveCanPopNoti";
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
 
-    public InstallPopupService() => UNBridge.Listen(Available, new() { OnSuccess = OnPopupAvailableEvent });
+    public InstallPopupService() => qsdk.SdkListenToInstallPopup(() => PopupAvailableEvent?.Invoke());
 
     /// <summary>The invitation can be shown now.</summary>
     public event PopupAvailableEventHandler? PopupAvailableEvent;
 
-    void OnPopupAvailableEvent(JsonNode? data) => PopupAvailableEvent?.Invoke();
-
     public InstallPopupType AvailablePopupType() =>
-        UNBridge.CallSync("popupType", new JsonObject()) switch
+        qsdk.SdkInstallPopupType() switch
         {
             (int)InstallPopupType.Guidance => InstallPopupType.Guidance,
             (int)InstallPopupType.System => InstallPopupType.System,
             _ => InstallPopupType.None,
         };
 
-    public void Show() => UNBridge.Call("show", new JsonObject());
+    public void Show() => qsdk.SdkShowInstallPopup();
 
-    public void OnConfirmButtonClicked() => UNBridge.Call("onClickConfirm", new JsonObject());
+    public void OnConfirmButtonClicked() => qsdk.SdkConfirmInstallPopup();
 
-    public void OnCancelButtonClicked() => UNBridge.Call("onClickCancel", new JsonObject());
+    public void OnCancelButtonClicked() => qsdk.SdkCancelInstallPopup();
 
-    public void OnCloseButtonClicked() => UNBridge.Call("onClickClose", new JsonObject());
+    public void OnCloseButtonClicked() => qsdk.SdkCloseInstallPopup();
 }

@@ -1,6 +1,5 @@
 using Engine;
 using QMSDK;
-using UNBridgeLib;
 
 namespace QSDK;
 
@@ -41,14 +40,9 @@ public interface IProtocolService : IService
 [ScriptApi]
 public sealed class ProtocolService : IProtocolService
 {
-    const string Init = "registerProtocol";
-    const string SDKSetUserHasAgreedProtocolsUpdate = "setUserHasAgreedProtocolsUpdate";
-    const string SDKShowLicenseUpdateGuide = "showLicenseUpdateGuide";
-    const string SDKshowLicenseUpdateGuideResult = "showLicenseUpdateGuideResult";
-    const string SDKShowLicensePanel = "requestShowLicense";
-    const string SDKProtocolAddress = "requestProtocolAddress";
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
 
-    public ProtocolService() => UNBridge.Call(Init);
+    public ProtocolService() => qsdk.SdkRegister("Protocol");
 
     /// <summary>Nothing on this platform raises it.</summary>
     public event ProtocolAgreedEventHandler? ProtocolAgreedEvent
@@ -58,33 +52,16 @@ public sealed class ProtocolService : IProtocolService
     }
 
     /// <summary>Whether there are new ones, to which the player has not agreed yet.</summary>
-    public bool IsProtocolUpdated() => UNBridge.CallSync(SDKMethodName.SDKProtocolVersion) is true;
+    public bool IsProtocolUpdated() => qsdk.SdkIsProtocolVersionUpdated();
 
-    public void SetUserHasAgreedProtocolsUpdate() => UNBridge.Call(SDKSetUserHasAgreedProtocolsUpdate);
+    public void SetUserHasAgreedProtocolsUpdate() => qsdk.SdkSetUserHasAgreedProtocolsUpdate();
 
     /// <summary>Asks the player to agree to the new ones.</summary>
     public void ShowLicenseUpdateGuide(LicenseUpdateAgreedDelegate? callback) =>
-        EventAnswers.Call(
-            SDKShowLicenseUpdateGuide,
-            null,
-            SDKshowLicenseUpdateGuideResult,
-            QMUNCallbackHandler.For<ProtocolUpdateWithUIResult>(
-                _ => InnerTools.SafeInvoke(callback is null ? null : () => callback()),
-                "OnLicenseUpdateGuideCallBack:"
-            )
-        );
+        qsdk.SdkShowLicenseUpdateGuide(_ => InnerTools.SafeInvoke(() => callback?.Invoke()));
 
     public void ShowLicense(PanelClosedDelegate? panelClosedCallback) =>
-        EventAnswers.Call(
-            SDKShowLicensePanel,
-            null,
-            SDKResultName.SDKManagementPanelClosedResult,
-            QMUNCallbackHandler.For<CallbackResult>(
-                _ => InnerTools.SafeInvoke(panelClosedCallback is null ? null : () => panelClosedCallback()),
-                "OnPanelClosedCallBack:"
-            )
-        );
+        qsdk.SdkShowLicense(_ => InnerTools.SafeInvoke(() => panelClosedCallback?.Invoke()));
 
-    public void SdkProtocolAddress(Action<ProtocolAddressResult>? callback) =>
-        UNBridge.Call(SDKProtocolAddress, null, QMUNCallbackHandler.For(callback, "OnProtocolAddressCallBack:"));
+    public void SdkProtocolAddress(Action<ProtocolAddressResult>? callback) => qsdk.SdkProtocolAddress(callback);
 }

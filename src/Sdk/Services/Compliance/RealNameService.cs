@@ -1,5 +1,4 @@
 using QMSDK;
-using UNBridgeLib;
 
 namespace QSDK;
 
@@ -27,11 +26,9 @@ public static class RealName
 /// <summary>Whether the player's name has been checked.</summary>
 public sealed class RealNameService : IRealNameService
 {
-    const string Init = "registerRealName";
-
     readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
 
-    public RealNameService() => UNBridge.Call(Init);
+    public RealNameService() => qsdk.SdkRegister("RealName");
 
     public event ComplianceRealNameAuthEventHandler? RealNameAuthEvent;
 
@@ -41,7 +38,7 @@ public sealed class RealNameService : IRealNameService
         qsdk.SdkIsVerified(ret =>
         {
             if (fetchRealNameStateCallback is { } callback)
-                InnerTools.SafeInvoke(() => callback(InnerTools.ConvertToResult(ret), new() { IsVerified = ret.isVerified }));
+                InnerTools.SafeInvoke(() => callback(ret.ConvertToResult(), new() { IsVerified = ret.isVerified }));
         });
     }
 
@@ -49,6 +46,6 @@ public sealed class RealNameService : IRealNameService
     public void AuthRealNameWithUI()
     {
         GLog.LogInfo("AuthRealNameWithUI");
-        qsdk.SdkRealNameAuth(ret => InnerTools.SafeInvoke(() => RealNameAuthEvent!(InnerTools.ConvertToResult(ret))));
+        qsdk.SdkRealNameAuth(ret => InnerTools.SafeInvoke(() => RealNameAuthEvent!(ret.ConvertToResult())));
     }
 }

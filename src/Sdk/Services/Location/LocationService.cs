@@ -47,9 +47,7 @@ public sealed class LocationService : ILocationService
     /// <summary>The place roughly, as the network tells it.</summary>
     public void FetchLocationInfoByIp(LocationFetchLocationInfoByIpDelegate? fetchLocationInfoByIpCallback) =>
         _qsdk.SdkGetLocationByIp(ret =>
-            InnerTools.SafeInvoke(() =>
-                fetchLocationInfoByIpCallback!(InnerTools.ConvertToResult(ret), LocationInfo.From(ret.Location))
-            )
+            InnerTools.SafeInvoke(() => fetchLocationInfoByIpCallback!(ret.ConvertToResult(), LocationInfo.From(ret.Location)))
         );
 
     /// <summary>The place as it was last known; null when it never was.</summary>
@@ -59,7 +57,7 @@ public sealed class LocationService : ILocationService
     public void FetchAccurateLocation(LocationFetchAccurateLocationDelegate? locationFetchAccurateLocationCallback) =>
         Requests.GetAccurateLocation(ret =>
             InnerTools.SafeInvoke(() =>
-                locationFetchAccurateLocationCallback!(InnerTools.ConvertToResult(ret), LocationInfo.From(ret.Location))
+                locationFetchAccurateLocationCallback!(ret.ConvertToResult(), LocationInfo.From(ret.Location))
             )
         );
 
@@ -75,7 +73,7 @@ public sealed class LocationService : ILocationService
             poiData.DataSetName,
             poiData.PoiUid,
             poiData is { Longitude: { } longitude, Latitude: { } latitude } ? (longitude, latitude) : null,
-            ret => InnerTools.SafeInvoke(() => reportPoiDataCallback!(InnerTools.ConvertToResult(ret))),
+            ret => InnerTools.SafeInvoke(() => reportPoiDataCallback!(ret.ConvertToResult())),
             poiData.Properties is { } properties ? JsonSerializer.SerializeToNode(properties) : null
         );
     }
@@ -98,7 +96,7 @@ public sealed class LocationService : ILocationService
             range.MinimumDistanceFromPoint,
             hasPlace ? (range.Longitude, range.Latitude) : null,
             range.LimitedNumberOfSet,
-            ret => InnerTools.SafeInvoke(() => fetchNearPoiDataCallback!(InnerTools.ConvertToResult(ret), Points(ret))),
+            ret => InnerTools.SafeInvoke(() => fetchNearPoiDataCallback!(ret.ConvertToResult(), Points(ret))),
             range.Filters?.ConvertAll(Convert)
         );
     }
@@ -111,7 +109,7 @@ public sealed class LocationService : ILocationService
         Requests.DeletePoiData(
             dataSetName,
             poiUidList,
-            ret => InnerTools.SafeInvoke(() => locationChangePoiDataCallback!(InnerTools.ConvertToResult(ret)))
+            ret => InnerTools.SafeInvoke(() => locationChangePoiDataCallback!(ret.ConvertToResult()))
         );
 
     static QMPoiFilter? Convert(PointOfInformationFilter? filter)

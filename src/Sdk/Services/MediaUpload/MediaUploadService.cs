@@ -130,6 +130,6 @@ public sealed class MediaUploadService : IService
                 $"[MediaUpload] Error occured: {InnerTools.ConvertErrorCode(answer.code)}\n"
                     + $" Message: {answer.message}\n Code: {answer.code}"
             );
-        InnerTools.SafeInvoke(() => callback(InnerTools.ConvertToResult(answer)));
+        InnerTools.SafeInvoke(() => callback(answer.ConvertToResult()));
     }
 }

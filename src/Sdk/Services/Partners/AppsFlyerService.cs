@@ -1,6 +1,6 @@
-using System.Globalization;
 using System.Text.Json.Nodes;
 using Engine;
+using QMSDK;
 using UNBridgeLib;
 
 namespace QSDK;
@@ -29,24 +29,22 @@ public static class AppsFlyer
 public sealed class AppsFlyerService : IAppsFlyerService
 {
     const string Tag = "AppsFlyer";
-    const string AppsFlyerRegister = "registerAppsFlyer";
-    const string GetAppsFlyerUIDMethod = "getAppsFlyerUID";
-    const string RequestAppsFlyerDataResult = "requestAppsFlyerDataResult";
+
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
 
     public event AppsFlyerDeepLinkEventHandler? AppsFlyerDataEvent;
 
     public void Initialize()
     {
         GLog.LogInfo("Initialize", Tag);
-        UNBridge.Listen(RequestAppsFlyerDataResult, new() { OnSuccess = OnAppsFlyerDeepLinkEvent });
-        UNBridge.Call(AppsFlyerRegister);
+        qsdk.SdkRegisterAppsFlyer(OnAppsFlyerDeepLinkEvent);
     }
 
     /// <summary>Null when there is none.</summary>
     public string? GetAppsFlyerUID()
     {
         GLog.LogInfo("Get AppsFlyer UID", Tag);
-        return Convert.ToString(UNBridge.CallSync(GetAppsFlyerUIDMethod), CultureInfo.InvariantCulture);
+        return qsdk.SdkGetAppsFlyerUID();
     }
 
     void OnAppsFlyerDeepLinkEvent(JsonNode? data)

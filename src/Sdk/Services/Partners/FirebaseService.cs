@@ -1,7 +1,7 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using Engine;
-using UNBridgeLib;
+using QMSDK;
 
 namespace QSDK;
 
@@ -28,59 +28,42 @@ public static class Firebase
 [ScriptApi]
 public sealed class FirebaseService : IFirebaseService
 {
-    const string RegisterFirebase = "registerFirebase";
-    const string SendFirebaseAnalyticsEvent = "sendAnalyticsEvent";
-    const string SetFirebaseRemoteConfigDefaults = "setFirebaseRemoteConfigDefaults";
-    const string GetFirebaseRemoteConfigStringValueForKey = "getFirebaseRemoteConfigStringValueForKey";
-    const string GetFirebaseRemoteConfigBooleanValueForKey = "getFirebaseRemoteConfigBooleanValueForKey";
-    const string GetFirebaseRemoteConfigDoubleValueForKey = "getFirebaseRemoteConfigDoubleValueForKey";
-    const string GetFirebaseRemoteConfigLongValueForKey = "getFirebaseRemoteConfigLongValueForKey";
+    readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
 
     public FirebaseService() => Initialize();
 
     public void Initialize()
     {
         GLog.LogInfo("Initialize", "Firebase");
-        UNBridge.Call(RegisterFirebase);
+        qsdk.SdkRegister("Firebase");
     }
 
     public void SendAnalyticsEvent(string? eventName, string? jsonParams)
     {
         if (string.IsNullOrEmpty(eventName) || string.IsNullOrEmpty(jsonParams))
-        {
             GLog.LogError("customEvent or jsonParams is null in SendAnalyticsEvent.");
-            return;
-        }
-        UNBridge.Call(
-            SendFirebaseAnalyticsEvent,
-            new JsonObject { ["event"] = eventName, ["params"] = JsonNode.Parse(jsonParams) }
-        );
+        else
+            qsdk.SdkSendAnalyticsEvent(eventName, JsonNode.Parse(jsonParams));
     }
 
     /// <summary>They travel as texts, whatever they are. One that is null counts as not set.</summary>
     public void SetRemoteConfigDefaults(Dictionary<string, object?>? defaultConfig)
     {
-        GLog.LogDebug(SetFirebaseRemoteConfigDefaults);
+        GLog.LogDebug("setFirebaseRemoteConfigDefaults");
         var texts = new JsonObject();
         foreach (var (key, value) in defaultConfig ?? [])
             texts[key] = value is null ? null : Convert.ToString(value, CultureInfo.InvariantCulture);
-        UNBridge.Call(SetFirebaseRemoteConfigDefaults, new JsonObject { ["defaultConfig"] = texts });
+        qsdk.SdkSetRemoteConfigDefaults(texts);
     }
 
     /// <summary>Null when there is no such value.</summary>
-    public string? GetRemoteConfigString(string key) => Ask(GetFirebaseRemoteConfigStringValueForKey, key);
+    public string? GetRemoteConfigString(string key) => qsdk.SdkGetRemoteConfig("String", key);
 
-    public bool GetRemoteConfigBoolean(string key) =>
-        Ask(GetFirebaseRemoteConfigBooleanValueForKey, key) is { } text && bool.Parse(text);
+    public bool GetRemoteConfigBoolean(string key) => qsdk.SdkGetRemoteConfig("Boolean", key) is { } text && bool.Parse(text);
 
     public double GetRemoteConfigDouble(string key) =>
-        Ask(GetFirebaseRemoteConfigDoubleValueForKey, key) is { } text ? double.Parse(text, CultureInfo.InvariantCulture) : 0.0;
+        qsdk.SdkGetRemoteConfig("Double", key) is { } text ? double.Parse(text, CultureInfo.InvariantCulture) : 0.0;
 
     public long GetRemoteConfigLong(string key) =>
-        Ask(GetFirebaseRemoteConfigLongValueForKey, key) is { } text ? long.Parse(text, CultureInfo.InvariantCulture) : 0;
-
-    static string? Ask(string target, string key) =>
-        UNBridge.CallSync(target, new JsonObject { ["key"] = key }) is { } value
-            ? Convert.ToString(value, CultureInfo.InvariantCulture)
-            : null;
+        qsdk.SdkGetRemoteConfig("Long", key) is { } text ? long.Parse(text, CultureInfo.InvariantCulture) : 0;
 }

@@ -124,7 +124,7 @@ public sealed class PushService : IPushService
     }
 
     static Result ConvertPushError(LocalPushResult answer) =>
-        answer.IsSuccess() ? new(ErrorCode.Success, "Success", 0, "", "") : InnerTools.ConvertToResult(answer);
+        answer.IsSuccess() ? new(ErrorCode.Success, "Success", 0, "", "") : answer.ConvertToResult();
 
     /// <param name="identifier">The one that the callback got; none when nothing was planned.</param>
     public void RemoveNotification(string? identifier) => _pushSDK.SDKRemoveLocalPush(identifier);

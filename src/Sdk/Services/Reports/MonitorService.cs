@@ -64,13 +64,7 @@ public sealed class MonitorService : IMonitorService
     public void UploadFile(UploadFileInfo info, Dictionary<string, string> extraInfo, UploadFileDelegate? callback)
     {
         var extra = new JsonObject(extraInfo.Select(pair => KeyValuePair.Create(pair.Key, (JsonNode?)pair.Value)));
-        _mainSDK.SdkUploadFile(
-            info.Path,
-            info.Type,
-            info.Scene,
-            extra,
-            answer => callback?.Invoke(InnerTools.ConvertToResult(answer))
-        );
+        _mainSDK.SdkUploadFile(info.Path, info.Type, info.Scene, extra, answer => callback?.Invoke(answer.ConvertToResult()));
     }
 
     public void ReportPatchVersion(string? version)

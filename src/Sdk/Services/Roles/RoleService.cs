@@ -47,7 +47,8 @@ public sealed class RoleService : IRoleService
             qsdk.SdkGetZonesList(
                 token,
                 gameVersion,
-                ret => Deliver(() => fetchZonesListCallback?.Invoke(Convert(ret), Zones(ret.zoneList))),
+                ret =>
+                    InnerTools.SafeInvoke(() => fetchZonesListCallback?.Invoke(ret.ConvertToPlainResult(), Zones(ret.zoneList))),
                 timeout,
                 extraInfo
             );
@@ -58,7 +59,8 @@ public sealed class RoleService : IRoleService
         if (TakeToken(ErrorCode.AccountAccessTokenInvalid, refusal => fetchRolesListCallback?.Invoke(refusal, null)) is { } token)
             qsdk.SdkGetRolesList(
                 token,
-                ret => Deliver(() => fetchRolesListCallback?.Invoke(Convert(ret), Roles(ret.roleList))),
+                ret =>
+                    InnerTools.SafeInvoke(() => fetchRolesListCallback?.Invoke(ret.ConvertToPlainResult(), Roles(ret.roleList))),
                 timeout
             );
     }
@@ -78,9 +80,9 @@ public sealed class RoleService : IRoleService
                 token,
                 gameVersion,
                 ret =>
-                    Deliver(() =>
+                    InnerTools.SafeInvoke(() =>
                         fetchZonesAndRolesListCallback?.Invoke(
-                            Convert(ret),
+                            ret.ConvertToPlainResult(),
                             Zones(ret.serverAndRole?.zones),
                             Roles(ret.serverAndRole?.roles)
                         )
@@ -99,9 +101,9 @@ public sealed class RoleService : IRoleService
         qsdk.SdkPingServerList(
             [.. (servers ?? []).Select(server => server.ToModel())],
             ret =>
-                Deliver(() =>
+                InnerTools.SafeInvoke(() =>
                     pingServerListCallback?.Invoke(
-                        Convert(ret),
+                        ret.ConvertToPlainResult(),
                         ret.server is { } server ? new ServerInfo(server) : null,
                         ret.finish
                     )
@@ -116,24 +118,9 @@ public sealed class RoleService : IRoleService
         if (Account.Service?.GetLoginRecord().Token is { Length: > 0 } token)
             return token;
         GLog.LogError(Missing);
-        Deliver(() => refuse(new(code, Missing, "")));
+        InnerTools.SafeInvoke(() => refuse(new(code, Missing, "")));
         return null;
     }
-
-    static void Deliver(Action callback)
-    {
-        try
-        {
-            callback();
-        }
-        catch (Exception fault)
-        {
-            GLog.LogException(fault);
-        }
-    }
-
-    static Result Convert(CallbackResult ret) =>
-        ret.IsSuccess() ? new(ErrorCode.Success, ret.message, "") : InnerTools.ConvertToResult(ret);
 
     // Whoever edits a list may leave an empty place in it. It costs no more than itself.
     static List<ZoneInfo> Zones(List<QMZoneModel>? zones) =>

@@ -55,6 +55,6 @@ public sealed class TranslateService : ITranslateService
                 $"[Translate] Error occurred! ErrorCode is:{ret.code} while source error(from CallbackResult) is "
                     + $"[{ret.code}], {ret.message}"
             );
-        return InnerTools.ConvertToResult(ret);
+        return ret.ConvertToResult();
     }
 }

@@ -48,45 +48,45 @@ public sealed class UpgradeService : IUpgradeService
 
     public void CheckForceUpgrade(CheckForceUpgradeDelegate? checkForceUpgradeDelegate, bool withUI = true) =>
         Requests.CheckForceUpgrade(
-            ret => checkForceUpgradeDelegate?.Invoke(InnerTools.ConvertToResult(ret), UpgradeInfo.From(ret)),
+            ret => checkForceUpgradeDelegate?.Invoke(ret.ConvertToResult(), UpgradeInfo.From(ret)),
             withUI
         );
 
     public void CheckForceUpgradeV2(CheckForceUpgradeDelegate? checkForceUpgradeDelegate, bool withUI = true) =>
         Requests.CheckForceUpgradeV2(
-            ret => checkForceUpgradeDelegate?.Invoke(InnerTools.ConvertToResult(ret), UpgradeInfo.From(ret)),
+            ret => checkForceUpgradeDelegate?.Invoke(ret.ConvertToResult(), UpgradeInfo.From(ret)),
             withUI
         );
 
     public void StartCustomUpgrade(DownloadUpdateDelegate? callBack) =>
-        Requests.StartCustomUpgrade(ret => callBack?.Invoke(InnerTools.ConvertToResult(ret), UpgradeDownloadInfo.From(ret)));
+        Requests.StartCustomUpgrade(ret => callBack?.Invoke(ret.ConvertToResult(), UpgradeDownloadInfo.From(ret)));
 
     public void StartCustomUpgradeV2(DownloadUpdateDelegate? callBack) =>
-        Requests.StartCustomUpgradeV2(ret => callBack?.Invoke(InnerTools.ConvertToResult(ret), UpgradeDownloadInfo.From(ret)));
+        Requests.StartCustomUpgradeV2(ret => callBack?.Invoke(ret.ConvertToResult(), UpgradeDownloadInfo.From(ret)));
 
     public void CancelCustomUpgrade() => Requests.CancelCustomUpgrade();
 
     public void QueryUpgradeInfoForOwnRule(QueryUpgradeInfoDelegate? queryUpgradeInfoDelegate) =>
         Requests.QueryUpgradeInfoForOwnRule(ret =>
-            queryUpgradeInfoDelegate?.Invoke(InnerTools.ConvertToResult(ret), OwnRuleUpgradeInfo.From(ret))
+            queryUpgradeInfoDelegate?.Invoke(ret.ConvertToResult(), OwnRuleUpgradeInfo.From(ret))
         );
 
     public void StartUpgradeForOwnRule(OwnRuleUpgradeInfo? ownRuleUpgradeInfo, StartUpgradeDelegate? startUpgradeDelegate) =>
         Requests.StartUpgradeForOwnRule(
             ownRuleUpgradeInfo,
-            ret => startUpgradeDelegate?.Invoke(InnerTools.ConvertToResult(ret), StartUpgradeInfo.From(ret))
+            ret => startUpgradeDelegate?.Invoke(ret.ConvertToResult(), StartUpgradeInfo.From(ret))
         );
 
     public void StartUpgradeForOwnRuleV2(OwnRuleUpgradeInfo? ownRuleUpgradeInfo, StartUpgradeDelegate? startUpgradeDelegate) =>
         Requests.StartUpgradeForOwnRuleV2(
             ownRuleUpgradeInfo,
-            ret => startUpgradeDelegate?.Invoke(InnerTools.ConvertToResult(ret), StartUpgradeInfo.From(ret))
+            ret => startUpgradeDelegate?.Invoke(ret.ConvertToResult(), StartUpgradeInfo.From(ret))
         );
 
     public void ContinueExecution(OwnRuleLifeCycle ownRuleLifeCycle, ContinueExecutionDelegate? continueExecutionDelegate) =>
         Requests.ContinueExecution(
             ownRuleLifeCycle,
-            ret => continueExecutionDelegate?.Invoke(InnerTools.ConvertToResult(ret), ContinueExecutionInfo.From(ret))
+            ret => continueExecutionDelegate?.Invoke(ret.ConvertToResult(), ContinueExecutionInfo.From(ret))
         );
 
     public void CancelExecution() => Requests.CancelExecution();

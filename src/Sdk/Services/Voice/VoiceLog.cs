@@ -34,8 +34,8 @@ static class VoiceLog
             tag,
             receiver,
             name,
-            () => $"{line} ,data:{Json.Write(JsonSerializer.SerializeToNode(data))} ,Result===={Convert(ret)}",
-            known => call(known, Convert(ret), data)
+            () => $"{line} ,data:{Json.Write(JsonSerializer.SerializeToNode(data))} ,Result===={ret.ConvertToPlainResult()}",
+            known => call(known, ret.ConvertToPlainResult(), data)
         );
 
     /// <summary>The same for who only wants to know how it went.</summary>
@@ -48,7 +48,13 @@ static class VoiceLog
         Action<TReceiver, Result> call
     )
         where TReceiver : Delegate =>
-        Invoke(tag, receiver, name, () => $"{line} ,Result===={Convert(ret)}", known => call(known, Convert(ret)));
+        Invoke(
+            tag,
+            receiver,
+            name,
+            () => $"{line} ,Result===={ret.ConvertToPlainResult()}",
+            known => call(known, ret.ConvertToPlainResult())
+        );
 
     public static void Invoke<TReceiver>(
         VoiceTag tag,
@@ -65,19 +71,8 @@ static class VoiceLog
             return;
         }
         LogInfo(tag, line());
-        try
-        {
-            call(receiver);
-        }
-        catch (Exception fault)
-        {
-            GLog.LogException(fault);
-        }
+        InnerTools.SafeInvoke(() => call(receiver));
     }
-
-    /// <summary>What a success has to say beside its message is nobody's business.</summary>
-    static Result Convert(CallbackResult ret) =>
-        ret.IsSuccess() ? new(ErrorCode.Success, ret.message, "") : InnerTools.ConvertToResult(ret);
 
     /// <summary>The number of a choice that the platform side knows.</summary>
     public static int Code<T>(T choice)

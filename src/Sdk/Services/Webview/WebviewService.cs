@@ -60,7 +60,7 @@ public sealed class WebviewService : IWebviewService
                     else
                         webviewExitDelegate();
                 }),
-            showCallback: answer => InnerTools.SafeInvoke(() => webviewShowDelegate?.Invoke(InnerTools.ConvertToResult(answer))),
+            showCallback: answer => InnerTools.SafeInvoke(() => webviewShowDelegate?.Invoke(answer.ConvertToResult())),
             paramCallback: answer =>
             {
                 if (webviewCustomParamDelegate is null)

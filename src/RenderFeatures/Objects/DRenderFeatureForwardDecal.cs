@@ -36,16 +36,6 @@ public sealed class DRenderFeatureForwardDecal : INBRPRenderFeature
         ctx.cmd.SetGlobalColor(decalLight, VolumeManager.stack.GetComponent<SceneSetting>().decalGIIntensity.value.linear);
         if (!ctx.graph.HasRenderPass(RenderFeatureCopyDepth.CopyDepth))
             ctx.SetGlobalTexture(ctx.graph.DepthBuffer!, InputIDConst.DepthTexture);
-        ctx.cmd.EnableKeyword(NBRPShaderKeywords.InFog);
-        ctx.context.DrawSceneRenderers(
-            ctx.graph.FrameData.cullResult,
-            NBRPRenderUtils.CreateDrawingSettings(
-                new(in NBRPShaderTags._ShaderTagForwardDecal),
-                ctx.graph.FrameData,
-                SortingCriteria.CommonOpaque
-            ),
-            FilteringSettings.defaultValue
-        );
-        ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);
+        ForwardPasses.DrawDecals(ctx, ref data);
     }
 }
