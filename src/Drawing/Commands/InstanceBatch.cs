@@ -28,6 +28,7 @@ public sealed class InstanceBatch
     MeshBase? seenMesh;
     ViewDetail seenDetail;
     Matrix4x4 seenView;
+    ShadowSplitData seenTile;
 
     /// <param name="reach">
     /// How far an instance reaches from its place, where that has no scale. Those that lie wholly beside a picture are left out of it.
@@ -72,9 +73,15 @@ public sealed class InstanceBatch
     {
         Matrix4x4 view = Globals.Values.Get(BuiltinProperties.ViewProjectionMatrix, Matrix4x4.identity);
         // Most draws show the parts of one mesh in one view.
-        if (!Send() || seenMesh != mesh || seenDetail != detail || !seenView.Equals(view))
+        if (
+            !Send()
+            || seenMesh != mesh
+            || seenDetail != detail
+            || !seenView.Equals(view)
+            || !seenTile.cullingPlanes.SequenceEqual(Globals.ShadowTile.cullingPlanes)
+        )
         {
-            (seenMesh, seenDetail, seenView) = (mesh, detail, view);
+            (seenMesh, seenDetail, seenView, seenTile) = (mesh, detail, view, Globals.ShadowTile);
             FindForms();
         }
         return CollectionsMarshal.AsSpan(seenForms);
@@ -98,10 +105,9 @@ public sealed class InstanceBatch
     {
         seenForms.Clear();
         FrustumPlanes view = FrustumPlanes.From(seenView);
-        ShadowSplitData tile = Globals.ShadowTile;
-        ReadOnlySpan<Plane> sides = tile.cullingPlaneCount > 0 ? tile.cullingPlanes : view[..4];
+        ReadOnlySpan<Plane> sides = seenTile.cullingPlaneCount > 0 ? seenTile.cullingPlanes : view[..4];
         for (int i = 0; i < Count; i++)
-            forms[i] = FormOf(objects[i].ObjectToWorld, sides, tile);
+            forms[i] = FormOf(objects[i].ObjectToWorld, sides);
         bool anyMirrored = mirrored.AsSpan(0, Count).Contains(true);
         for (MeshBase? form = seenMesh; form is not null; form = form.Coarser)
         {
@@ -130,17 +136,17 @@ public sealed class InstanceBatch
     static float Squared(in Matrix4x4 place, int axis) => ((Vector3)place.GetColumn(axis)).sqrMagnitude;
 
     /// <summary>Null for an instance that is not seen.</summary>
-    MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides, in ShadowSplitData tile)
+    MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)
     {
         Vector3 middle = place.GetColumn(3);
         float largest = MathF.Max(Squared(place, 0), MathF.Max(Squared(place, 1), Squared(place, 2)));
         float size = reach * MathF.Sqrt(largest);
-        if (seenDetail.CoarseDistance > 0f && size < SmallestShadow * tile.texelSize)
+        if (seenDetail.CoarseDistance > 0f && size < SmallestShadow * seenTile.texelSize)
             return null;
         foreach (ref readonly Plane side in sides)
             if (side.GetDistanceToPoint(middle) < -size)
                 return null;
-        float distance = MathF.Max(Vector3.Distance(middle, seenDetail.Eye) - size, TexelsAway * tile.texelSize);
+        float distance = MathF.Max(Vector3.Distance(middle, seenDetail.Eye) - size, TexelsAway * seenTile.texelSize);
         return seenMesh!.FormAt(distance, seenDetail.CoarseDistance);
     }
 }
