@@ -41,6 +41,7 @@ public partial class NBRPRenderGraph
     {
         if (context.Missing == missing)
             return;
+        isPictureWhole &= pass.StaticBackgroundMode_use;
         for (int i = 0; i < lasting.Count; i++)
             foreach (ResourceProxy output in pass.Outputs)
                 if (output.Name == lasting[i].Name)

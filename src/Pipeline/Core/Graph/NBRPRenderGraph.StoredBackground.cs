@@ -6,6 +6,9 @@ public partial class NBRPRenderGraph
     /// <summary>Stands for the blurs and the like that it has been through.</summary>
     int storedEffects;
 
+    /// <summary>Nothing is missing that a stored picture would lack for good.</summary>
+    bool isPictureWhole = true;
+
     /// <summary>The texture that holds it; stays from frame to frame.</summary>
     public ResourceProxy? StaticBackgroundBuffer { get; set; }
 

@@ -98,6 +98,8 @@ public partial class NBRPRenderGraph
     {
         // It looks at the passes that have run.
         FreeForgotten();
+        FrameData.addtionalCameraData.hasStaticBackground &= isPictureWhole;
+        isPictureWhole = true;
         foreach (NBRPRenderPass pass in RenderPasses)
             pass.ReturnToPool();
         RenderPasses.Clear();
