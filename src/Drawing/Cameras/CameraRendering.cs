@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Engine.Rendering;
 
 /// <summary>
@@ -6,8 +8,11 @@ namespace Engine.Rendering;
 /// </summary>
 public static class CameraRendering
 {
-    /// <summary>Then only what has just come into view can be missing.</summary>
-    const int MostRehearsals = 4;
+    /// <summary>Between two rehearsals.</summary>
+    static readonly TimeSpan pause = TimeSpan.FromMilliseconds(100);
+
+    /// <summary>Then the player wonders whether his wish was heard, and sees the new pipeline though something is still missing.</summary>
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(8);
 
     static readonly RenderContext context = new();
     static readonly List<Camera> cameras = [];
@@ -17,11 +22,25 @@ public static class CameraRendering
     /// <summary>Is shown until the driver is ready for all that the one in use draws.</summary>
     static PipelineBase? former;
 
-    static int rehearsals;
-    static Task preparing = Task.CompletedTask;
-    static bool isSceneNew = true;
+    /// <summary>The former one belongs to another asset.</summary>
+    static bool isOther;
 
-    static CameraRendering() => SceneManager.SceneLoaded += static (_, _) => isSceneNew = true;
+    static long changed;
+    static long rehearsed;
+
+    /// <summary>Scenes that have come to others since the last frame.</summary>
+    static readonly List<Scene?> added = [];
+    static bool isSceneNew = true;
+    static bool canWait;
+
+    static CameraRendering() =>
+        SceneManager.SceneLoaded += static (scene, mode) =>
+        {
+            if (mode == LoadSceneMode.Single)
+                isSceneNew = true;
+            else
+                added.Add(scene);
+        };
 
     /// <summary>The step of the frame that renders all running cameras.</summary>
     public static void RenderFrame()
@@ -30,9 +49,11 @@ public static class CameraRendering
         cameras.Clear();
         cameras.AddRange(Camera.Running);
         cameras.RemoveAll(static camera => !camera.Exists());
-        // A scene begins with a complete picture.
-        FirstDraws.CanWait = Device.DrawsNewThingsLater && !isSceneNew;
+        // A scene begins with a complete picture; one that comes to others does if it brings a camera.
+        isSceneNew |= cameras.Exists(static camera => added.Contains(camera.sceneObject.scene));
+        FirstDraws.CanWait = canWait = Device.DrawsNewThingsLater && !isSceneNew;
         isSceneNew = false;
+        added.Clear();
         RenderCameras();
         FirstDraws.CanWait = false;
         RenderTargets.CameraTarget = null;
@@ -45,35 +66,46 @@ public static class CameraRendering
         RendererTable.Refresh();
     }
 
+    /// <summary>Draws over the finished picture. The next frame has to do the same, so that new things can come later here, too.</summary>
+    public static void DrawOver(CommandBuffer commands)
+    {
+        FirstDraws.CanWait = canWait;
+        Graphics.ExecuteCommandBuffer(commands);
+        FirstDraws.CanWait = false;
+    }
+
     static void RenderCameras()
     {
         PipelineBase? current = CurrentPipeline();
-        bool isReady = rehearsals == MostRehearsals && preparing.IsCompleted;
-        bool isHidden = former is not null && current is not null && FirstDraws.CanWait && !isReady;
-        if (isHidden && !Rehearse(current!))
+        if (former is not null)
         {
-            former!.Render(context, cameras);
-            return;
+            if (current is not null && FirstDraws.CanWait && !IsReady(current))
+            {
+                former.Render(context, cameras);
+                return;
+            }
+            // Where only parts are new, the pipeline that has them goes on with all that it has drawn.
+            if (!isOther && current is not null)
+                (former, pipeline, current) = (current, former, former);
+            former.Dispose();
+            former = null;
+            context.AdmitRehearsed();
         }
-        former?.Dispose();
-        former = null;
         // Also without any: what has been drawn for cameras that are gone has to be freed.
-        if (!isHidden)
-            current?.Render(context, cameras);
+        current?.Render(context, cameras);
     }
 
-    /// <summary>Renders a frame that is only shown when it is complete.</summary>
-    static bool Rehearse(PipelineBase next)
+    /// <summary>Lets the driver be prepared for all that the pipeline draws, and tells whether that is done.</summary>
+    static bool IsReady(PipelineBase next)
     {
-        if (!preparing.IsCompleted)
+        if (Stopwatch.GetElapsedTime(rehearsed) < pause)
             return false;
-        rehearsals++;
-        long missing = FirstDraws.Missing;
-        FirstDraws.AnyCanBeMissing = true;
+        long unready = FirstDraws.Unready;
+        FirstDraws.IsRehearsal = FirstDraws.AnyCanBeMissing = true;
         next.Render(context, cameras);
-        FirstDraws.AnyCanBeMissing = false;
-        preparing = FirstDraws.AllBegun();
-        return FirstDraws.Missing == missing;
+        FirstDraws.IsRehearsal = FirstDraws.AnyCanBeMissing = false;
+        rehearsed = Stopwatch.GetTimestamp();
+        return FirstDraws.Unready == unready || Stopwatch.GetElapsedTime(changed) > patience;
     }
 
     /// <summary>Renders one camera now, running or not.</summary>
@@ -88,15 +120,17 @@ public static class CameraRendering
     static PipelineBase? CurrentPipeline()
     {
         PipelineAssetBase? asset = GraphicsSettings.renderPipelineAsset;
-        if (usedAsset != asset)
+        // Another pipeline of the same asset finds out what new parts need.
+        if (usedAsset != asset || context.HasNewParts && former is null)
         {
             if (former is null && usedAsset.Exists() && Device.DrawsNewThingsLater)
                 former = pipeline;
             else
                 pipeline?.Dispose();
             pipeline = null;
+            isOther = usedAsset != asset;
             usedAsset = asset;
-            rehearsals = 0;
+            changed = Stopwatch.GetTimestamp();
         }
         if (asset.Exists())
             pipeline ??= asset.CreatePipeline();

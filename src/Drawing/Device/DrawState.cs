@@ -105,12 +105,13 @@ static class DrawState
 
         if (FirstDraws.CanWait)
         {
-            if (BindReady(shaderPass, keywords, wanted, block, mesh))
+            bool isReady = BindReady(shaderPass, keywords, wanted, block, mesh);
+            if (isReady && !FirstDraws.IsRehearsal)
                 return true;
             // What is blended comes on top of a picture that is there.
             if (canBeMissing || FirstDraws.AnyCanBeMissing || StateCache.Blends)
             {
-                FirstDraws.Missing++;
+                FirstDraws.LeaveOut(isReady);
                 return false;
             }
         }

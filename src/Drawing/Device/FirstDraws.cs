@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -13,11 +12,6 @@ static class FirstDraws
     const int BufferSize = 1 << 16;
     const uint VertexBuffers = 3;
     const uint Stride = 256;
-
-    // Mesa's "llvmpipe" hands what it has compiled to other contexts through its files, which it writes in its own time: the busier the
-    // machine, the later. What takes no longer than this has come from them.
-    static readonly TimeSpan loading = TimeSpan.FromMilliseconds(20);
-    static readonly TimeSpan writing = TimeSpan.FromMilliseconds(300);
 
     static readonly Dictionary<int, Task> known = [];
 
@@ -36,13 +30,18 @@ static class FirstDraws
     /// <summary>Counts the draws that were left out, or have another look for now.</summary>
     public static long Missing { get; set; }
 
-    /// <summary>Is completed when the driver is prepared for all that it is being prepared for now.</summary>
-    public static Task AllBegun() =>
-        Task.WhenAll(
-            known
-                .Values.Where(static task => !task.IsCompleted)
-                .Append(CompilerThreads.Run(static () => true) ?? Task.CompletedTask)
-        );
+    /// <summary>Nothing is drawn: what would be tells what the driver has to be prepared for.</summary>
+    public static bool IsRehearsal { get; set; }
+
+    /// <summary>Counts what could not have been drawn in rehearsals, whatever it looks like.</summary>
+    public static long Unready { get; private set; }
+
+    public static void LeaveOut(bool isReady)
+    {
+        Missing++;
+        if (!isReady)
+            Unready++;
+    }
 
     /// <summary>Whether the driver is prepared for a draw with the state that has just been set.</summary>
     public static bool IsDone(GpuProgram program, MeshBase? mesh)
@@ -69,14 +68,16 @@ static class FirstDraws
     }
 
     static int KindOf(GpuProgram program, MeshBase? mesh) =>
-        HashCode.Combine(
-            program.Handle,
-            program.TextureForms,
-            SamplerSettings.BlendsLevels,
-            RenderTargets.Form,
-            StateCache.Form,
-            mesh?.Form
-        );
+        program.Computes
+            ? HashCode.Combine(program.Handle, program.TextureForms)
+            : HashCode.Combine(
+                program.Handle,
+                program.TextureForms,
+                SamplerSettings.BlendsLevels,
+                RenderTargets.Form,
+                StateCache.Form,
+                mesh?.Form
+            );
 
     static async Task Prepare(GpuProgram program, MeshBase? mesh, PropertySheet? first, PropertySheet? second)
     {
@@ -90,35 +91,31 @@ static class FirstDraws
                     Sampler: SamplerSettings.Copy(sampler)
                 )
         );
-        var targets = RenderTargets.Forms();
+        var written = Array.ConvertAll(program.Images, image => (Image: image, Form: image.FormOf(first, second)));
+        var targets = program.Computes ? [] : RenderTargets.Forms();
         var state = StateCache.Current;
         var (connect, isStreamed) = (mesh?.Channels, mesh is StreamMesh);
         try
         {
-            if (CompilerThreads.Run(Draw) is not { } drawing)
+            if (CompilerThreads.Run(program.Computes ? Compute : Draw) is not { } drawing)
                 return;
-            TimeSpan time = await drawing;
-            if (Device.Driver.IsSoftware && time > loading)
-                await Task.Delay(writing + 3 * time);
+            await drawing;
+            if (Device.Driver.IsSoftware)
+                await DriverFiles.Written();
         }
         catch (Exception e) when (e is InvalidOperationException or NotSupportedException)
         {
             Debug.LogError($"the driver cannot be prepared for {mesh}: {e.Message}");
         }
 
-        TimeSpan Draw()
+        void Draw()
         {
-            long start = Stopwatch.GetTimestamp();
             var gl = Device.Gl;
             uint framebuffer = Target(targets);
             gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer);
             gl.Viewport(0, 0, 1, 1);
             StateCache.Apply(state);
-            foreach (var (unit, form, sampler) in read)
-            {
-                gl.BindTextureUnit(unit, Texture(form));
-                gl.BindSampler(unit, sampler);
-            }
+            BindTextures();
             uint vertexArray = gl.CreateVertexArray();
             gl.BindVertexArray(vertexArray);
             connect?.Invoke(vertexArray);
@@ -132,7 +129,29 @@ static class FirstDraws
             gl.UseProgram(0);
             gl.DeleteVertexArray(vertexArray);
             gl.DeleteFramebuffer(framebuffer);
-            return Stopwatch.GetElapsedTime(start);
+        }
+
+        void Compute()
+        {
+            var gl = Device.Gl;
+            BindTextures();
+            foreach (var (image, form) in written)
+                if (form is { } there)
+                    image.Bind(Texture(there), 0, there.Dimension, there.Format);
+            Zeros();
+            gl.UseProgram(handle);
+            gl.DispatchCompute(1, 1, 1);
+            gl.Finish();
+            gl.UseProgram(0);
+        }
+
+        void BindTextures()
+        {
+            foreach (var (unit, form, sampler) in read)
+            {
+                Device.Gl.BindTextureUnit(unit, Texture(form));
+                Device.Gl.BindSampler(unit, sampler);
+            }
         }
     }
 

@@ -7,6 +7,9 @@ namespace Engine.Rendering;
 [ScriptApi(WithoutMembers = true)]
 public sealed partial class RenderContext
 {
+    readonly HashSet<int> admitted = [];
+    readonly HashSet<int> rehearsed = [];
+
     /// <summary>
     /// The buffer that the running pass records into. Renderer draws first execute what it holds and has not run yet, so
     /// that recorded order is executed order.
@@ -30,6 +33,35 @@ public sealed partial class RenderContext
     {
         get => FirstDraws.AnyCanBeMissing;
         set => FirstDraws.AnyCanBeMissing = value;
+    }
+
+    /// <summary>A part of the pipeline has been left out as it is new. It takes part once a rehearsal has gone well.</summary>
+    internal bool HasNewParts { get; private set; }
+
+    /// <summary>
+    /// Whether a feature, a configuration or the like takes part in the pictures. One that first comes into use in mid-game does so when the
+    /// driver is ready for all that it draws. Until then the pictures are made as if it was not there.
+    /// </summary>
+    /// <param name="isNeeded">There is no picture without it.</param>
+    public bool Admits(Object part, bool isNeeded = false)
+    {
+        if (FirstDraws.IsRehearsal)
+            rehearsed.Add(part.GetInstanceID());
+        else if (isNeeded || !FirstDraws.CanWait)
+            admitted.Add(part.GetInstanceID());
+        else if (!admitted.Contains(part.GetInstanceID()))
+        {
+            HasNewParts = true;
+            return false;
+        }
+        return true;
+    }
+
+    internal void AdmitRehearsed()
+    {
+        admitted.UnionWith(rehearsed);
+        rehearsed.Clear();
+        HasNewParts = false;
     }
 
     public void Execute(CommandBuffer buffer) => buffer.Execute();

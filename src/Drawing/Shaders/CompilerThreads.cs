@@ -40,6 +40,13 @@ static class CompilerThreads
         return result.Task;
     }
 
+    public static Task? Run(Action work) =>
+        Run(() =>
+        {
+            work();
+            return true;
+        });
+
     /// <summary>Waits for what is being compiled. What has not begun yet is cancelled.</summary>
     public static void End()
     {
@@ -58,7 +65,7 @@ static class CompilerThreads
     static BlockingCollection<Action> Start()
     {
         var queue = new BlockingCollection<Action>();
-        int count = Math.Clamp(Environment.ProcessorCount / 4, 1, 4);
+        int count = Math.Clamp(Environment.ProcessorCount / 2, 1, 4);
         try
         {
             while (threads.Count < count)

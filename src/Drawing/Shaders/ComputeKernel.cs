@@ -6,33 +6,73 @@ namespace Engine.Rendering;
 sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.Kernel kernel)
 {
     readonly Dictionary<ulong, GpuProgram?> programs = [];
+    readonly Dictionary<ulong, ProgramCompiler?> coming = [];
 
     public string Name => kernel.Name;
 
     /// <summary>The kernel's own textures and buffers.</summary>
     public PropertySheet Resources { get; } = new();
 
-    /// <summary>Makes the kernel ready to run; false when it does not compile.</summary>
+    /// <summary>Makes the kernel ready to run; false when it does not compile, or when its run can and has to be left out.</summary>
     public bool Use(KeywordMask keywords)
     {
-        if (!programs.TryGetValue(keywords.Variant, out var program))
-            programs[keywords.Variant] = program = Compile(keywords.Variant);
-        if (program is null)
+        if (FirstDraws.CanWait && FirstDraws.AnyCanBeMissing)
+        {
+            bool isReady = IsReady(keywords);
+            if (!isReady || FirstDraws.IsRehearsal)
+            {
+                FirstDraws.LeaveOut(isReady);
+                return false;
+            }
+        }
+        if (Bind(keywords) is not { } program)
             return false;
-        program.Use(keywords.Switches);
-        program.Bind(Resources, shader.Values);
+        if (Device.DrawsNewThingsLater)
+            FirstDraws.Note(program, mesh: null);
         return true;
     }
 
     public void Free()
     {
+        foreach (var build in coming.Values)
+            build?.Abandon();
+        coming.Clear();
         foreach (var program in programs.Values)
             if (program is not null)
                 Bindings.DeleteProgram(program.Handle);
         programs.Clear();
     }
 
-    GpuProgram? Compile(ulong variant)
+    GpuProgram? Bind(KeywordMask keywords)
+    {
+        if (!programs.TryGetValue(keywords.Variant, out var program))
+        {
+            if (!coming.Remove(keywords.Variant, out var build))
+                build = Build(keywords.Variant);
+            programs[keywords.Variant] = program = build?.Finish();
+        }
+        program?.Use(keywords.Switches);
+        program?.Bind(Resources, shader.Values);
+        return program;
+    }
+
+    /// <summary>Whether the driver need not be waited for. If it must, other threads begin to prepare it.</summary>
+    bool IsReady(KeywordMask keywords)
+    {
+        if (!programs.ContainsKey(keywords.Variant))
+        {
+            if (!coming.TryGetValue(keywords.Variant, out var build))
+                (coming[keywords.Variant] = build = Build(keywords.Variant))?.Begin();
+            if (build is { IsLinked: false })
+                return false;
+        }
+        if (Bind(keywords) is not { } program || FirstDraws.IsDone(program, mesh: null))
+            return true;
+        FirstDraws.Begin(program, mesh: null, Resources, shader.Values);
+        return false;
+    }
+
+    ProgramCompiler? Build(ulong variant)
     {
         var body = new StageText();
         try
@@ -45,6 +85,6 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
             return null;
         }
         string header = ProgramCompiler.Header(ShaderType.ComputeShader, text.Keywords, variant) + kernel.LocalSize;
-        return new ProgramCompiler($"{shader.name}, kernel {Name},", [], (ShaderType.ComputeShader, header, body)).Finish();
+        return new ProgramCompiler($"{shader.name}, kernel {Name},", [], (ShaderType.ComputeShader, header, body));
     }
 }

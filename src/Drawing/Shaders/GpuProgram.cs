@@ -12,6 +12,10 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs)
     SheetState seen;
 
     public TextureInput[] Textures => inputs.Textures;
+    public ImageInput[] Images => inputs.Images;
+
+    /// <summary>It has a kernel in place of the stages that draw.</summary>
+    public bool Computes { get; init; }
 
     /// <summary>Something has been drawn with it.</summary>
     public bool IsDrawn { get; set; }

@@ -64,7 +64,10 @@ sealed class ProgramCompiler(
         try
         {
             program = linking is { IsCanceled: false } ? linking.GetAwaiter().GetResult() : Link();
-            return new(program, ProgramReflection.Read(program, sources, defaults));
+            return new(program, ProgramReflection.Read(program, sources, defaults))
+            {
+                Computes = stages[0].Type == ShaderType.ComputeShader,
+            };
         }
         catch (NotSupportedException e)
         {

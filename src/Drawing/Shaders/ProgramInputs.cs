@@ -139,20 +139,27 @@ readonly record struct ImageInput(int Property, int Unit, BufferAccessARB Access
             Device.Gl.BindImageTexture((uint)Unit, 0, 0, false, 0, Access, InternalFormat.Rgba8);
             return;
         }
-        Device.Gl.BindImageTexture(
-            (uint)Unit,
-            texture.Handle,
-            mip,
-            texture.dimension != TextureDimension.Tex2D,
-            0,
-            Access,
-            (InternalFormat)FormatInfo.Of(texture.SampledFormat).Internal
-        );
+        Bind(texture.Handle, mip, texture.dimension, texture.SampledFormat);
         if (Access == BufferAccessARB.ReadOnly)
             return;
         texture.ShaderWrite = run;
         (texture as RenderTexture)?.MarkWritten();
     }
+
+    public void Bind(uint texture, int mip, TextureDimension dimension, GraphicsFormat format) =>
+        Device.Gl.BindImageTexture(
+            (uint)Unit,
+            texture,
+            mip,
+            dimension != TextureDimension.Tex2D,
+            0,
+            Access,
+            (InternalFormat)FormatInfo.Of(format).Internal
+        );
+
+    /// <summary>Null without a texture.</summary>
+    public TextureForm? FormOf(PropertySheet? first, PropertySheet? second) =>
+        PropertyLookup.Resource<Texture>(Property, first, second, out _)?.Form;
 }
 
 /// <summary>A storage block that is filled from a <see cref="ComputeBuffer"/> of its name.</summary>

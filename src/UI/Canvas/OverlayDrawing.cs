@@ -29,7 +29,7 @@ static class OverlayDrawing
             Record();
         }
         if (!isEmpty)
-            Graphics.ExecuteCommandBuffer(commands);
+            CameraRendering.DrawOver(commands);
     }
 
     static void Record()

@@ -57,31 +57,68 @@ public class NewThingsTests : PipelineTest
     [Fact]
     public void AnotherPipelineIsSeenOnceItIsReady()
     {
-        NBRPRenderConfig other = CopyOf("pipeline/Default.json");
-        Material red = MaterialOf(TestShaders.Full("void main() { color = vec4(1, 0, 0, 1); }"));
-        other.m_RendererFeatures.Add(new Painter(red));
-        GraphicsSettings.renderPipelineAsset = new NimbraRenderPipelineAsset
-        {
-            m_DefaultConfig = other,
-            m_RendererConfigArray = [other],
-        };
+        UsePipelineWith(new Painter());
         RenderFrame();
         Assert.Equal(Color.black, Middle());
         Waiting.Until(() => Middle().r > 0.5f, RenderFrame);
     }
 
+    [Fact]
+    public void AnEffectThatIsSwitchedOnIsSeenOnceItIsReady()
+    {
+        var painter = new Painter { Enable = false };
+        UsePipelineWith(painter);
+        Device.DrawsNewThingsLater = false;
+        RenderFrame();
+        Device.DrawsNewThingsLater = painter.Enable = true;
+        RenderFrame();
+        Assert.Equal(Color.black, Middle());
+        Waiting.Until(() => Middle().r > 0.5f, RenderFrame);
+    }
+
+    static void UsePipelineWith(Painter painter)
+    {
+        NBRPRenderConfig config = CopyOf("pipeline/Default.json");
+        config.m_RendererFeatures.Add(painter);
+        GraphicsSettings.renderPipelineAsset = new NimbraRenderPipelineAsset
+        {
+            m_DefaultConfig = config,
+            m_RendererConfigArray = [config],
+        };
+    }
+
     static Color Middle() => PixelOf(Device.Screen, Width / 2, Height / 2);
 
     /// <summary>Covers the finished picture.</summary>
-    sealed class Painter(Material material) : INBRPRenderFeature
+    sealed class Painter : INBRPRenderFeature
     {
+        readonly ComputeShader mixer = ComputeOf(
+            """
+            layout(rgba8) uniform writeonly image2D paint;
+            @kernel Mix 1 1 1
+            void main() { imageStore(paint, ivec2(0), vec4(1, 0, 0, 1)); }
+            """
+        );
+        readonly Material material = MaterialOf(
+            TestShaders.Full("uniform sampler2D paint; void main() { color = texture(paint, uv); }")
+        );
+        readonly RenderTexture paint = new(
+            new RenderTextureDescription(1, 1, GraphicsFormat.R8G8B8A8_UNorm, 0) { enableRandomWrite = true }
+        );
+
         public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
             graph.AddRenderPass<DummyData>("Painter", InjectPoint.RenderDrawUIObject, SetUp, Render);
 
         static void SetUp(PassSetUpContext ctx, ref DummyData data) =>
             ctx.pass.OutputTextureAsColor(RTNameConst.BackBuffer, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
 
-        void Render(PassRenderContext ctx, ref DummyData data) =>
+        void Render(PassRenderContext ctx, ref DummyData data)
+        {
+            int name = Shader.PropertyToID("paint");
+            ctx.cmd.SetComputeTexture(mixer, 0, name, paint);
+            ctx.cmd.Dispatch(mixer, 0, 1, 1, 1);
+            ctx.cmd.SetGlobalTexture(name, paint);
             ctx.cmd.DrawProcedural(Matrix4x4.identity, material, 0, MeshTopology.Triangles, 3);
+        }
     }
 }

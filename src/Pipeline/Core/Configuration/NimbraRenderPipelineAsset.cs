@@ -23,8 +23,8 @@ public sealed class NimbraRenderPipelineAsset : PipelineAssetBase
     /// <summary>The pipeline of the game, when it is one of this kind.</summary>
     public static NimbraRenderPipelineAsset? nimbraAsset => GraphicsSettings.renderPipelineAsset as NimbraRenderPipelineAsset;
 
-    /// <summary>The pipeline that was made last.</summary>
-    public NimbraRenderPipeline? Pipeline { get; private set; }
+    /// <summary>The pipeline that was made last, or has rendered since.</summary>
+    public NimbraRenderPipeline? Pipeline { get; internal set; }
 
     public NBRPRenderConfig? renderConfig => m_DefaultConfig;
 

@@ -17,11 +17,12 @@ public sealed class NBRPRenderFeatureManager
     public void SetUpRenderFeatures(NBRPRenderGraph graph, RenderContext context, CommandBuffer cmd, NBRPRenderConfig config)
     {
         active.Clear();
+        bool isFirstFrame = states.Count == 0;
         foreach (INBRPRenderFeature? feature in config.m_RendererFeatures)
         {
             if (!feature.Exists())
                 continue;
-            bool isActive = feature.IsActive(graph);
+            bool isActive = feature.IsActive(graph) && context.Admits(feature, isNeeded: isFirstFrame);
             if (isActive)
                 Add(feature);
             Tell(feature, isActive, context, cmd);

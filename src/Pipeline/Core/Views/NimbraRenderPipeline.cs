@@ -34,6 +34,7 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
 
     public override void Render(RenderContext context, List<Camera> cameras)
     {
+        asset.Pipeline = this;
         int frame = Time.frameCount;
         if (frame != logFrame)
             log.FrameEnd();
@@ -97,7 +98,7 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
         BeginCamera(context, camera);
         try
         {
-            NimbraRenderView view = FindView(camera, frame);
+            NimbraRenderView view = FindView(context, camera, frame);
             view.SetUpRenderTarget(camera);
             UpdateVolumeFramework(camera);
             if (AddsToOthers(camera) && FindPicture(TargetOf(camera)) is { IsOpen: true } others)
@@ -111,13 +112,16 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
         }
     }
 
-    /// <summary>The camera's view with the configuration that the camera asks for now.</summary>
-    NimbraRenderView FindView(Camera camera, int frame)
+    /// <summary>The camera's view with the configuration that the camera asks for, as soon as that can be used.</summary>
+    NimbraRenderView FindView(RenderContext context, Camera camera, int frame)
     {
         NBRPRenderConfig config = ConfigOf(camera);
-        NimbraRenderView view = GetRenderView(camera.GetInstanceID()) ?? new(camera, config);
+        NimbraRenderView? view = GetRenderView(camera.GetInstanceID());
+        bool isAdmitted = context.Admits(config, isNeeded: view is null);
+        view ??= new(camera, config);
         m_RenderViewHolder[camera.GetInstanceID()] = (view, frame);
-        view.SetConfig(config);
+        if (isAdmitted)
+            view.SetConfig(config);
         return view;
     }
 

@@ -70,7 +70,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         // An even view has no cells that get wider with the distance.
-        if (HasVolumetricFog && !graph.FrameData.cameraData.camera.orthographic)
+        if (HasVolumetricFog && !graph.FrameData.cameraData.camera.orthographic && context.Admits(m_volumetricShader!))
         {
             graph.AddRenderPass("PrepareLocaVolumetricFogData", InjectPoint.RenderVolumetricFog, keepPass, prepareLocalFog);
             graph.AddRenderPass(

@@ -1,0 +1,43 @@
+namespace Engine.Rendering;
+
+/// <summary>
+/// Mesa's "llvmpipe" hands what it has compiled to other contexts through its files. Threads of its own write them, with so little claim to
+/// the processor that it can take seconds.
+/// </summary>
+static class DriverFiles
+{
+    const string Threads = ":disk$";
+    const int Pause = 40;
+
+    static long seen;
+    static bool areWritten = true;
+
+    /// <summary>Is completed when all is written that has been compiled before the call.</summary>
+    public static async Task Written()
+    {
+        do await Task.Delay(Pause);
+        while (!AreWritten());
+    }
+
+    static bool AreWritten()
+    {
+        // Many ask at the same time.
+        if (Environment.TickCount64 - seen > Pause / 2)
+            (areWritten, seen) = (!Directory.EnumerateDirectories("/proc/self/task").Any(IsWriting), Environment.TickCount64);
+        return areWritten;
+    }
+
+    static bool IsWriting(string thread)
+    {
+        try
+        {
+            string state = File.ReadAllText(thread + "/stat");
+            return state.Contains(Threads, StringComparison.Ordinal) && !state.Contains(") S ", StringComparison.Ordinal);
+        }
+        catch (IOException)
+        {
+            // It has ended.
+            return false;
+        }
+    }
+}
