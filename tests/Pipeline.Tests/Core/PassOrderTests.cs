@@ -112,6 +112,32 @@ public class PassOrderTests : GraphTest
         Assert.Equal([true, true, false], made);
     }
 
+    [Fact]
+    public void AStoredBackgroundThatWasNotDrawnWholeIsMadeAgain()
+    {
+        data.cameraData.camera.sceneObject.tag = "MainCamera";
+        data.addtionalCameraData.useStaticBackground = true;
+        List<int> drawn = [];
+        for (int frame = 0; frame < 4; frame++)
+            Render(graph =>
+                graph.Add(
+                    "background",
+                    0,
+                    pass =>
+                    {
+                        graph.StaticBackgroundBuffer = graph.CreateTexture("Stored", graph.GetDescription(), global: true);
+                        pass.OutputTexture(graph.StaticBackgroundBuffer);
+                    },
+                    _ =>
+                    {
+                        drawn.Add(frame);
+                        FirstDraws.Missing += frame == 0 ? 1 : 0;
+                    }
+                )
+            );
+        Assert.Equal([0, 1], drawn);
+    }
+
     // A pass writes A at 600 and B at 760; the last one works on "PrePassOut".
     [Theory]
     [InlineData(true, false, "A")]
