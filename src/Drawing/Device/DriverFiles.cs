@@ -9,6 +9,7 @@ static class DriverFiles
     const string Threads = ":disk$";
     const int Pause = 40;
 
+    static readonly Lock gate = new();
     static long seen;
     static bool areWritten = true;
 
@@ -21,10 +22,14 @@ static class DriverFiles
 
     static bool AreWritten()
     {
-        // Many ask at the same time.
-        if (Environment.TickCount64 - seen > Pause / 2)
-            (areWritten, seen) = (!Directory.EnumerateDirectories("/proc/self/task").Any(IsWriting), Environment.TickCount64);
-        return areWritten;
+        lock (gate)
+        {
+            // Many ask at the same time. None of them has compiled anything since the last look.
+            long now = Environment.TickCount64;
+            if (now - seen > Pause / 2)
+                (areWritten, seen) = (!Directory.EnumerateDirectories("/proc/self/task").Any(IsWriting), now);
+            return areWritten;
+        }
     }
 
     static bool IsWriting(string thread)

@@ -116,6 +116,7 @@ static class FirstDraws
             gl.Viewport(0, 0, 1, 1);
             StateCache.Apply(state);
             BindTextures();
+            gl.UseProgram(handle);
             uint vertexArray = gl.CreateVertexArray();
             gl.BindVertexArray(vertexArray);
             connect?.Invoke(vertexArray);
@@ -123,7 +124,6 @@ static class FirstDraws
                 gl.VertexArrayVertexBuffer(vertexArray, i, Zeros(), 0, Stride);
             if (isStreamed)
                 StreamMesh.Settle(vertexArray, Zeros());
-            gl.UseProgram(handle);
             gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
             gl.Finish();
             gl.UseProgram(0);
