@@ -40,8 +40,16 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
         camera.ProjectionMatrix = JitterUtils.GetJitterProjMat(camera, camera.smoothingOffset);
     }
 
-    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
         graph.AddRenderPass(TAAPass, (int)PostEffectInjectPoint.RenderTAA, SetUp, render);
+        graph.AddRenderPass<DummyData>(
+            "FleetingThings",
+            (int)PostEffectInjectPoint.RenderTAA,
+            ForwardPasses.SetUpFleeting,
+            ForwardPasses.DrawFleeting
+        );
+    }
 
     static void SetUp(PassSetUpContext ctx, ref TAAData data)
     {

@@ -1,4 +1,5 @@
 using Engine;
+using EngineTests.Rendering;
 using NimbraRenderer;
 
 namespace RenderFeaturesTests.PostEffects;
@@ -83,6 +84,23 @@ public class SmoothingTests : EffectTest
         }
         for (int x = Width / 2 - 45; x < Width / 2; x++)
             Assert.True(Seen(x).g > 0.98f, $"{1f - Seen(x).g} is left at {x}");
+    }
+
+    /// <summary>As drops of rain: the mean of several frames would show nothing of them.</summary>
+    [Fact]
+    public void FleetingThingsAreSeenWhole()
+    {
+        SceneObject drop = AddGlow(default, Vector3.one * (pixel * 6f), Color.white);
+        Material water = MaterialOf(TestShaders.With("@tag LightMode Fleeting"));
+        water.renderQueue = 3000;
+        drop.GetComponent<Renderer>()!.sharedMaterial = water;
+        for (int frame = 0; frame < 8; frame++)
+        {
+            int place = frame * 37 % 80 - 40;
+            drop.transform.position = new(place * pixel, 0f, Distance);
+            RenderFrame();
+            Assert.Equal(1f, Seen(Width / 2 + place).g, 0.01f);
+        }
     }
 
     /// <summary>An old picture never comes back, and each camera has one of its own.</summary>
