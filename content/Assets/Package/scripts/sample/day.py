@@ -75,9 +75,9 @@ def make(hour):
         glow, blue = 0.32 * 2 ** max(0, 0.15 * (18 + height)), 0
         height, heading = path(hour + 12)
 
-    # Clouds take light from the sun, but the sky stays as bright.
+    # Clouds take light from the sun, but the sky stays as bright. By night it gets brighter, or the land would be black.
     through = (1 - clouds) ** 0.7
-    light, glow = max(0.1, light * through), glow / through
+    light, glow = max(0.1, light * (through if sun else through**0.5)), glow / through
     daytime, sky = parts[SceneDaytime], parts[SkyAtmosphere]
     daytime.sunIntensity.Override(light)
     # Clouds send it from all sides, and by night eyes find their way in the shadows, too.
