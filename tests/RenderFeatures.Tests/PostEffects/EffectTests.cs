@@ -262,6 +262,22 @@ public class EffectTests : EffectTest
         Assert.Equal(0f, Seen(Width / 2 + 6).g, 0.01f);
     }
 
+    /// <summary>Neither in focus nor on the way there does an even floor get darker.</summary>
+    [Fact]
+    public void FocusLeavesEvenSurfacesAlone()
+    {
+        AddGlow(new(0f, -1f, 50f), new(400f, 0.1f, 100f), Color.gray);
+        RenderFrame();
+        float floor = Seen(Width / 2, 4).g;
+        DepthOfField lens = look.Add<DepthOfField>();
+        lens.mode.Override(DepthOfFieldMode.Bokeh);
+        lens.focusDistance.Override(4f);
+        lens.focalLength.Override(100f);
+        lens.aperture.Override(1f);
+        RenderFrame();
+        Assert.All(Enumerable.Range(4, Height / 2 - 20), y => Assert.Equal(floor, Seen(Width / 2, y).g, 0.01f));
+    }
+
     /// <summary>Slanted edges get steps in between; the flat parts stay as they are.</summary>
     [Fact]
     public void EdgesAreSmoothedByTheirShape()
