@@ -18,10 +18,13 @@ public sealed class AssetSceneProvider : BundledProvider
         Bundles.SetSceneBundle();
     }
 
-    /// <summary>The scene was there and has been unloaded since, as when another one has replaced it.</summary>
+    /// <summary>The scene was there and has been unloaded since, as when another one has replaced it, or goes with the next frame.</summary>
     public bool IsOver =>
         States == EAssetStates.Success
-        && Enumerable.Range(0, SceneManager.sceneCount).All(index => SceneManager.GetSceneAt(index).path != file);
+        && !Enumerable
+            .Range(0, SceneManager.sceneCount)
+            .Select(SceneManager.GetSceneAt)
+            .Any(scene => scene.path == file && !scene.IsLeaving);
 
     internal bool ReplacesOthers => mode == LoadSceneMode.Single;
 

@@ -98,6 +98,7 @@ public static class SceneManager
     {
         if (!loaded.Contains(scene))
             return null;
+        scene.IsLeaving = true;
         var operation = new AsyncOperation();
         MainThread.Post(() =>
         {

@@ -395,6 +395,13 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Equal("hill", Enumerable.Range(0, SceneManager.sceneCount).Select(SceneManager.GetSceneAt).Single().name);
         Assert.True(handle.IsOk);
         Assert.Same(alone, AssetSystem.LoadSceneAsync("scenes/hill.json", add: false));
+
+        // A script unloads it and loads it again in one frame.
+        SceneManager.UnloadSceneAsync(SceneManager.activeScene);
+        handle = AssetSystem.LoadSceneAsync("scenes/hill.json", add: true);
+        Assert.False(handle.IsDone);
+        RunUntil(() => handle.IsDone);
+        Assert.NotNull(SceneManager.GetSceneByName("hill"));
     }
 
     [Fact]
