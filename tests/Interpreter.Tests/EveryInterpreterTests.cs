@@ -28,7 +28,7 @@ public class EveryInterpreterTests
         if (IsInUse(library))
             return;
         var (exitCode, output) = await runs.Value[library];
-        Assert.True(exitCode == 0 && output.Contains("Passed!"), $"{library}:\n{output}");
+        Assert.True(exitCode == 0 && output.Contains("Failed: 0"), $"{library}:\n{output}");
     }
 
     /// <summary>Whether the tests around this one run on it.</summary>
@@ -37,17 +37,10 @@ public class EveryInterpreterTests
 
     static async Task<(int ExitCode, string Output)> RunTests(string library)
     {
-        string others = string.Join('&', leftOut.Select(type => $"FullyQualifiedName!~{type.FullName}"));
-        var start = new ProcessStartInfo(Environment.GetEnvironmentVariable("DOTNET_HOST_PATH") ?? "dotnet")
+        string program = Path.ChangeExtension(typeof(EveryInterpreterTests).Assembly.Location, null);
+        var start = new ProcessStartInfo(program, leftOut.SelectMany(type => new[] { "-class-", type.FullName! }))
         {
-            ArgumentList = { "vstest", typeof(EveryInterpreterTests).Assembly.Location, "--TestCaseFilter:" + others },
-            Environment =
-            {
-                [Library] = library,
-                ["DOTNET_CLI_UI_LANGUAGE"] = "en",
-                // Seconds until a test process counts as not started. There are many at once.
-                ["VSTEST_CONNECTION_TIMEOUT"] = "900",
-            },
+            Environment = { [Library] = library },
             RedirectStandardOutput = true,
         };
         using Process tests = Process.Start(start)!;

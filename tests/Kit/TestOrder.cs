@@ -1,5 +1,5 @@
-using Xunit.Abstractions;
 using Xunit.Sdk;
+using Xunit.v3;
 
 namespace Tests;
 
@@ -7,18 +7,21 @@ namespace Tests;
 /// Runs tests by their names, so that one which only fails behind another fails on every machine. With TEST_ORDER=N in the
 /// environment they are shuffled by the number N instead, which finds those that lean on each other.
 /// </summary>
-public sealed class TestOrder : ITestCaseOrderer, ITestCollectionOrderer
+public sealed class TestOrder : ITestCollectionOrderer, ITestMethodOrderer, ITestCaseOrderer
 {
     static readonly string? shuffle = Environment.GetEnvironmentVariable("TEST_ORDER");
 
-    public IEnumerable<TTestCase> OrderTestCases<TTestCase>(IEnumerable<TTestCase> testCases)
-        where TTestCase : ITestCase =>
-        testCases.OrderBy(static test => Place(test.DisplayName)).ThenBy(static test => test.DisplayName, StringComparer.Ordinal);
+    public IReadOnlyCollection<T> OrderTestCollections<T>(IReadOnlyCollection<T> testCollections)
+        where T : ITestCollection => Order(testCollections, static collection => collection.TestCollectionDisplayName);
 
-    public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> testCollections) =>
-        testCollections
-            .OrderBy(static collection => Place(collection.DisplayName))
-            .ThenBy(static collection => collection.DisplayName, StringComparer.Ordinal);
+    public IReadOnlyCollection<T?> OrderTestMethods<T>(IReadOnlyCollection<T?> testMethods)
+        where T : notnull, ITestMethod => Order(testMethods, static method => method!.MethodName);
+
+    public IReadOnlyCollection<T> OrderTestCases<T>(IReadOnlyCollection<T> testCases)
+        where T : notnull, ITestCase => Order(testCases, static test => test.TestCaseDisplayName);
+
+    static T[] Order<T>(IReadOnlyCollection<T> all, Func<T, string> name) =>
+        [.. all.OrderBy(one => Place(name(one))).ThenBy(name, StringComparer.Ordinal)];
 
     static uint Place(string name)
     {

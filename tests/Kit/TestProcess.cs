@@ -1,5 +1,4 @@
-using Xunit.Abstractions;
-using Xunit.Sdk;
+using Xunit.v3;
 
 namespace Tests;
 
@@ -11,8 +10,12 @@ public sealed class TestProcess : XunitTestFramework
 {
     static bool prepared;
 
-    public TestProcess(IMessageSink messages)
-        : base(messages) => Prepare();
+    public TestProcess()
+    {
+        Prepare();
+        // The log of all tests would bury what is said of the one that failed.
+        Console.SetError(TextWriter.Null);
+    }
 
     public static void Prepare()
     {

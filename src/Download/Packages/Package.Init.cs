@@ -11,7 +11,7 @@ sealed partial class Package
     CancellationTokenSource stopping = new();
     Task latestInit = Task.CompletedTask;
     int openInits;
-    volatile Resources? resources;
+    volatile PackageResources? resources;
     volatile bool isInited;
 
     public bool IsInited => isInited;
@@ -73,7 +73,7 @@ sealed partial class Package
             );
         string listPath = folder + ListEnding;
         var former = resources ?? ReadFormerList(listPath);
-        Resources latest = null!;
+        PackageResources latest = null!;
         var source = new FileSource(address)
         {
             Backups = FileSource.OnHosts(address, hosts),
@@ -145,7 +145,7 @@ sealed partial class Package
     }
 
     /// <summary>The list of an earlier run. Without it every file that is here is looked at.</summary>
-    static Resources? ReadFormerList(string path)
+    static PackageResources? ReadFormerList(string path)
     {
         try
         {
@@ -182,7 +182,7 @@ sealed partial class Package
     }
 
     /// <summary>Deletes halves of files that nobody will go on with.</summary>
-    void ClearParts(Resources latest)
+    void ClearParts(PackageResources latest)
     {
         if (!Directory.Exists(PartsFolder))
             return;

@@ -11,7 +11,7 @@ sealed partial class Package
     readonly Lock removing = new();
 
     /// <summary>Notes what the store may have of the former list.</summary>
-    void NoteReplaced(Resources? former, Resources latest) =>
+    void NoteReplaced(PackageResources? former, PackageResources latest) =>
         ChangeReplaced(
             (_, noted) =>
             {

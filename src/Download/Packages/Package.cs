@@ -40,7 +40,7 @@ sealed partial class Package
     public PackageSession Session { get; }
 
     /// <summary>All files by the latest list; null while there is none.</summary>
-    public Resources? Resources => resources;
+    public PackageResources? Resources => resources;
 
     /// <summary>Whether the latest list has the file, and the same version of it.</summary>
     public bool IsListed(Resource resource) => resources?.At(resource.SavePath) == resource;

@@ -30,7 +30,7 @@ static class AssetRecord
             if (property.Name is "id" or "name")
                 continue;
             fields = property.Value;
-            return TypeNames.Find(property.Name, kind, reader);
+            return StoredTypeNames.Find(property.Name, kind, reader);
         }
         throw new StoredFormException($"a {kind.Name} needs the name of its type");
     }

@@ -33,8 +33,8 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
     static readonly int weatherCloudMap = Shader.PropertyToID("_WeatherCloudMap");
 
     // The two layers of clouds.
-    static Clock clouds0;
-    static Clock clouds1;
+    static DriftClock clouds0;
+    static DriftClock clouds1;
 
     readonly SetUpFunc<DummyData> setUp;
     readonly RenderFunc<DummyData> render;

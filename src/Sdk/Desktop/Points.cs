@@ -88,7 +88,7 @@ sealed class Points : PlatformService
     /// <summary>The place that was given, or else the player's.</summary>
     (double Longitude, double Latitude) Place(JsonObject data, int code)
     {
-        JsonObject place = data.ContainsKey("longitude") ? data : Places.Find(Platform, code);
+        JsonObject place = data.ContainsKey("longitude") ? data : Whereabouts.Find(Platform, code);
         return (DataUtils.GetDouble(place, "longitude"), DataUtils.GetDouble(place, "latitude"));
     }
 

@@ -24,7 +24,7 @@ public class FrameTests
             Assert.Equal(0, codec.Read(frame.AsSpan(0, length), out _, out _));
         // Without encryption the flags mean nothing.
         frame[0] = 0xA3;
-        Assert.Equal(frame.Length, codec.Read(frame, out Frame read, out FrameFault fault));
+        Assert.Equal(frame.Length, codec.Read(frame, out ServerFrame read, out FrameFault fault));
         Assert.Equal((header, 20, FrameFault.None), (read.Header, read.Body.Length, fault));
     }
 

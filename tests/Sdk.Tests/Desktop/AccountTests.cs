@@ -106,6 +106,9 @@ public sealed class AccountTests : PlatformTest
         Assert.True(LogOut().IsSuccess);
         Platform.Profile.Save();
         Assert.Contains("cannot be written", TakeProblem());
+        // With room again nobody is still trying when the folder goes.
+        Directory.Delete(ProfilePath + ".new");
+        Directory.Delete(turn);
     }
 
     [Fact]

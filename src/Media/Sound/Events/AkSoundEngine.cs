@@ -148,7 +148,7 @@ public static class AkSoundEngine
 
     static void Do(
         AkActionOnEventType action,
-        Playing playing,
+        PlayingEvent playing,
         int milliseconds,
         AkCurveInterpolation curve = AkCurveInterpolation.AkCurveInterpolation_Linear
     )

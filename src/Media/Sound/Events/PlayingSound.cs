@@ -4,7 +4,7 @@ namespace Engine.Sound;
 /// One sound that an event has begun, with the voices that play it: several while one piece of music goes into the next. It changes
 /// with the state that chooses it.
 /// </summary>
-sealed class PlayingSound(Playing playing, string name, float fade) : IVoiceOwner
+sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoiceOwner
 {
     /// <summary>So deep can sounds stand for other sounds.</summary>
     const int Deepest = 8;

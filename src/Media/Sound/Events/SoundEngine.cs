@@ -6,11 +6,11 @@ namespace Engine.Sound;
 static class SoundEngine
 {
     static readonly Dictionary<SceneObject, Emitter> emitters = [];
-    static readonly Dictionary<uint, Playing> playings = [];
+    static readonly Dictionary<uint, PlayingEvent> playings = [];
     static readonly Dictionary<string, string> states = [];
     static readonly Dictionary<string, float> parameters = [];
     static readonly Dictionary<SoundNode, int> lastFiles = [];
-    static readonly List<Playing> ended = [];
+    static readonly List<PlayingEvent> ended = [];
     static uint lastPlaying;
     static ulong lastEmitter;
 
@@ -21,9 +21,9 @@ static class SoundEngine
 
     public static Transform? Listener => ListenerObject.Exists() ? ListenerObject.transform : null;
 
-    public static IEnumerable<Playing> Playings => playings.Values;
+    public static IEnumerable<PlayingEvent> Playings => playings.Values;
 
-    public static Playing? Find(uint id) => playings.GetValueOrDefault(id);
+    public static PlayingEvent? Find(uint id) => playings.GetValueOrDefault(id);
 
     public static Emitter? Find(SceneObject? sceneObject) => sceneObject is null ? null : emitters.GetValueOrDefault(sceneObject);
 
@@ -37,7 +37,7 @@ static class SoundEngine
     }
 
     /// <summary>Does what an event says; null when no loaded bank has it.</summary>
-    public static Playing? Post(
+    public static PlayingEvent? Post(
         uint eventId,
         Emitter emitter,
         uint flags,
@@ -49,7 +49,7 @@ static class SoundEngine
             return null;
         SoundOutput.Start();
         emitter.Follow();
-        var playing = new Playing(++lastPlaying, eventId, emitter, flags, callback, cookie);
+        var playing = new PlayingEvent(++lastPlaying, eventId, emitter, flags, callback, cookie);
         foreach (var action in what.actions)
             Do(action, playing);
         playing.Look();
@@ -177,7 +177,7 @@ static class SoundEngine
             playing.TellEnd();
     }
 
-    static void Do(SoundAction action, Playing playing)
+    static void Do(SoundAction action, PlayingEvent playing)
     {
         switch (action.does)
         {

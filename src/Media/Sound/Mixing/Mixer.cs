@@ -21,8 +21,8 @@ sealed partial class Mixer
     /// <summary>So far ahead must a bar be for others to begin on it, in seconds.</summary>
     const double BarMargin = 0.1;
 
-    readonly Exchange<Order> orders = new(4096);
-    readonly Exchange<Report> reports = new(4096);
+    readonly Handover<Order> orders = new(4096);
+    readonly Handover<Report> reports = new(4096);
     readonly Voice[] playing = new Voice[MostVoices];
     readonly short[] scratch = new short[(int)(BlockFrames * LargestStep) + 16];
     readonly float[] left = new float[BlockFrames];

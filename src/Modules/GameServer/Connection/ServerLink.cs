@@ -172,7 +172,7 @@ sealed class ServerLink : IDisposable
     }
 
     /// <summary>Takes the next complete message. With a fault the stream cannot be read any further.</summary>
-    public bool TryRead(out Frame frame, out FrameFault fault)
+    public bool TryRead(out ServerFrame frame, out FrameFault fault)
     {
         if (IsBehind)
         {
@@ -192,7 +192,7 @@ sealed class ServerLink : IDisposable
         return isRead;
     }
 
-    bool TryRead(ByteBuffer source, out Frame frame, out FrameFault fault)
+    bool TryRead(ByteBuffer source, out ServerFrame frame, out FrameFault fault)
     {
         int length = codec.Read(source.Unread, out frame, out fault);
         source.Consume(length);

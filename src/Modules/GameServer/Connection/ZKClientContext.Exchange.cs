@@ -36,7 +36,7 @@ sealed partial class ZKClientContext
         }
         ZKClientError received = link.Receive(Now);
         FrameFault fault = FrameFault.None;
-        while (State == ZKClientState.Normal && link.TryRead(out Frame frame, out fault))
+        while (State == ZKClientState.Normal && link.TryRead(out ServerFrame frame, out fault))
             Read(frame);
         if (State != ZKClientState.Normal)
             return;
@@ -54,7 +54,7 @@ sealed partial class ZKClientContext
         }
     }
 
-    void Read(Frame frame)
+    void Read(ServerFrame frame)
     {
         lastReceive = Now;
         var id = (MessageId)frame.Header.MessageId;

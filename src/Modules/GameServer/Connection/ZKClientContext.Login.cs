@@ -108,7 +108,7 @@ sealed partial class ZKClientContext
         SendHeartbeatWhenDue();
         ZKClientError received = link!.Receive(Now);
         FrameFault fault = FrameFault.None;
-        while (State == ZKClientState.LoggingIn && link.TryRead(out Frame frame, out fault))
+        while (State == ZKClientState.LoggingIn && link.TryRead(out ServerFrame frame, out fault))
             ReadAnswer(frame);
         if (State != ZKClientState.LoggingIn)
             return;
@@ -121,7 +121,7 @@ sealed partial class ZKClientContext
         Fail(ZKClientError.IllegalMessage);
     }
 
-    void ReadAnswer(Frame frame)
+    void ReadAnswer(ServerFrame frame)
     {
         var id = (MessageId)frame.Header.MessageId;
         if (id == MessageId.HeartbeatRsp)

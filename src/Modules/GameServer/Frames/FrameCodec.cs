@@ -69,7 +69,7 @@ sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypte
     /// <summary>
     /// Reads the first message and returns how many bytes its frame takes: 0 while it is not complete, and also with a fault.
     /// </summary>
-    public int Read(ReadOnlySpan<byte> received, out Frame frame, out FrameFault fault)
+    public int Read(ReadOnlySpan<byte> received, out ServerFrame frame, out FrameFault fault)
     {
         frame = default;
         fault = FrameFault.None;

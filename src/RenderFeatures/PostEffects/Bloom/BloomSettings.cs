@@ -51,7 +51,7 @@ static class BloomSettings
 
 /// <summary>The textures of a pass, by their level.</summary>
 [System.Runtime.CompilerServices.InlineArray(BloomSettings.MostLevels)]
-struct TextureLevels
+struct PictureLevels
 {
     ResourceProxy first;
 }

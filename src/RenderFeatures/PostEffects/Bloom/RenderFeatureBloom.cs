@@ -67,8 +67,8 @@ public sealed class RenderFeatureBloom : INBRPRenderFeaturePostEffect
 
     struct BloomData
     {
-        public TextureLevels Horizontal;
-        public TextureLevels Vertical;
+        public PictureLevels Horizontal;
+        public PictureLevels Vertical;
         public ResourceProxy Bright;
         public ResourceProxy Output;
         public ResourceProxy Input;

@@ -60,8 +60,8 @@ public sealed class RenderFeatureDualKawaseBloom : INBRPRenderFeaturePostEffect
 
     struct DualKawaseBloomData
     {
-        public TextureLevels Down;
-        public TextureLevels Up;
+        public PictureLevels Down;
+        public PictureLevels Up;
         public ResourceProxy Bright;
         public ResourceProxy Output;
         public ResourceProxy Input;

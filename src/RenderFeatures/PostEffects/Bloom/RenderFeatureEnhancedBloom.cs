@@ -113,8 +113,8 @@ public sealed class RenderFeatureEnhancedBloom : INBRPRenderFeaturePostEffect
 
     struct EnhancedBloomData
     {
-        public TextureLevels Down;
-        public TextureLevels Up;
+        public PictureLevels Down;
+        public PictureLevels Up;
         public ResourceProxy Bright;
         public ResourceProxy Output;
         public ResourceProxy Input;

@@ -61,8 +61,8 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
 
     struct DualKawaseData
     {
-        public TextureLevels Down;
-        public TextureLevels Up;
+        public PictureLevels Down;
+        public PictureLevels Up;
         public ResourceProxy Output;
         public ResourceProxy Input;
         public int Levels;

@@ -63,7 +63,7 @@ public sealed class EntityMessages : ScriptBenchmark
 
     void Read(FrameCodec codec, ScriptHandler handler)
     {
-        codec.Read(buffer.Unread, out Frame frame, out _);
+        codec.Read(buffer.Unread, out ServerFrame frame, out _);
         handler.OnMessage(frame.Body);
     }
 

@@ -2,7 +2,7 @@ using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
 
-namespace RenderFeaturesTests.GameFeatures;
+namespace RenderFeaturesTests.PostEffects;
 
 /// <summary>What lies over the land in the picture: the fog of war, the shadows of clouds, the grid for whoever works on the game.</summary>
 public class LandTests : EffectTest

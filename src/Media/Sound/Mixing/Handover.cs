@@ -2,7 +2,7 @@ namespace Engine.Sound;
 
 /// <summary>Hands values from one thread to one other. Neither ever waits, and nothing is allocated.</summary>
 /// <param name="size">A power of two.</param>
-sealed class Exchange<T>(int size)
+sealed class Handover<T>(int size)
     where T : struct
 {
     readonly T[] items = new T[size];

@@ -17,9 +17,9 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
     const string HasActorShadows = "_FIGURE_SHADOWS";
 
     // Shared by all configurations: the wind goes on as it was when a camera changes its own.
-    static Clock wind;
-    static Clock water;
-    static Clock waves;
+    static DriftClock wind;
+    static DriftClock water;
+    static DriftClock waves;
 
     readonly RenderFunc<DummyData> render;
 

@@ -3,7 +3,7 @@ using System.Collections.Concurrent;
 namespace Engine;
 
 /// <summary>The types that files name: by their full names, such as Engine.Camera.</summary>
-static class TypeNames
+static class StoredTypeNames
 {
     static readonly ConcurrentDictionary<string, Type?> known = new();
 

@@ -16,7 +16,7 @@ interface IPicture<TSelf, T>
     static abstract TSelf Of(T? value, bool isMissing);
 }
 
-[StoredAs(typeof(PictureFormat<SpritePicture, Sprite>))]
+[StoredAs(typeof(PictureValueFormat<SpritePicture, Sprite>))]
 readonly record struct SpritePicture(Sprite? Value, bool IsMissing = false) : IPicture<SpritePicture, Sprite>
 {
     public bool IsLost => IsMissing || Value is not null && !(Value.Exists() && Value.texture.Exists());
@@ -24,7 +24,7 @@ readonly record struct SpritePicture(Sprite? Value, bool IsMissing = false) : IP
     public static SpritePicture Of(Sprite? value, bool isMissing) => new(value, isMissing);
 }
 
-[StoredAs(typeof(PictureFormat<TexturePicture, Texture>))]
+[StoredAs(typeof(PictureValueFormat<TexturePicture, Texture>))]
 readonly record struct TexturePicture(Texture? Value, bool IsMissing = false) : IPicture<TexturePicture, Texture>
 {
     public bool IsLost => IsMissing || Value is not null && !Value.Exists();
@@ -33,7 +33,7 @@ readonly record struct TexturePicture(Texture? Value, bool IsMissing = false) : 
 }
 
 /// <summary>Stores a picture like any other asset. For a sprite the path of a texture will do as well: it then shows all of it.</summary>
-sealed class PictureFormat<TPicture, T> : ValueFormat<TPicture>
+sealed class PictureValueFormat<TPicture, T> : ValueFormat<TPicture>
     where TPicture : struct, IPicture<TPicture, T>
     where T : Object
 {

@@ -2,7 +2,7 @@ using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
 
-namespace RenderFeaturesTests.GameFeatures;
+namespace RenderFeaturesTests.PostEffects;
 
 /// <summary>Effects that read the picture at other places than they write it.</summary>
 public class BlurTests : EffectTest

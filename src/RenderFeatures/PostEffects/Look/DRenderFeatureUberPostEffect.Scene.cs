@@ -7,10 +7,10 @@ namespace NimbraRenderer;
 public sealed partial class DRenderFeatureUberPostEffect
 {
     // Two layers of clouds, and two of the fog of war.
-    static Clock clouds0;
-    static Clock clouds1;
-    static Clock fog0;
-    static Clock fog1;
+    static DriftClock clouds0;
+    static DriftClock clouds1;
+    static DriftClock fog0;
+    static DriftClock fog1;
 
     static void SetWarFog(Material material, in Ground mask)
     {

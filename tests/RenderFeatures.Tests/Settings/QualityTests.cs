@@ -2,7 +2,7 @@ using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
 
-namespace RenderFeaturesTests.GameFeatures;
+namespace RenderFeaturesTests.Settings;
 
 /// <summary>The levels of quality that come with the client, and the choices among the graphics options.</summary>
 public class QualityTests : EffectTest

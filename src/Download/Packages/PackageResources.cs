@@ -1,7 +1,7 @@
 namespace Kaldor;
 
 /// <summary>All files of a package by their numbers, and by their paths.</summary>
-sealed class Resources
+sealed class PackageResources
 {
     readonly Resource?[] byIndex;
     readonly Dictionary<string, Resource> byPath;
@@ -9,7 +9,7 @@ sealed class Resources
     /// <param name="list">It lies at the address, and its files beside it.</param>
     /// <param name="hosts">Other hosts that have the same.</param>
     /// <param name="present">The files that are known now. Batches may be fetching them, so those that are the same are taken over.</param>
-    public Resources(PackageList list, Uri? address, IReadOnlyList<string> hosts, Resources? present = null)
+    public PackageResources(PackageList list, Uri? address, IReadOnlyList<string> hosts, PackageResources? present = null)
     {
         Resource Read(PackageFile file, int index)
         {
@@ -49,7 +49,7 @@ sealed class Resources
     }
 
     /// <summary>Compares with the list before, whose files that are gone can still be asked about.</summary>
-    public (List<int> Added, List<int> Deleted, List<int> Modified) CompareWith(Resources? former)
+    public (List<int> Added, List<int> Deleted, List<int> Modified) CompareWith(PackageResources? former)
     {
         List<int> added = [],
             deleted = [],

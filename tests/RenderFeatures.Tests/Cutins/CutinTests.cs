@@ -2,7 +2,7 @@ using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
 
-namespace RenderFeaturesTests.GameFeatures;
+namespace RenderFeaturesTests.Cutins;
 
 /// <summary>A cut-in: the scene grows dark, its figures stay as they are.</summary>
 public class CutinTests : EffectTest

@@ -4,7 +4,7 @@ namespace Engine.Sound;
 /// One posted event, with the sounds that it has begun. It ends with the last of them, and whoever asked for it hears of that exactly
 /// once, whatever the reason.
 /// </summary>
-sealed class Playing(
+sealed class PlayingEvent(
     uint id,
     uint eventId,
     Emitter emitter,

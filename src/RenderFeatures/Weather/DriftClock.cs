@@ -6,7 +6,7 @@ namespace NimbraRenderer;
 /// How far something has come that can change its speed. It goes on once in a frame, however many cameras there are, and only in frames that
 /// ask for it.
 /// </summary>
-struct Clock
+struct DriftClock
 {
     /// <summary>Here it begins anew: a thousand times pi, so that waves of whole thousandths go on without a jump.</summary>
     const float kTimeRange = 3141.5928f;

@@ -27,7 +27,7 @@ readonly record struct FrameHeader(ushort MessageId, ulong Tag1, ulong Tag2, ulo
 }
 
 /// <summary>A received message. Its body is valid until the next one is read.</summary>
-readonly ref struct Frame(FrameHeader header, ReadOnlySpan<byte> body)
+readonly ref struct ServerFrame(FrameHeader header, ReadOnlySpan<byte> body)
 {
     public FrameHeader Header { get; } = header;
     public ReadOnlySpan<byte> Body { get; } = body;

@@ -4,12 +4,12 @@ using QMSDK;
 using QSDK;
 using UNBridgeLib;
 
-[assembly: Feature(typeof(Sdk.Desktop.Places))]
+[assembly: Feature(typeof(Sdk.Desktop.Whereabouts))]
 
 namespace Sdk.Desktop;
 
 /// <summary>A desktop does not know where it is: the player is where the setting "location.place" says.</summary>
-sealed class Places : PlatformService
+sealed class Whereabouts : PlatformService
 {
     static JsonObject? Own =>
         Settings.Get<QMLocationModel?>("location.place", null) is { } place

@@ -4,7 +4,7 @@ using NimbraRenderer;
 using PipelineTests;
 using VoskPallad;
 
-namespace RenderFeaturesTests.GameFeatures;
+namespace RenderFeaturesTests.Objects;
 
 /// <summary>Villagers in a row, single ones and figures of a crowd.</summary>
 public class CrowdTests : PipelineTest

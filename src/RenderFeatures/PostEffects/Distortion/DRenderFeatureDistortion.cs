@@ -20,7 +20,7 @@ public sealed class DRenderFeatureDistortion : INBRPRenderFeature
     static readonly int DistortionTextureID = Shader.PropertyToID("DistortionTexture");
     static readonly ShaderTagId[] distortionTag = [new("UniversalForward")];
 
-    static Clock ripples;
+    static DriftClock ripples;
 
     readonly RenderFunc<DummyData> renderMask;
     readonly RenderFunc<DistortionCombineData> renderCombine;

@@ -3,7 +3,7 @@ using Engine.Rendering;
 using NimbraRenderer;
 using VOSK.Rendering;
 
-namespace RenderFeaturesTests.GameFeatures;
+namespace RenderFeaturesTests.Settings;
 
 /// <summary>What volumes say about the scene reaches the shaders, the sun and the shadows, and nothing of it stays behind.</summary>
 public class SceneSettingTests : EffectTest
