@@ -37,6 +37,7 @@ static class Game
         NimbraRenderPipelineGlobalSettings.UpdateGraphicsSettings(new());
         Frame.Rendering.Add(CameraRendering.RenderFrame);
         Frame.Present.Add(Device.Present);
+        Device.DrawsNewThingsLater = !options.Offscreen;
 
         if (SceneManager.LoadScene("Start") is null)
             throw new StartException("The first scene is missing in the content.");
@@ -48,6 +49,7 @@ static class Game
     {
         PythonEnvManager.Destory();
         DesktopUtils.Save();
+        Device.End();
         LogManager.ReportRest();
         XLog.Shutdown();
     }

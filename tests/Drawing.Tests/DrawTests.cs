@@ -161,6 +161,30 @@ public class DrawTests : DrawingTest
             };
     }
 
+    /// <summary>A tile of a shadow map says what casts into it, until the view is another one.</summary>
+    [Fact]
+    public void ABatchLeavesOutWhatCastsNoShadowIntoATile()
+    {
+        var batch = new InstanceBatch(1, reach: 0.5f);
+        batch.Add(Matrix4x4.identity, default);
+        ShadowSplitData beside = default;
+        beside.AddCullingPlane(new(Vector3.right, -1f));
+        Assert.Equal(0f, Draw(commands => commands.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity, beside)));
+        Assert.Equal(1f, Draw(commands => commands.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity)));
+
+        float Draw(Action<CommandBuffer> look)
+        {
+            var canvas = Canvas();
+            Run(commands =>
+            {
+                commands.SetRenderTarget(canvas);
+                look(commands);
+                commands.DrawMeshInstanced(Shapes.Quad, 0, MaterialOf(Plain), 0, batch, default);
+            });
+            return PixelOf(canvas, 32, 32).g;
+        }
+    }
+
     [Fact]
     public void MaterialValuesAreReadWhenTheBufferRuns()
     {

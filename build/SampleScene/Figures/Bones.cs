@@ -23,6 +23,9 @@ static class Bones
     /// <summary>Parents come before their children.</summary>
     public static IReadOnlyList<Bone> All => all;
 
+    /// <summary>What leads from the figure to each of them.</summary>
+    public static Matrix4x4[] Poses => [.. all.Select(bone => Matrix4x4.Translate(-bone.Place))];
+
     public static int Find(string name) => all.FindIndex(bone => bone.Name == name);
 
     static List<Bone> Make()

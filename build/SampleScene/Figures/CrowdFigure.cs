@@ -69,7 +69,7 @@ sealed class CrowdFigure
             uv = [.. meshes.SelectMany(Places)],
             colors = [.. meshes.SelectMany(mesh => mesh.colors)],
             boneWeights = [.. meshes.SelectMany(mesh => mesh.boneWeights)],
-            bindposes = meshes[0].bindposes,
+            bindposes = Bones.Poses,
             subMeshCount = materials.Length,
         };
         if (meshes.Any(mesh => mesh.coarser is not null))

@@ -45,7 +45,7 @@ static class Eyes
             normals = [.. normals],
             colors = [.. colors],
             boneWeights = [.. weights],
-            bindposes = [.. Bones.All.Select(bone => Matrix4x4.Translate(-bone.Place))],
+            bindposes = Bones.Poses,
             triangles = [.. triangles],
         };
         mesh.RecalculateBounds();

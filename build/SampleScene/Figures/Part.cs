@@ -129,7 +129,7 @@ sealed class Part
                     ),
                 ],
                 boneWeights = [.. all.Select(v => Binding.Strongest(shares[v.vertex]))],
-                bindposes = [.. Bones.All.Select(bone => Matrix4x4.Translate(-bone.Place))],
+                bindposes = Bones.Poses,
                 triangles = [.. triangles],
             };
             mesh.RecalculateBounds();

@@ -168,12 +168,15 @@ sealed class People
             float detail = FarDetail(part, villager);
             Mesh mesh = part.Build(whole, detail);
             mesh.coarser = part.Build(whole, detail * 0.4f, isFar: true);
-            mesh.coarser.coarser = part.Build(whole, detail * 0.15f, isFar: true);
             for (Mesh? hair = part.IsHair ? mesh : null; hair is not null; hair = hair.coarser)
                 CrowdFigure.LiftHair(hair);
+            mesh.coarser.coarser = new();
             figure.Add(mesh, material);
         }
         figure.Add(eyes, materials.Eyes);
+        // From afar all is one piece.
+        Mesh far = Tailor.Join(parts.Select(piece => piece.part), whole).Build(whole, isFar: true);
+        figure.Add(new() { coarser = new() { coarser = far } }, materials.Cloth);
         Crowd.AddRange(figure.Build(villager.Name, materials.Cloth, materials.DyedCloths));
         AddMesh(Crowd[^1].GetComponent<SkinnedMeshRenderer>()!.sharedMesh!, villager.Name + "InCrowd");
     }

@@ -37,6 +37,21 @@ sealed class Tailor
     /// <summary>The whole figure.</summary>
     public static Form Together(IEnumerable<Part> parts) => Melt(0.001f, [.. parts.Select(part => part.Form)]);
 
+    /// <summary>The whole figure as one piece, for where it is only some pixels wide.</summary>
+    public static Part Join(IEnumerable<Part> parts, Form whole) =>
+        new()
+        {
+            Name = "Figure",
+            Form = whole,
+            Box = new(new(0f, 0.95f, 0f), new(1.6f, 2.1f, 0.8f)),
+            Cell = 0.025f,
+            Triangles = 140,
+            Follows = bone =>
+                !bone.Name.StartsWith("Toes") && !Array.Exists(Finger.All, finger => bone.Name.StartsWith(finger.Name)),
+            Softness = 0.06f,
+            Color = p => parts.MinBy(part => part.Form(p))!.Color(p),
+        };
+
     static Part Hat() =>
         new()
         {

@@ -68,16 +68,17 @@ sealed class SkinnedFigure
     }
 
     /// <summary>Makes a plain mesh of the pose, in the space of the renderer's object without its scale.</summary>
-    public void Bake(Mesh into)
+    /// <param name="asSeen">It is as fine as the figure was just drawn, and otherwise as fine as can be.</param>
+    public void Bake(Mesh into, bool asSeen)
     {
+        SkinnedForm form = asSeen ? forms.Find(static form => form.WasJustDrawn) ?? forms[^1] : forms[0];
         if (palette.Follow())
-            foreach (SkinnedForm form in forms)
-                form.IsStale = true;
+            forms.ForEach(static form => form.IsStale = true);
         var matrices = new Matrix4x4[forms[0].Vertices.BoneCount + 1];
         var toObject = Matrix4x4.TRS(renderer.position, renderer.rotation, Vector3.one).inverse;
         matrices[^1] = toObject * renderer.World;
         palette.Compute(toObject, matrices);
-        forms[0].Bake(into, matrices, isMirrored: matrices[0].lossyScale.x < 0f);
+        form.Bake(into, matrices, isMirrored: matrices[0].lossyScale.x < 0f);
     }
 
     public void Free()

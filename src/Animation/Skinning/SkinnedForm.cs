@@ -48,6 +48,7 @@ sealed unsafe class SkinnedForm
     public SkinnedVertices Vertices { get; }
     public StreamMesh Mesh { get; }
     public bool IsStale { get; set; } = true;
+    public bool WasJustDrawn => drawnIn >= Time.frameCount - 1;
 
     /// <summary>False when the mesh has changed since.</summary>
     public bool IsCurrent => source.Exists() && Vertices.IsOf(source);

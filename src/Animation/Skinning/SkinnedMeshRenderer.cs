@@ -46,12 +46,18 @@ public sealed class SkinnedMeshRenderer : Renderer
     /// <summary>
     /// Makes a plain mesh of the pose at this moment. It is to be drawn at the renderer's position and rotation, without its scale.
     /// </summary>
-    public void BakeMesh(Mesh into)
+    public void BakeMesh(Mesh into) => BakeMesh(into, asSeen: false);
+
+    /// <summary>The same, but no finer than the figure was just seen.</summary>
+    [NoVAzaviz]
+    public void BakeSeenMesh(Mesh into) => BakeMesh(into, asSeen: true);
+
+    void BakeMesh(Mesh into, bool asSeen)
     {
         if (!sharedMesh.Exists())
             into.Clear();
         else
-            (Figure ?? new SkinnedFigure(this, sharedMesh, skeleton)).Bake(into);
+            (Figure ?? new SkinnedFigure(this, sharedMesh, skeleton)).Bake(into, asSeen);
     }
 
     public override void OnEnable()

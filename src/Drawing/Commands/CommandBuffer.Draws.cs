@@ -96,13 +96,13 @@ public sealed partial class CommandBuffer
             Draw(list, list.Get<MeshBase>(Mesh), firstInstance, count, mirrored);
 
         /// <summary>The same with another mesh in the place of the recorded one.</summary>
-        public void Draw(CommandList list, MeshBase mesh, int firstInstance, int count, bool mirrored)
+        public void Draw(CommandList list, MeshBase mesh, int firstInstance, int count, bool mirrored, bool canBeMissing = false)
         {
             var material = list.Get<Material>(Material);
             var properties = list.Find<MaterialPropertyBlock>(Properties);
             var (pass, end) = material.PassesOf(Pass);
             for (; pass < end; pass++)
-                MeshDraws.Draw(mesh, SubMesh, material, pass, firstInstance, count, properties, mirrored);
+                MeshDraws.Draw(mesh, SubMesh, material, pass, firstInstance, count, properties, mirrored, canBeMissing);
         }
     }
 
@@ -135,7 +135,7 @@ public sealed partial class CommandBuffer
         {
             var instances = list.Get<InstanceBatch>(c.Instances);
             foreach (var (form, isMirrored, first, count) in instances.SeenForms(list.Get<MeshBase>(c.Parts.Mesh), c.Detail))
-                c.Parts.Draw(list, form, first, count, isMirrored);
+                c.Parts.Draw(list, form, first, count, isMirrored, canBeMissing: true);
         }
     }
 

@@ -27,7 +27,17 @@ public sealed partial class CommandBuffer
             bool mirrored = MeshDraws.Mirrors(data.ObjectToWorld);
             var (pass, end) = material.PassesOf(c.Pass);
             for (; pass < end; pass++)
-                MeshDraws.Draw(drawable.Mesh, c.SubMesh, material, pass, instance, 1, drawable.Properties, mirrored);
+                MeshDraws.Draw(
+                    drawable.Mesh,
+                    c.SubMesh,
+                    material,
+                    pass,
+                    instance,
+                    1,
+                    drawable.Properties,
+                    mirrored,
+                    canBeMissing: true
+                );
         }
     }
 }

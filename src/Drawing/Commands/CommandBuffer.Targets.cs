@@ -69,6 +69,13 @@ public sealed partial class CommandBuffer
 
     public void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection) => list.Add(new Matrices(view, projection));
 
+    /// <summary>The view of a light into a tile of its shadow map. Until another view is set, batches leave out what casts no shadow there.</summary>
+    public void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection, in ShadowSplitData tile)
+    {
+        SetViewProjection(view, projection);
+        list.Add(new Casters(tile));
+    }
+
     /// <summary>Moves everything drawn from now on away from the viewer: for shadow maps. (0, 0) ends it.</summary>
     public void SetGlobalDepthBias(float constant, float slope) => list.Add(new DepthBias(constant, slope));
 
@@ -140,6 +147,11 @@ public sealed partial class CommandBuffer
     {
         public static void Run(in Matrices c, CommandList list, ReadOnlySpan<byte> _) =>
             Globals.SetViewProjection(c.View, c.Projection);
+    }
+
+    readonly record struct Casters(ShadowSplitData Tile) : ICommand<Casters>
+    {
+        public static void Run(in Casters c, CommandList list, ReadOnlySpan<byte> _) => Globals.ShadowTile = c.Tile;
     }
 
     readonly record struct DepthBias(float Constant, float Slope) : ICommand<DepthBias>

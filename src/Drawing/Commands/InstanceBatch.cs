@@ -8,6 +8,15 @@ namespace Engine.Rendering;
 /// </summary>
 public sealed class InstanceBatch
 {
+    /// <summary>
+    /// Where the picture is to cost little, what does not reach so many texels of a shadow map far throws no shadow into it: it would be a
+    /// speck that comes and goes.
+    /// </summary>
+    const float SmallestShadow = 4f;
+
+    /// <summary>Shadows are as coarse as if they were seen from so many texels away.</summary>
+    const float TexelsAway = 50f;
+
     readonly ObjectData[] objects;
     readonly Matrix4x4[] placesBefore;
     readonly MeshBase?[] forms;
@@ -19,6 +28,7 @@ public sealed class InstanceBatch
     MeshBase? seenMesh;
     ViewDetail seenDetail;
     Matrix4x4 seenView;
+    ShadowSplitData seenTile;
 
     /// <param name="reach">
     /// How far an instance reaches from its place, where that has no scale. Those that lie wholly beside a picture are left out of it.
@@ -63,9 +73,15 @@ public sealed class InstanceBatch
     {
         Matrix4x4 view = Globals.Values.Get(BuiltinProperties.ViewProjectionMatrix, Matrix4x4.identity);
         // Most draws show the parts of one mesh in one view.
-        if (!Send() || seenMesh != mesh || seenDetail != detail || !seenView.Equals(view))
+        if (
+            !Send()
+            || seenMesh != mesh
+            || seenDetail != detail
+            || !seenView.Equals(view)
+            || !seenTile.cullingPlanes.SequenceEqual(Globals.ShadowTile.cullingPlanes)
+        )
         {
-            (seenMesh, seenDetail, seenView) = (mesh, detail, view);
+            (seenMesh, seenDetail, seenView, seenTile) = (mesh, detail, view, Globals.ShadowTile);
             FindForms();
         }
         return CollectionsMarshal.AsSpan(seenForms);
@@ -88,9 +104,8 @@ public sealed class InstanceBatch
     void FindForms()
     {
         seenForms.Clear();
-        FrustumPlanes planes = FrustumPlanes.From(seenView);
-        // What stands before a light's view casts its shadow into it: its near and far planes do not count.
-        ReadOnlySpan<Plane> sides = planes[..4];
+        FrustumPlanes view = FrustumPlanes.From(seenView);
+        ReadOnlySpan<Plane> sides = seenTile.cullingPlaneCount > 0 ? seenTile.cullingPlanes : view[..4];
         for (int i = 0; i < Count; i++)
             forms[i] = FormOf(objects[i].ObjectToWorld, sides);
         bool anyMirrored = mirrored.AsSpan(0, Count).Contains(true);
@@ -126,9 +141,12 @@ public sealed class InstanceBatch
         Vector3 middle = place.GetColumn(3);
         float largest = MathF.Max(Squared(place, 0), MathF.Max(Squared(place, 1), Squared(place, 2)));
         float size = reach * MathF.Sqrt(largest);
+        if (seenDetail.CoarseDistance > 0f && size < SmallestShadow * seenTile.texelSize)
+            return null;
         foreach (ref readonly Plane side in sides)
             if (side.GetDistanceToPoint(middle) < -size)
                 return null;
-        return seenMesh!.FormAt(Vector3.Distance(middle, seenDetail.Eye) - size, seenDetail.CoarseDistance);
+        float distance = MathF.Max(Vector3.Distance(middle, seenDetail.Eye) - size, TexelsAway * seenTile.texelSize);
+        return seenMesh!.FormAt(distance, seenDetail.CoarseDistance);
     }
 }

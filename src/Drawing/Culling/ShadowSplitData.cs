@@ -22,6 +22,9 @@ public struct ShadowSplitData
     /// <summary>Centre and radius.</summary>
     public Vector4 cullingSphere;
 
+    /// <summary>How wide a texel of a cascade is in the world.</summary>
+    public float texelSize;
+
     public int cullingPlaneCount { get; private set; }
 
     [UnscopedRef]

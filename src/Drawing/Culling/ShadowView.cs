@@ -58,6 +58,7 @@ public struct ShadowView
             result.split.AddCullingPlane(planes[side]);
         result.split.AddCullingPlane(planes[5]);
         result.split.cullingSphere = sphere;
+        result.split.texelSize = texel;
         return result;
     }
 

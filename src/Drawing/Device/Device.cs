@@ -16,6 +16,12 @@ public static class Device
     /// <summary>The functions of the current context. Bindings and state go through <see cref="Bindings"/> and <see cref="StateCache"/>.</summary>
     internal static GL Gl { get; private set; } = null!;
 
+    /// <summary>
+    /// What the driver has not compiled yet is missing from pictures, or looks as before, instead of holding them up: for games. Tools and
+    /// tests have complete pictures.
+    /// </summary>
+    public static bool DrawsNewThingsLater { get; set; }
+
     internal static GraphicsDriver Driver => window!.Driver;
 
     /// <summary>Counts presented frames.</summary>
@@ -37,13 +43,16 @@ public static class Device
         ProgramCache.Use(shaderFolder);
         // There each program takes megabytes, and is loaded within milliseconds when it is first drawn with.
         ShaderVariants.Use(Driver.IsSoftware ? null : shaderFolder);
-        Gl.Enable(EnableCap.FramebufferSrgb);
-        Gl.Enable(EnableCap.TextureCubeMapSeamless);
         Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         Gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
         Globals.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);
         FitScreen();
     }
+
+    /// <summary>Ends what still runs beside the drawing.</summary>
+    public static void End() => CompilerThreads.End();
+
+    internal static SharedContext ShareContext() => new(window!);
 
     /// <summary>Shows the screen texture in the window and ends the frame: what it streamed can be written over later.</summary>
     public static void Present()

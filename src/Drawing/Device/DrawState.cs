@@ -10,6 +10,7 @@ static class DrawState
     static int pass;
     static int version;
     static bool plain;
+    static int form;
 
     // Of the property block, which may have nothing else.
     static int keyword;
@@ -48,8 +49,12 @@ static class DrawState
         Disturb();
     }
 
-    public static void Apply(Material wanted, int wantedPass, PropertySheet? block)
+    /// <param name="mesh">What is drawn; none for vertices without a mesh.</param>
+    /// <param name="canBeMissing">The picture is whole without it.</param>
+    /// <returns>False when the draw has to be left out, as the driver is not ready for it.</returns>
+    public static bool Apply(Material wanted, int wantedPass, PropertySheet? block, MeshBase? mesh, bool canBeMissing)
     {
+        int wantedForm = Device.DrawsNewThingsLater && mesh is not null ? mesh.Form : 0;
         int wantedKeyword = block?.Keyword ?? 0;
         if (block is { Count: 0 })
             block = null;
@@ -60,17 +65,24 @@ static class DrawState
             && block is null
             && plain
             && wanted.Version == version
+            && wantedForm == form
         )
-            return;
+            return true;
         keyword = wantedKeyword;
-        Set(wanted, wantedPass, block);
+        if (!Set(wanted, wantedPass, block, mesh, canBeMissing))
+        {
+            Disturb();
+            return false;
+        }
         material = wanted;
         pass = wantedPass;
         version = wanted.Version;
         plain = block is null;
+        form = wantedForm;
+        return true;
     }
 
-    static void Set(Material wanted, int wantedPass, PropertySheet? block)
+    static bool Set(Material wanted, int wantedPass, PropertySheet? block, MeshBase? mesh, bool canBeMissing)
     {
         FrameStatistics.PassChanges++;
         RenderTargets.Ensure();
@@ -86,21 +98,61 @@ static class DrawState
             if (!ProgramCompiler.IsBusy || !Globals.Keywords[lamps] || shaderPass.HasProgram(leaner.Variant))
                 keywords = leaner;
         }
-        var program = shaderPass.Program(keywords.Variant);
-
         if (replaced.mask == RenderStateMask.Nothing && !shaderPass.State.IsOpen)
             StateCache.Apply(shaderPass.State.Fixed);
         else
             SetOpenState(shaderPass.State, wanted, block);
 
-        program.Use(keywords.Switches);
+        if (FirstDraws.CanWait)
+        {
+            if (BindReady(shaderPass, keywords, wanted, block, mesh))
+                return true;
+            // What is blended comes on top of a picture that is there.
+            if (canBeMissing || FirstDraws.AnyCanBeMissing || StateCache.Blends)
+            {
+                FirstDraws.Missing++;
+                return false;
+            }
+        }
+        var program = shaderPass.Program(keywords.Variant);
+        Bind(program, keywords.Switches, wanted, block);
+        if (Device.DrawsNewThingsLater)
+            FirstDraws.Note(program, mesh);
+        return true;
+    }
+
+    /// <summary>Binds the program, or the most similar one that the driver is ready to draw with. False when there is none.</summary>
+    static bool BindReady(ShaderPass shaderPass, KeywordMask keywords, Material wanted, PropertySheet? block, MeshBase? mesh)
+    {
+        if (shaderPass.FindProgram(keywords.Variant) is { } program)
+        {
+            Bind(program, keywords.Switches, wanted, block);
+            if (FirstDraws.IsDone(program, mesh))
+                return true;
+            FirstDraws.Begin(program, mesh, block, wanted.Values);
+        }
+        foreach (var other in shaderPass.StandIns(keywords.Variant))
+        {
+            Bind(other, keywords.Switches, wanted, block);
+            if (!FirstDraws.IsDone(other, mesh))
+                continue;
+            FirstDraws.Missing++;
+            return true;
+        }
+        return false;
+    }
+
+    static void Bind(GpuProgram program, uint switches, Material wanted, PropertySheet? block)
+    {
+        program.Use(switches);
         program.Bind(block, wanted.Values);
         if (!program.ReadsMaterial)
             return;
+        var layout = wanted.shader.Layout;
         if (block is null)
-            wanted.Block.Bind(shader.Layout, wanted.Values);
+            wanted.Block.Bind(layout, wanted.Values);
         else
-            MaterialBlock.Bind(shader.Layout, block, wanted.Values);
+            MaterialBlock.Bind(layout, block, wanted.Values);
     }
 
     static void SetOpenState(PassState own, Material wanted, PropertySheet? block)

@@ -54,6 +54,7 @@ static unsafe class MeshDraws
     /// change.
     /// </summary>
     /// <param name="mirrored">The objects' matrices turn triangles inside out: an odd number of negative scales.</param>
+    /// <param name="canBeMissing">The picture is whole without it, until the driver is ready.</param>
     public static void Draw(
         MeshBase mesh,
         int subMesh,
@@ -62,12 +63,15 @@ static unsafe class MeshDraws
         int first,
         int count,
         MaterialPropertyBlock? properties = null,
-        bool mirrored = false
+        bool mirrored = false,
+        bool canBeMissing = false
     )
     {
         if (count <= 0 || !mesh.Bind(subMesh, out var range))
             return;
-        DrawState.Apply(material, pass, properties is { isEmpty: false } ? properties.Values : null);
+        var block = properties is { isEmpty: false } ? properties.Values : null;
+        if (!DrawState.Apply(material, pass, block, mesh, canBeMissing))
+            return;
         StateCache.Mirror(mirrored);
         Device.Gl.DrawElementsInstancedBaseInstance(
             range.Primitive,
@@ -98,7 +102,9 @@ static unsafe class MeshDraws
         if (noVertices == 0)
             noVertices = Device.Gl.CreateVertexArray();
         Bindings.VertexArray(noVertices);
-        DrawState.Apply(material, pass, properties is { isEmpty: false } ? properties.Values : null);
+        var block = properties is { isEmpty: false } ? properties.Values : null;
+        if (!DrawState.Apply(material, pass, block, mesh: null, canBeMissing: false))
+            return;
         StateCache.Mirror(false);
         Device.Gl.DrawArraysInstancedBaseInstance(IndexRange.PrimitiveOf(topology), 0, (uint)vertices, (uint)count, (uint)first);
         FrameStatistics.Draws++;

@@ -7,7 +7,10 @@ namespace Engine.Rendering;
 /// <summary>Brings the context into the state that a draw asks for, by the calls that change something.</summary>
 static class StateCache
 {
+    // Each thread that draws has a context of its own.
+    [ThreadStatic]
     static FixedState current;
+
     static bool scissor;
     static bool mirrored;
 
@@ -25,12 +28,18 @@ static class StateCache
     /// <summary>Sets everything once, so that the cache and a new context agree.</summary>
     public static void Reset()
     {
-        var gl = Device.Gl;
         Bindings.Reset();
-        current = FixedState.Default;
         DepthBias = default;
         scissor = false;
         mirrored = false;
+        Begin();
+    }
+
+    /// <summary>Gives a context that nobody has used yet the state that draws start from.</summary>
+    public static void Begin()
+    {
+        var gl = Device.Gl;
+        current = FixedState.Default;
         // Meshes wind clockwise around the side that is seen.
         gl.FrontFace(FrontFaceDirection.CW);
         gl.Enable(EnableCap.CullFace);
@@ -46,10 +55,30 @@ static class StateCache
         gl.Disable(EnableCap.StencilTest);
         gl.Disable(EnableCap.PolygonOffsetFill);
         gl.Disable(EnableCap.ScissorTest);
+        gl.Enable(EnableCap.FramebufferSrgb);
+        gl.Enable(EnableCap.TextureCubeMapSeamless);
         // What vertices have in the channels that their mesh lacks.
         gl.VertexAttrib4(VertexChannels.Color, 1f, 1f, 1f, 1f);
         gl.VertexAttrib3(VertexChannels.Normal, 0f, 1f, 0f);
         gl.VertexAttribI4(VertexChannels.BoneIndices, 0u, 0u, 0u, 0u);
+    }
+
+    /// <summary>What the next draw finds.</summary>
+    public static ref readonly FixedState Current => ref current;
+
+    /// <summary>The next draw leaves something of what is there.</summary>
+    public static bool Blends => current.Targets[0].Blend;
+
+    /// <summary>The same number for all states that drivers compile the same for.</summary>
+    public static int Form
+    {
+        get
+        {
+            int form = HashCode.Combine(current.DepthTest, current.DepthWrite, current.DepthClip, current.Stencil);
+            foreach (ulong target in Bits(current.Targets))
+                form = HashCode.Combine(form, target);
+            return form;
+        }
     }
 
     public static void Apply(in FixedState wanted)
@@ -126,7 +155,7 @@ static class StateCache
         {
             for (int i = 0; i < TargetBinding.MaxColors; i++)
                 if (bits[i] != Bits(current.Targets)[i])
-                    Apply((uint)i, wanted[i]);
+                    Apply((uint)i, wanted[i], current.Targets[i]);
         }
         current.Targets = wanted;
     }
@@ -160,21 +189,27 @@ static class StateCache
         }
     }
 
-    static void Apply(uint i, in TargetState wanted)
+    // Mesa takes targets for different from the first call that names one, also if it changes nothing, and compiles other shaders for them.
+    static void Apply(uint i, in TargetState wanted, in TargetState current)
     {
         var gl = Device.Gl;
         if (wanted.Blend)
             gl.Enable(EnableCap.Blend, i);
         else
             gl.Disable(EnableCap.Blend, i);
-        gl.BlendFuncSeparate(
-            i,
-            Factor(wanted.Source),
-            Factor(wanted.Destination),
-            Factor(wanted.SourceAlpha),
-            Factor(wanted.DestinationAlpha)
-        );
-        gl.BlendEquationSeparate(i, Operation(wanted.Operation), Operation(wanted.OperationAlpha));
+        if (
+            (wanted.Source, wanted.Destination, wanted.SourceAlpha, wanted.DestinationAlpha)
+            != (current.Source, current.Destination, current.SourceAlpha, current.DestinationAlpha)
+        )
+            gl.BlendFuncSeparate(
+                i,
+                Factor(wanted.Source),
+                Factor(wanted.Destination),
+                Factor(wanted.SourceAlpha),
+                Factor(wanted.DestinationAlpha)
+            );
+        if ((wanted.Operation, wanted.OperationAlpha) != (current.Operation, current.OperationAlpha))
+            gl.BlendEquationSeparate(i, Operation(wanted.Operation), Operation(wanted.OperationAlpha));
         gl.ColorMask(
             i,
             (wanted.WriteMask & 1) != 0,

@@ -113,7 +113,8 @@ sealed class RendererDraws
                 firstInstance,
                 count,
                 item.Properties,
-                item.IsMirrored != mirrored
+                item.IsMirrored != mirrored,
+                canBeMissing: true
             );
             firstInstance += count;
         }

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Engine.Rendering;
 using Silk.NET.OpenGL;
 
@@ -6,7 +7,7 @@ namespace Engine;
 // What the device makes of formats.
 public static partial class DeviceInfo
 {
-    static readonly Dictionary<(GraphicsFormat, FormatUsage), bool> supported = [];
+    static readonly ConcurrentDictionary<(GraphicsFormat, FormatUsage), bool> supported = [];
 
     public static int maxTextureSize => DeviceLimits.MaxTextureSize;
     public static bool supportsCopyTexture => true;

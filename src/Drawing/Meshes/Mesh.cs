@@ -282,6 +282,17 @@ public sealed class Mesh : MeshBase, IOwnForm
         }
     }
 
+    internal override int Form => Buffers.Layout.Form;
+
+    internal override Action<uint> Channels
+    {
+        get
+        {
+            var layout = Buffers.Layout;
+            return vertexArray => layout.Connect(vertexArray, 0);
+        }
+    }
+
     internal override bool Bind(int subMesh, out IndexRange range)
     {
         range = Buffers.Range(subMesh);

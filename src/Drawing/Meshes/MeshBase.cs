@@ -58,6 +58,12 @@ public abstract class MeshBase : NativeObject
     /// <summary>Binds the mesh for drawing and tells where the sub-mesh lies; false when there is nothing to draw.</summary>
     internal abstract bool Bind(int subMesh, out IndexRange range);
 
+    /// <summary>The same number for meshes whose vertices drivers read alike.</summary>
+    internal abstract int Form { get; }
+
+    /// <summary>Lets a vertex array read the same channels, on any thread.</summary>
+    internal abstract Action<uint> Channels { get; }
+
     private protected void ShapeChanged()
     {
         if (ShownBy is not null && !IsReshaped)

@@ -203,29 +203,43 @@ public sealed class StreamMesh : MeshBase
         VertexLayout.DisconnectAll(vertexArray);
         if (rest?.Buffers is { } buffers)
         {
-            buffers.Layout.Connect(vertexArray, OtherVertices);
             gl.VertexArrayVertexBuffer(vertexArray, OtherVertices, buffers.VertexBuffer, 0, (uint)buffers.Layout.Stride);
             gl.VertexArrayElementBuffer(vertexArray, buffers.IndexBuffer);
             connectedRest = buffers.Layout;
         }
-        layout.Connect(vertexArray, OwnVertices);
-        if (keepsVertices)
-            layout.ConnectLastPosition(vertexArray, LastVertices);
-        if (Device.Driver.IsSoftware)
-            Settle();
+        Channels(vertexArray);
+        Bindings.VertexArray(vertexArray);
+        Settle(vertexArray, vertices.Buffer);
+    }
+
+    internal override int Form => HashCode.Combine(layout.Form, rest?.Buffers.Layout.Form, keepsVertices);
+
+    internal override Action<uint> Channels
+    {
+        get
+        {
+            var (own, other, last) = (layout, rest?.Buffers.Layout, keepsVertices ? layout : null);
+            return vertexArray =>
+            {
+                other?.Connect(vertexArray, OtherVertices);
+                own.Connect(vertexArray, OwnVertices);
+                last?.ConnectLastPosition(vertexArray, LastVertices);
+            };
+        }
     }
 
     /// <summary>
     /// When a vertex array has changed five times, the driver reads it in another way, for which it compiles the shaders once more. Here
-    /// that happens before anything is drawn.
+    /// that happens before anything is drawn. The vertex array has to be bound.
     /// </summary>
-    void Settle()
+    internal static void Settle(uint vertexArray, uint buffer)
     {
+        if (!Device.Driver.IsSoftware)
+            return;
         const int Changes = 5;
         for (int i = 0; i < Changes; i++)
         {
-            Device.Gl.VertexArrayVertexBuffer(vertexArray, OwnVertices, vertices.Buffer, i, (uint)layout.Stride);
-            Bindings.VertexArray(vertexArray);
+            Device.Gl.VertexArrayVertexBuffer(vertexArray, OwnVertices, buffer, i, 4);
             Device.Gl.DrawArrays(PrimitiveType.Triangles, 0, 0);
         }
     }

@@ -61,6 +61,9 @@ public sealed class VertexLayout
         attributes = [.. found];
     }
 
+    /// <summary>The same number for equal layouts.</summary>
+    internal int Form => field != 0 ? field : field = attributes.Aggregate(1, HashCode.Combine);
+
     /// <summary>The bytes of a vertex.</summary>
     public int Stride { get; }
 

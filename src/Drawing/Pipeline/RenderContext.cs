@@ -19,6 +19,19 @@ public sealed partial class RenderContext
     /// <summary>Neither the viewport nor the scissor keeps drawing to a part of what is bound.</summary>
     public bool DrawsToWholeTarget => RenderTargets.IsWhole;
 
+    /// <summary>
+    /// Grows whenever something is left out that the driver is not ready to draw, or has another look for now. Later frames complete it;
+    /// whoever keeps what he draws has to draw it again.
+    /// </summary>
+    public long Missing => FirstDraws.Missing;
+
+    /// <summary>Whoever draws now looks at <see cref="Missing"/> and draws all of it again, so that anything can be left out.</summary>
+    public bool AnyCanBeMissing
+    {
+        get => FirstDraws.AnyCanBeMissing;
+        set => FirstDraws.AnyCanBeMissing = value;
+    }
+
     public void Execute(CommandBuffer buffer) => buffer.Execute();
 
     /// <summary>The same: the device has one queue.</summary>

@@ -43,9 +43,13 @@ static class Globals
             DrawState.Disturb();
     }
 
+    /// <summary>What is to be drawn where the view is that of a light; without planes anywhere else.</summary>
+    public static ShadowSplitData ShadowTile { get; set; }
+
     /// <summary>What vertices go through.</summary>
     public static void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection)
     {
+        ShadowTile = default;
         Set(BuiltinProperties.ViewMatrix, ValueKind.Matrix, view);
         Set(BuiltinProperties.ProjectionMatrix, ValueKind.Matrix, projection);
         Set(BuiltinProperties.ViewProjectionMatrix, ValueKind.Matrix, projection * view);

@@ -45,6 +45,6 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
             return null;
         }
         string header = ProgramCompiler.Header(ShaderType.ComputeShader, text.Keywords, variant) + kernel.LocalSize;
-        return ProgramCompiler.Build($"{shader.name}, kernel {Name},", [], (ShaderType.ComputeShader, header, body));
+        return new ProgramCompiler($"{shader.name}, kernel {Name},", [], (ShaderType.ComputeShader, header, body)).Finish();
     }
 }

@@ -11,6 +11,14 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs)
     uint switches;
     SheetState seen;
 
+    public TextureInput[] Textures => inputs.Textures;
+
+    /// <summary>Something has been drawn with it.</summary>
+    public bool IsDrawn { get; set; }
+
+    /// <summary>The same number for all bound textures that drivers compile the same for.</summary>
+    public int TextureForms { get; private set; }
+
     public uint Handle => handle;
     public bool ReadsMaterial => inputs.ReadsMaterial;
 
@@ -38,8 +46,9 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs)
             foreach (var uniform in inputs.Uniforms)
                 uniform.Set(first, second);
         }
+        TextureForms = 0;
         foreach (ref readonly var texture in inputs.Textures.AsSpan())
-            texture.Bind(first, second);
+            TextureForms = HashCode.Combine(TextureForms, texture.Bind(first, second));
         // All of them settle what earlier runs wrote before any is marked as written by this one.
         foreach (ref readonly var image in inputs.Images.AsSpan())
             image.Settle(first, second);

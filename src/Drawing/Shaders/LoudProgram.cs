@@ -30,10 +30,10 @@ static class LoudProgram
 
     public static GpuProgram Instance =>
         field ??=
-            ProgramCompiler.Build(
+            new ProgramCompiler(
                 "The shader for faulty shaders",
                 [],
                 (ShaderType.VertexShader, Vertex, new()),
                 (ShaderType.FragmentShader, Fragment, new())
-            ) ?? throw new InvalidOperationException("the graphics driver compiles no shaders");
+            ).Finish() ?? throw new InvalidOperationException("the graphics driver compiles no shaders");
 }

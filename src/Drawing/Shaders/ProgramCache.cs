@@ -56,16 +56,16 @@ static class ProgramCache
     /// <summary>False when there is none, or the driver does not want it any more.</summary>
     public static unsafe bool Load(uint program, string key)
     {
-        if (Folder is null || !File.Exists(PathOf(key)))
+        if (PathOf(key) is not { } path || !File.Exists(path))
             return false;
         byte[] file;
         try
         {
-            file = File.ReadAllBytes(PathOf(key));
+            file = File.ReadAllBytes(path);
         }
         catch (IOException e)
         {
-            Debug.LogWarning($"the stored program {PathOf(key)} cannot be read: {e.Message}");
+            Debug.LogWarning($"the stored program {path} cannot be read: {e.Message}");
             return false;
         }
         // Drivers do not check what they are given.
@@ -82,7 +82,7 @@ static class ProgramCache
 
     public static unsafe void Store(uint program, string key)
     {
-        if (Folder is null)
+        if (PathOf(key) is not { } path)
             return;
         int length = Device.Gl.GetProgram(program, (ProgramPropertyARB)GLEnum.ProgramBinaryLength);
         if (length == 0)
@@ -92,11 +92,11 @@ static class ProgramCache
             Device.Gl.GetProgramBinary(program, (uint)length, out _, out *(GLEnum*)(data + HashBytes), data + HeaderBytes);
         SHA256.HashData(file.AsSpan(HashBytes), file);
         // Written aside and moved, so that a second client or a crash never leaves half a file.
-        string draft = Path.Combine(Folder, Path.GetRandomFileName());
+        string draft = Path.Combine(Path.GetDirectoryName(path)!, Path.GetRandomFileName());
         try
         {
             File.WriteAllBytes(draft, file);
-            File.Move(draft, PathOf(key), overwrite: true);
+            File.Move(draft, path, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -113,5 +113,5 @@ static class ProgramCache
         Folder = null;
     }
 
-    static string PathOf(string key) => Path.Combine(Folder!, key);
+    static string? PathOf(string key) => Folder is { } folder ? Path.Combine(folder, key) : null;
 }

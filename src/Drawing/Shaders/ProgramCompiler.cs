@@ -4,9 +4,18 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>Turns stages into a linked program, or takes it from the cache of earlier runs.</summary>
-static class ProgramCompiler
+/// <param name="defaults">Names of the textures that stand in for missing ones, by property.</param>
+/// <param name="stages">Header and body of each stage; the body explains the compiler's complaints.</param>
+sealed class ProgramCompiler(
+    string name,
+    Dictionary<int, string> defaults,
+    params (ShaderType Type, string Header, StageText Body)[] stages
+)
 {
     static long lastFrame = -1;
+
+    readonly string[] sources = new string[stages.Length];
+    Task<uint>? linking;
 
     /// <summary>This frame has waited for a program already.</summary>
     public static bool IsBusy => lastFrame == Device.FrameNumber;
@@ -34,28 +43,27 @@ static class ProgramCompiler
         return text.ToString();
     }
 
+    /// <summary>No other thread is at work on it.</summary>
+    public bool IsLinked => linking is null or { IsCompleted: true };
+
+    /// <summary>Lets another thread do what takes long.</summary>
+    public void Begin() => linking = CompilerThreads.Run(Link);
+
+    /// <summary>Nobody will ask for the program.</summary>
+    public void Abandon() =>
+        linking?.ContinueWith(
+            static linked => Device.Gl.DeleteProgram(linked.Result),
+            TaskContinuationOptions.OnlyOnRanToCompletion | TaskContinuationOptions.ExecuteSynchronously
+        );
+
     /// <summary>The program; null when it is faulty, after its faults have been logged.</summary>
-    /// <param name="defaults">Names of the textures that stand in for missing ones, by property.</param>
-    /// <param name="stages">Header and body of each stage; the body explains the compiler's complaints.</param>
-    public static GpuProgram? Build(
-        string name,
-        Dictionary<int, string> defaults,
-        params ReadOnlySpan<(ShaderType Type, string Header, StageText Body)> stages
-    )
+    public GpuProgram? Finish()
     {
-        var sources = new string[stages.Length];
-        for (int i = 0; i < stages.Length; i++)
-            sources[i] = stages[i].Header + stages[i].Body;
-        string key = ProgramCache.Key(sources);
         lastFrame = Device.FrameNumber;
-        uint program = Device.Gl.CreateProgram();
+        uint program = 0;
         try
         {
-            if (!ProgramCache.Load(program, key))
-            {
-                Compile(program, sources, stages);
-                ProgramCache.Store(program, key);
-            }
+            program = linking is { IsCanceled: false } ? linking.GetAwaiter().GetResult() : Link();
             return new(program, ProgramReflection.Read(program, sources, defaults));
         }
         catch (NotSupportedException e)
@@ -66,7 +74,28 @@ static class ProgramCompiler
         }
     }
 
-    static void Compile(uint program, string[] sources, ReadOnlySpan<(ShaderType Type, string, StageText Body)> stages)
+    uint Link()
+    {
+        for (int i = 0; i < stages.Length; i++)
+            sources[i] = stages[i].Header + stages[i].Body;
+        string key = ProgramCache.Key(sources);
+        uint program = Device.Gl.CreateProgram();
+        if (ProgramCache.Load(program, key))
+            return program;
+        try
+        {
+            Compile(program);
+        }
+        catch (NotSupportedException)
+        {
+            Device.Gl.DeleteProgram(program);
+            throw;
+        }
+        ProgramCache.Store(program, key);
+        return program;
+    }
+
+    void Compile(uint program)
     {
         var gl = Device.Gl;
         string faults = "";

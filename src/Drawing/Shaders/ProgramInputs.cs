@@ -98,7 +98,18 @@ readonly record struct TextureInput(
     string Default
 )
 {
-    public void Bind(PropertySheet? first, PropertySheet? second)
+    /// <summary>Returns a number that is the same for textures that drivers compile the same for.</summary>
+    public int Bind(PropertySheet? first, PropertySheet? second)
+    {
+        var texture = Find(first, second, out uint sampler);
+        Bindings.Texture(Unit, texture.Use(), sampler);
+        return HashCode.Combine(texture.FormNumber, sampler);
+    }
+
+    public TextureForm FormOf(PropertySheet? first, PropertySheet? second, out uint sampler) =>
+        Find(first, second, out sampler).Form;
+
+    Texture Find(PropertySheet? first, PropertySheet? second, out uint sampler)
     {
         var texture = PropertyLookup.Resource<Texture>(Property, first, second, out int mip);
         if (texture is null || texture.dimension != Dimension)
@@ -106,12 +117,11 @@ readonly record struct TextureInput(
                 Dimension == TextureDimension.Tex2D && DefaultTextures.Named(Default) is { } named
                     ? named
                     : DefaultTextures.For(Dimension, Integers, Compares, Default);
-        uint handle = texture.Use();
-        uint sampler =
+        sampler =
             Compares ? texture.CompareSampler
             : mip == PropertySheet.EndsAtEdges ? texture.EdgeSampler
             : texture.Sampler;
-        Bindings.Texture(Unit, handle, sampler);
+        return texture;
     }
 }
 

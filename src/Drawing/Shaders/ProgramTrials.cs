@@ -10,6 +10,7 @@ static class ProgramTrials
 {
     const string Ending = ".trial";
 
+    static readonly Lock gate = new();
     static FileStream? file;
 
     /// <param name="programs">Where the programs are, by their keys.</param>
@@ -28,27 +29,35 @@ static class ProgramTrials
 
     public static void Note(string key)
     {
-        try
-        {
-            file?.Write(Encoding.ASCII.GetBytes(key + "\n"));
-        }
-        catch (IOException)
-        {
-            // The disk is full. The programs on it are most likely good all the same.
-            End();
-        }
+        lock (gate)
+            try
+            {
+                file?.Write(Encoding.ASCII.GetBytes(key + "\n"));
+            }
+            catch (IOException)
+            {
+                // The disk is full. The programs on it are most likely good all the same.
+                End();
+            }
     }
 
     public static void EndFrame()
     {
-        if (file is { Position: > 0 })
-            file.SetLength(0);
+        // What other threads try takes longer than a frame.
+        if (CompilerThreads.IsBusy)
+            return;
+        lock (gate)
+            if (file is { Position: > 0 })
+                file.SetLength(0);
     }
 
     public static void End()
     {
-        file?.Dispose();
-        file = null;
+        lock (gate)
+        {
+            file?.Dispose();
+            file = null;
+        }
     }
 
     static void DeleteTried(string left, string programs)

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -11,6 +12,7 @@ sealed class ShaderPass(Shader shader, PassText text)
     static readonly int lightMode = Shader.TagToID("LightMode");
 
     readonly Dictionary<ulong, GpuProgram> programs = [];
+    readonly Dictionary<ulong, ProgramCompiler> coming = [];
     readonly HashSet<ulong> noted = [];
     (StageText Vertex, StageText Fragment)? stages;
     bool isFaulty = text.IsFaulty;
@@ -39,6 +41,26 @@ sealed class ShaderPass(Shader shader, PassText text)
 
     public bool HasProgram(ulong variant) => programs.ContainsKey(variant & relevant);
 
+    /// <summary>The program if it is there; if not, another thread begins to make it.</summary>
+    public GpuProgram? FindProgram(ulong variant)
+    {
+        if (stages is null)
+            Assemble();
+        if (isFaulty || HasProgram(variant))
+            return Program(variant);
+        if (!coming.TryGetValue(variant & relevant, out var build))
+            (coming[variant & relevant] = build = Build(variant & relevant)).Begin();
+        return build.IsLinked ? Program(variant) : null;
+    }
+
+    /// <summary>The most similar ones that have been drawn with. There are few: each that is tried costs time in every frame.</summary>
+    public IEnumerable<GpuProgram> StandIns(ulong variant) =>
+        programs
+            .Where(static known => known.Value.IsDrawn)
+            .OrderBy(known => BitOperations.PopCount(known.Key ^ variant & relevant))
+            .Select(static known => known.Value)
+            .Take(2);
+
     /// <summary>Makes a program that will probably be asked for.</summary>
     public GpuProgram Prepare(ulong variant)
     {
@@ -52,6 +74,9 @@ sealed class ShaderPass(Shader shader, PassText text)
 
     public void Free()
     {
+        foreach (var build in coming.Values)
+            build.Abandon();
+        coming.Clear();
         foreach (var program in programs.Values)
             if (program != LoudProgram.Instance)
                 Bindings.DeleteProgram(program.Handle);
@@ -81,18 +106,20 @@ sealed class ShaderPass(Shader shader, PassText text)
 
     GpuProgram Compile(ulong variant)
     {
-        var program = isFaulty
-            ? null
-            : ProgramCompiler.Build(
-                $"{shader.name}, pass {(Name == "" ? "without a name" : Name)},",
-                shader.DefaultTextures,
-                Source(ShaderType.VertexShader, stages!.Value.Vertex, variant),
-                Source(ShaderType.FragmentShader, stages.Value.Fragment, variant)
-            );
+        coming.Remove(variant, out var build);
+        var program = isFaulty ? null : (build ?? Build(variant)).Finish();
         if (program is null)
             shader.MarkBroken();
         return program ?? LoudProgram.Instance;
     }
+
+    ProgramCompiler Build(ulong variant) =>
+        new(
+            $"{shader.name}, pass {(Name == "" ? "without a name" : Name)},",
+            shader.DefaultTextures,
+            Source(ShaderType.VertexShader, stages!.Value.Vertex, variant),
+            Source(ShaderType.FragmentShader, stages.Value.Fragment, variant)
+        );
 
     // Drivers know a stage again by its text, whatever program it is in.
     (ShaderType, string, StageText) Source(ShaderType type, StageText stage, ulong variant)

@@ -62,7 +62,8 @@ static class Framebuffers
         );
     }
 
-    static uint Make(in Attachments attachments, bool hasStencil)
+    /// <summary>A new framebuffer, which the caller deletes.</summary>
+    public static uint Make(in Attachments attachments, bool hasStencil)
     {
         var gl = Device.Gl;
         uint framebuffer = gl.CreateFramebuffer();

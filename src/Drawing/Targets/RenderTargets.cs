@@ -28,6 +28,9 @@ static class RenderTargets
         false;
 #endif
 
+    /// <summary>The same number for all targets that drivers compile the same for.</summary>
+    public static int Form { get; private set; }
+
     /// <summary>Grows whenever something else is bound.</summary>
     public static long Version { get; private set; }
 
@@ -84,6 +87,9 @@ static class RenderTargets
         if (Width == 0)
             throw new InvalidOperationException("there is no texture to draw to");
 
+        Form = 0;
+        for (int i = 0; i < Attachments.Count; i++)
+            Form = HashCode.Combine(Form, FormOf(i));
         attachments = wanted;
         uint found = Framebuffers.Get(wanted, HasStencil(depth.Texture));
         if (found != framebuffer)
@@ -204,6 +210,20 @@ static class RenderTargets
             gl.ClearNamedFramebuffer(framebuffer, GLEnum.Depth, 0, [depth]);
         else if ((what & ClearFlags.Stencil) != 0)
             gl.ClearNamedFramebuffer(framebuffer, GLEnum.Stencil, 0, [stencil]);
+    }
+
+    public static TextureForm[] Forms() => [.. Enumerable.Range(0, Attachments.Count).Select(FormOf)];
+
+    static TextureForm FormOf(int i)
+    {
+        if (bound[i].Texture is not { } texture)
+            return default;
+        var target = texture as RenderTexture;
+        return new(
+            TextureDimension.Tex2D,
+            i == Attachments.Depth && target is not null ? target.DepthFormat : texture.graphicsFormat,
+            Samples: target?.description.msaaSamples ?? 1
+        );
     }
 
     static Attachment Attach(in BoundTarget target, bool asDepth)

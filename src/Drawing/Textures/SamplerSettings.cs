@@ -13,6 +13,7 @@ readonly record struct SamplerSettings(
 )
 {
     static readonly Dictionary<SamplerSettings, uint> cache = [];
+    static readonly Dictionary<(uint Original, bool BlendsLevels), uint> copies = [];
 
     /// <summary>Says whether <see cref="FilterMode.Trilinear"/> does what it means or the same as <see cref="FilterMode.Bilinear"/>.</summary>
     public static bool BlendsLevels
@@ -29,6 +30,12 @@ readonly record struct SamplerSettings(
     } = true;
 
     public uint Sampler => cache.TryGetValue(this, out uint sampler) ? sampler : cache[this] = Make();
+
+    /// <summary>A sampler like this one that stays as it is, for other threads.</summary>
+    public static uint Copy(uint sampler) =>
+        copies.TryGetValue((sampler, BlendsLevels), out uint copy)
+            ? copy
+            : copies[(sampler, BlendsLevels)] = cache.First(made => made.Value == sampler).Key.Make();
 
     uint Make()
     {

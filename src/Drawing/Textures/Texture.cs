@@ -62,6 +62,12 @@ public abstract class Texture : NativeObject
     /// <summary>What a shader reads.</summary>
     internal virtual GraphicsFormat SampledFormat => graphicsFormat;
 
+    internal TextureForm Form => new(dimension, SampledFormat, mipmapCount > 1, !int.IsPow2(width), !int.IsPow2(height));
+
+    /// <summary>Tells forms apart at less cost.</summary>
+    internal uint FormNumber =>
+        (uint)SampledFormat << 3 | (mipmapCount > 1 ? 4u : 0u) | (int.IsPow2(width) ? 2u : 0u) | (int.IsPow2(height) ? 1u : 0u);
+
     internal uint Sampler => sampler != 0 ? sampler : sampler = Settings(compare: false).Sampler;
 
     /// <summary>For shaders that compare with the stored depth.</summary>

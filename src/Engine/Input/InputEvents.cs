@@ -107,7 +107,7 @@ public static class InputEvents
     public static void MouseButton(int button, bool down, double ago = 0.0, bool isCanceled = false)
     {
         if (MouseButtons.IsDown(button) != down)
-            buttonChanges.Add(new(button, down, LatestMousePosition, ago, isCanceled));
+            buttonChanges.Add(new(button, down, LatestMousePosition, ago, isCanceled, Keystrokes.Count));
         MouseButtons.Set(button, down);
         isButtonUsed = true;
         if (button != 0)

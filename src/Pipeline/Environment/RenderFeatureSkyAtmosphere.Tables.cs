@@ -80,17 +80,31 @@ public sealed partial class RenderFeatureSkyAtmosphere
     void RenderTables(PassRenderContext ctx, ref LutData data)
     {
         ctx.graph.FrameData.airLight.Read();
-        if (data.IsMediumNew)
-            RenderMedium(ctx, data);
         if (data.IsMediumNew || data.IsSkyNew)
+        {
+            // Another camera may be in other air.
+            SetMedium(ctx.cmd, Air);
+            if (data.IsMediumNew)
+                FindMedium(ctx, data);
             RenderView(ctx, data);
+        }
         ctx.graph.FrameData.isPassRendered[(int)InjectPoint.RenderSkyAtmosphereLUTs] = true;
+    }
+
+    void FindMedium(PassRenderContext ctx, in LutData data)
+    {
+        int values = HashOfMedium(Air);
+        RenderTexture transmittance = ctx.pass.ResM.GetRenderTexture(data.Transmittance)!;
+        RenderTexture multiScattering = ctx.pass.ResM.GetRenderTexture(data.MultiScattering)!;
+        if (KnownMedium.TryCopy(ctx.cmd, values, transmittance, multiScattering))
+            return;
+        RenderMedium(ctx, data);
+        KnownMedium.Keep(ctx.cmd, values, transmittance, multiScattering);
     }
 
     void RenderMedium(PassRenderContext ctx, in LutData data)
     {
         SkyAtmosphere air = Air;
-        SetMedium(ctx.cmd, air);
         ctx.cmd.SetGlobalBuffer(uniformSphereSamples, UniformSphereSamplesBuffer);
         ctx.cmd.DisableKeyword(MultiScattering);
         Make(ctx, "RenderTransmittanceLutCS", "TransmittanceLut", data.Transmittance, air.TransmittranceLutSize, data);

@@ -31,10 +31,22 @@ public sealed class RenderFeatureRVT : INBRPRenderFeature
             VirtualTextureSpace space = ground.GetSpace(i);
             if (space.Tiles.IsCopied || !space.Tiles.MakeRoom())
                 continue;
-            foreach (TileEntry tile in space.Tiles.UploadTiles)
-                Paint(ctx, space, tile);
-            space.Publish();
+            if (PaintAll(ctx, space))
+                space.Publish();
         }
+    }
+
+    /// <summary>False while the driver is not ready: then the next frame begins again.</summary>
+    static bool PaintAll(PassRenderContext ctx, VirtualTextureSpace space)
+    {
+        long missing = ctx.context.Missing;
+        bool before = ctx.context.AnyCanBeMissing;
+        ctx.context.AnyCanBeMissing = true;
+        foreach (TileEntry tile in space.Tiles.UploadTiles)
+            if (ctx.context.Missing == missing)
+                Paint(ctx, space, tile);
+        ctx.context.AnyCanBeMissing = before;
+        return ctx.context.Missing == missing;
     }
 
     /// <summary>What cannot be painted costs its own tile and nothing else.</summary>

@@ -26,7 +26,7 @@ public static partial class NBRPShadowUtils
         CommandBuffer cmd = ctx.cmd;
         cmd.SetGlobalDepthBias(1f, 2.5f);
         cmd.SetViewport(new(slice.offsetX, slice.offsetY, slice.resolution, slice.resolution));
-        cmd.SetViewProjection(slice.viewMatrix, slice.projectionMatrix);
+        cmd.SetViewProjection(slice.viewMatrix, slice.projectionMatrix, settings.splitData);
         ctx.context.DrawShadowCasters(settings);
         foreach (OnDrawShadowDelegate caster in Delegate.EnumerateInvocationList(isKept ? null : OnDrawShadow))
         {

@@ -44,9 +44,11 @@ sealed class ShadowMapPasses
     void RenderKept(PassRenderContext ctx, ref Data data)
     {
         ShadowCache cache = cacheOf(ctx.graph.FrameData);
+        long missing = ctx.context.Missing;
         ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
         draw(ctx, cache.Kept, true);
-        cache.NoteDrawn();
+        if (ctx.context.Missing == missing)
+            cache.NoteDrawn();
         ctx.RestoreView();
     }
 

@@ -27,6 +27,7 @@ public sealed class QMConnectInfo
 public class LoginResultRet : CallbackResult
 {
     public string? token;
+    public string? sdkOpenId;
     public QMUserInfo? userInfo;
 }
 
@@ -38,10 +39,7 @@ public sealed class BindLoginResultRet : LoginResultRet
     public int bindStatus;
 }
 
-public sealed class LoginWithPoorNetworkResultRet : LoginResultRet
-{
-    public string? sdkOpenId;
-}
+public sealed class LoginWithPoorNetworkResultRet : LoginResultRet;
 
 /// <summary>The login of this run, as it is asked for afterwards.</summary>
 public sealed class LoginResultFullRet

@@ -20,12 +20,11 @@ public sealed partial class InputField
         // Keys belong to the input method until it has handed its text over.
         bool isComposing = TextInput.composition != "" || wasComposing;
         wasComposing = TextInput.composition != "";
-        IReadOnlyList<Keystroke> typed = Input.keystrokes;
-        for (int i = 0; i < typed.Count && isFocused; i++)
-            if (typed[i].text != "")
-                Write(typed[i].text);
+        while (isFocused && TypedKeys.Take(out Keystroke typed))
+            if (typed.text != "")
+                Write(typed.text);
             else if (!isComposing)
-                Type(typed[i]);
+                Type(typed);
         if (isFocused)
             Refresh(TextInput.composition);
     }

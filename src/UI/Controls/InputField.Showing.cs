@@ -52,6 +52,9 @@ public sealed partial class InputField
 
     void Show()
     {
+        // Scripts may have destroyed the label under the writer's hands.
+        if (isFocused)
+            FindLabel();
         if (!textComponent.Exists())
             return;
         if (prepared != textComponent)

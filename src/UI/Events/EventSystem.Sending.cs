@@ -85,6 +85,13 @@ public sealed partial class EventSystem
             ? press
             : null;
 
+    /// <summary>
+    /// An object stands for something else from now on, as a row of a list that shows another entry: whoever has pressed it, or something
+    /// below it, does not click that by letting go.
+    /// </summary>
+    [NoVAzaviz]
+    public static void ForgetPress(Transform changed) => Running?.GetComponent<VoskStandaloneInputModule>()?.ForgetPress(changed);
+
     internal static void NotePress(int button, in RaycastResult hit) => presses[button] = hit;
 
     /// <summary>The element in front at a point of the screen.</summary>

@@ -124,6 +124,13 @@ sealed class PointerGesture(int pointerId, int button)
         Forget();
     }
 
+    /// <inheritdoc cref="EventSystem.ForgetPress"/>
+    public void ForgetPress(Transform changed)
+    {
+        if (Data.clicked.Exists() && Data.clicked.transform.IsChildOf(changed))
+            Data.eligibleForClick = false;
+    }
+
     /// <summary>The system has taken the finger away: nothing is clicked, and nothing dropped.</summary>
     public void Cancel()
     {

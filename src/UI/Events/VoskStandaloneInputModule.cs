@@ -37,48 +37,30 @@ public sealed class VoskStandaloneInputModule : Component
         fingers.Clear();
     }
 
+    /// <inheritdoc cref="EventSystem.ForgetPress"/>
+    internal void ForgetPress(Transform changed)
+    {
+        foreach (PointerGesture button in buttons)
+            button.ForgetPress(changed);
+        foreach (PointerGesture finger in fingers.Values)
+            finger.ForgetPress(changed);
+    }
+
     /// <summary>Makes the events of this frame.</summary>
     [NoVAzaviz]
     public void Process()
     {
-        // A selected text field takes the keys that it needs.
-        if (!EventSystem.current.SendToSelected(EventKind.UpdateSelected))
-            SendKeys();
-        if (Input.touchSupported && Input.touchCount > 0)
+        bool hasFingers = Input.touchSupported && Input.touchCount > 0;
+        IReadOnlyList<ButtonChange> changes = InputEvents.ButtonChanges;
+        TypedKeys.Begin(hasFingers || changes.Count == 0 ? int.MaxValue : changes[0].Typed);
+        if (hasFingers)
             SendFingers();
         else
             SendMouse();
+        TypedKeys.SendUntil(int.MaxValue);
     }
 
     static bool HoldsAny(PointerGesture pointer) => pointer.Data.pressed.Exists() || pointer.Data.dragged.Exists();
-
-    static void SendKeys()
-    {
-        IReadOnlyList<Keystroke> typed = Input.keystrokes;
-        for (int i = 0; i < typed.Count && EventSystem.Running is { selected: not null } system; i++)
-            switch (typed[i].key)
-            {
-                case KeyCode.LeftArrow:
-                    system.SendToSelected(EventKind.Move, new MoveEventData(new(-1f, 0f)));
-                    break;
-                case KeyCode.RightArrow:
-                    system.SendToSelected(EventKind.Move, new MoveEventData(new(1f, 0f)));
-                    break;
-                case KeyCode.UpArrow:
-                    system.SendToSelected(EventKind.Move, new MoveEventData(new(0f, 1f)));
-                    break;
-                case KeyCode.DownArrow:
-                    system.SendToSelected(EventKind.Move, new MoveEventData(new(0f, -1f)));
-                    break;
-                // One that is held down means one thing, not many.
-                case KeyCode.Return or KeyCode.KeypadEnter when !typed[i].isRepeated:
-                    system.SendToSelected(EventKind.Submit);
-                    break;
-                case KeyCode.Escape when !typed[i].isRepeated:
-                    system.SendToSelected(EventKind.Cancel);
-                    break;
-            }
-    }
 
     void SendFingers()
     {
@@ -132,8 +114,11 @@ public sealed class VoskStandaloneInputModule : Component
         mousePosition = position;
 
         for (int i = 0; i < changes.Count; i++)
+        {
+            TypedKeys.SendUntil(changes[i].Typed);
             if (changes[i].Button < buttons.Length)
                 Change(changes[i]);
+        }
         PointerGesture left = buttons[0];
         // While nothing moves, neither the pointer nor the screens, nor a camera before those in the world, it is still over the same element.
         bool isSame =

@@ -14,6 +14,10 @@ public abstract class Graphic : UIComponent
 
     protected Graphic() => Part = new(this);
 
+    /// <summary>Somebody gives the element a picture, or takes away the one that it has.</summary>
+    [NoVAzaviz]
+    public event Action? PictureGiven;
+
     /// <summary>Pointers can hit the element; one that is off lets them through.</summary>
     [Stored]
     public bool raycastTarget { get; set; } = true;
@@ -106,6 +110,8 @@ public abstract class Graphic : UIComponent
         isMeshOld = HasMoved = false;
         SetVerticesDirty();
     }
+
+    private protected void TellOfPicture() => PictureGiven?.Invoke();
 
     /// <summary>Makes the mesh, in the element's own space. Without an override it is the element's rectangle.</summary>
     protected virtual void OnPopulateMesh(MeshBuilder vh) => vh.AddRectangle(rectTransform.rect, new(0f, 0f, 1f, 1f), color);

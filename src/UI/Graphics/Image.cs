@@ -43,6 +43,7 @@ public class Image : MaskableGraphic, ILayoutElement
         get => picture.Value;
         set
         {
+            TellOfPicture();
             if (picture.Value == value && !picture.IsMissing)
                 return;
             picture = new(value);

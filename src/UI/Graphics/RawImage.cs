@@ -12,6 +12,7 @@ public class RawImage : MaskableGraphic
         get => picture.Value;
         set
         {
+            TellOfPicture();
             if (picture.Value == value && !picture.IsMissing)
                 return;
             picture = new(value);

@@ -48,6 +48,27 @@ public sealed class ShownAssetTests : UITest
     }
 
     [Fact]
+    public void APictureGivenMeanwhileStaysAndACopyWaitsToo()
+    {
+        var own = new Texture2D(1, 1);
+        RawImage given = Add<RawImage>(0f, 0f, 10f, 10f),
+            emptied = Add<RawImage>(0f, 0f, 10f, 10f),
+            waiting = Add<RawImage>(0f, 0f, 10f, 10f);
+        Image image = Add<Image>(0f, 0f, 10f, 10f);
+        foreach (RawImage raw in (RawImage[])[given, emptied, waiting])
+            raw.SetImageWithPath("a/picture.texture");
+        image.SetImageWithPath("a/picture.texture");
+        given.texture = own;
+        emptied.texture = null;
+        image.sprite = null;
+        RawImage copy = Engine.Object.Instantiate(waiting.sceneObject, waiting.transform.parent).GetComponent<RawImage>()!,
+            copyOfEmptied = Engine.Object.Instantiate(emptied.sceneObject, waiting.transform.parent).GetComponent<RawImage>()!;
+        PackedAssets.RunUntil(() => waiting.texture is not null && AssetSystem.GetAllProvider().Length == 0);
+        Assert.Equal([own, null, waiting.texture, null], [given.texture, emptied.texture, copy.texture, copyOfEmptied.texture]);
+        Assert.Null(image.sprite);
+    }
+
+    [Fact]
     public void AFigureGetsAnotherMaterial()
     {
         var figure = new SceneObject("Figure").AddComponent<SkinnedMeshRenderer>();

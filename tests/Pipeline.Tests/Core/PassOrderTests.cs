@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Rendering;
 using NimbraRenderer;
 
 namespace PipelineTests.Core;
@@ -85,6 +86,30 @@ public class PassOrderTests : GraphTest
             );
         }
         Assert.Equal([true, false, true, false], made);
+    }
+
+    /// <summary>It is kept, so what the driver was not ready for would be missing for good.</summary>
+    [Fact]
+    public void ATableThatWasNotDrawnWholeIsMadeAgain()
+    {
+        List<bool> made = [];
+        for (int frame = 0; frame < 3; frame++)
+        {
+            bool isNew = false;
+            Render(graph =>
+                graph.Add(
+                    "table",
+                    0,
+                    pass => pass.OutputTexture(graph.CreateLastingTexture("Table", graph.GetDescription(), out isNew, 1)),
+                    _ =>
+                    {
+                        made.Add(isNew);
+                        FirstDraws.Missing += frame == 0 ? 1 : 0;
+                    }
+                )
+            );
+        }
+        Assert.Equal([true, true, false], made);
     }
 
     // A pass writes A at 600 and B at 760; the last one works on "PrePassOut".

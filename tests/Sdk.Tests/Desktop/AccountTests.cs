@@ -50,6 +50,17 @@ public sealed class AccountTests : PlatformTest
     }
 
     [Fact]
+    public void ALoginThatIsOverByItsAnswerStillTellsWhoItWas()
+    {
+        LogIn(() =>
+        {
+            Account.LoginWithoutUI(AccountType.Guest);
+            Account.Logout();
+        });
+        Assert.NotEqual("", LastLogin!.Value.Info!.OpenID);
+    }
+
+    [Fact]
     public void ALogoutLeavesAloneWhoHasLoggedInSinceInAnotherClient()
     {
         LogIn(() => Account.LoginWithoutUI(AccountType.Guest));

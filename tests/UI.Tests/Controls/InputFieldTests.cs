@@ -112,6 +112,18 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void WritingGoesOnWhenTheLabelIsGone()
+    {
+        Focus();
+        Person.Write("ab");
+        Engine.Object.Destroy(field.textComponent!.sceneObject);
+        Person.Write("cde");
+        Person.Type(KeyCode.Home);
+        Person.Write("x");
+        Assert.Equal(("xabcde", "xabcde"), (field.text, field.textComponent!.text));
+    }
+
+    [Fact]
     public void TheTabKeyLeadsFromFieldToFieldAndBack()
     {
         InputField next = Add<Image>(0f, -50f, 200f, 40f).sceneObject.AddComponent<InputField>();
@@ -120,6 +132,28 @@ public sealed class InputFieldTests : UITest
         Assert.True(next.isFocused);
         Person.TypeWith(KeyCode.LeftShift, KeyCode.Tab);
         Assert.True(field.isFocused);
+    }
+
+    [Fact]
+    public void WhatIsTypedInALongFrameGoesWhereItBelongs()
+    {
+        InputField next = Add<Image>(0f, -50f, 200f, 40f).sceneObject.AddComponent<InputField>();
+        Focus();
+        // The next click is no double one.
+        Person.Wait(30);
+        Person.Do(
+            () => InputEvents.Text("Mei"),
+            () => InputEvents.Key(KeyCode.Tab, true),
+            () => InputEvents.Key(KeyCode.Tab, false),
+            () => InputEvents.Text("sec"),
+            () => InputEvents.MouseButton(0, true),
+            () => InputEvents.MouseButton(0, false),
+            () => InputEvents.Text("!"),
+            () => InputEvents.Key(KeyCode.Tab, true),
+            () => InputEvents.Key(KeyCode.Tab, false),
+            () => InputEvents.Text("ret")
+        );
+        Assert.Equal(("Mei!", "secret"), (field.text, next.text));
     }
 
     [Fact]

@@ -37,7 +37,7 @@ public sealed class AfterimagerEffect : Component
             if (!skinned.enabled)
                 continue;
             var mesh = new Mesh();
-            skinned.BakeMesh(mesh);
+            skinned.BakeSeenMesh(mesh);
             var place = Matrix4x4.TRS(skinned.transform.position, skinned.transform.rotation, Vector3.one);
             effectItems.Add(new(mesh, place, new(effectMaterial)));
         }

@@ -31,6 +31,9 @@ public abstract class SubTextureAgent : Component
     /// <summary>The element still shows what the agent has given it.</summary>
     internal bool IsSeen => textureAtlas is not null && FindShown(textureAtlas) == position;
 
+    /// <summary>The next picture comes in the right size anyway.</summary>
+    bool IsToStay => IsSeen && GetComponent<ComingPicture>() is not { IsAwaited: true };
+
     /// <summary>
     /// Shows a texture by way of the atlas, which has it under the path. One that is too large for it, for which there is no room left, or
     /// that a material of the element's own shows is seen as it is, without the call.
@@ -111,7 +114,7 @@ public abstract class SubTextureAgent : Component
     {
         string path = sourcePath;
         if (
-            !IsSeen
+            !IsToStay
             || GetSize() == new Vector2Int(position.width, position.height)
             || !AssetSystem.CheckAssetPathIsValid(AssetSystem.GetAssetRealPatah(path))
         )
@@ -120,7 +123,7 @@ public abstract class SubTextureAgent : Component
             this,
             texture =>
             {
-                if (IsSeen && sourcePath == path)
+                if (IsToStay && sourcePath == path)
                     PackTexture(path, texture);
             }
         );

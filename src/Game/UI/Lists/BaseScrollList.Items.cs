@@ -157,6 +157,7 @@ public abstract partial class BaseScrollList
             }
             else
             {
+                Placing.PutAway(item.sceneObject);
                 Listeners.Call(onItemBeforeReuse, item, static (call, item) => call(item));
                 Fill(item, model, dataIdx);
             }

@@ -127,12 +127,12 @@ public sealed partial class HorizontalGridScrollList
                 item.Object.SetActive(false);
                 continue;
             }
+            if (item.Index >= 0 && item.Index != entry)
+                Placing.PutAway(item.Object);
             item.MoveTo(PlaceOf(slot / LineLength + first, slot % LineLength, scrolled));
             item.Object.SetActive(true);
             if (entry == item.Index && !item.IsDirty)
                 continue;
-            if (item.Index >= 0 && item.Index != entry)
-                Placing.TakeKeysFrom(item.Rect);
             (item.Index, item.IsDirty) = (entry, false);
             Tell(OnCallBack, item);
             if (!this.Exists())

@@ -43,11 +43,14 @@ sealed class Placing(Func<bool> place)
     }
 
     /// <summary>
-    /// Has an item ready for another entry: keys that went to something in it are not meant for that, as what somebody writes into a field.
+    /// Puts an item away before it shows another entry: what somebody does to something in it, as writing, pulling, pressing or choosing, is
+    /// not meant for that.
     /// </summary>
-    public static void TakeKeysFrom(Transform item)
+    public static void PutAway(SceneObject item)
     {
-        if (EventSystem.current.selected is { } chosen && chosen.transform.IsChildOf(item))
+        EventSystem.ForgetPress(item.transform);
+        if (EventSystem.current.selected is { } chosen && chosen.transform.IsChildOf(item.transform))
             EventSystem.current.selected = null;
+        item.SetActive(false);
     }
 }

@@ -110,7 +110,7 @@ public sealed partial class VerticalTreeScrollList
             bool isOther = row.Item != entity;
             if (isOther)
             {
-                Placing.TakeKeysFrom(row.Rect);
+                Placing.PutAway(row.Object);
                 row.Show(entity);
             }
             row.Rect.sizeDelta = new(row.Rect.sizeDelta.x, entity.ItemHeight);

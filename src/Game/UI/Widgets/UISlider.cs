@@ -18,6 +18,9 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     /// <summary>How far from its place the handle was taken, as a part of the way.</summary>
     float grip;
 
+    /// <summary>It has not been switched off since it was pressed. A list may show another entry with it by now.</summary>
+    bool isHeld;
+
     public SliderEvent onValueChanged = new();
 
     [Stored]
@@ -96,6 +99,12 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
         Show();
     }
 
+    public override void OnDisable()
+    {
+        isHeld = false;
+        base.OnDisable();
+    }
+
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);
@@ -108,12 +117,16 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
             Follow(eventData);
     }
 
-    public void OnInitializePotentialDrag(PointerEventData eventData) => eventData.useDragThreshold = false;
+    public void OnInitializePotentialDrag(PointerEventData eventData)
+    {
+        eventData.useDragThreshold = false;
+        isHeld = true;
+    }
 
     public void OnDrag(PointerEventData eventData)
     {
         // Away from the screen the pointer is over quite another place of the slider.
-        if (eventData.button == 0 && IsActive() && canvas is not null && IsInteractable())
+        if (isHeld && eventData.button == 0 && IsActive() && canvas is not null && IsInteractable())
             Follow(eventData);
     }
 

@@ -15,7 +15,9 @@ public partial class NBRPRenderGraph
 
         BindInputs(pass, cmd);
         RenderTargetManager.SetRenderTarget(pass, context, cmd);
+        long missing = context.Missing;
         RunFunction(pass, context, cmd);
+        NoteIncomplete(pass, context, missing);
         if (!pass.AsyncCompute)
             ReleasePassResource(pass);
     }

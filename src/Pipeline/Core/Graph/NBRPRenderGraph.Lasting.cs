@@ -1,3 +1,5 @@
+using Engine.Rendering;
+
 namespace NimbraRenderer;
 
 // What one frame leaves to the next: histories of effects, and tables that are worked out now and then.
@@ -23,13 +25,26 @@ public partial class NBRPRenderGraph
             madeFrom == 0 && FrameData.isFirstFrame
             || place < 0
             || lasting[place].MadeFrom != madeFrom
+            || !lasting[place].IsComplete
             || Resources.GetRenderTexture(handle) is null;
-        var entry = new Lasting(name, madeFrom, IsWanted: true);
+        var entry = new Lasting(name, madeFrom, IsWanted: true, IsComplete: true);
         if (place < 0)
             lasting.Add(entry);
         else
             lasting[place] = entry;
         return handle;
+    }
+
+    /// <summary>If a pass could not draw all of what it has written, the next frame finds that new.</summary>
+    /// <param name="missing">What the context said before the pass.</param>
+    private protected void NoteIncomplete(NBRPRenderPass pass, RenderContext context, long missing)
+    {
+        if (context.Missing == missing)
+            return;
+        for (int i = 0; i < lasting.Count; i++)
+            foreach (ResourceProxy output in pass.Outputs)
+                if (output.Name == lasting[i].Name)
+                    lasting[i] = lasting[i] with { IsComplete = false };
     }
 
     void FreeForgotten()
@@ -47,5 +62,5 @@ public partial class NBRPRenderGraph
         }
     }
 
-    readonly record struct Lasting(string Name, int MadeFrom, bool IsWanted);
+    readonly record struct Lasting(string Name, int MadeFrom, bool IsWanted, bool IsComplete);
 }

@@ -48,6 +48,7 @@ public sealed class NBRPRenderGraphTBDR : NBRPRenderGraph
     {
         foreach (NBRPRenderPass pass in container.Passes)
             CreateResources(pass, container);
+        long missing = context.Missing;
         BeginRenderPass(container, context);
         try
         {
@@ -64,7 +65,10 @@ public sealed class NBRPRenderGraphTBDR : NBRPRenderGraph
             context.EndRenderPass();
         }
         foreach (NBRPRenderPass pass in container.Passes)
+        {
+            NoteIncomplete(pass, context, missing);
             ReleasePassResource(pass);
+        }
     }
 
     static void CreateResources(NBRPRenderPass pass, NBRPSinglePassContainer container)

@@ -20,7 +20,7 @@ public sealed partial class AccountQuorvaneService
                 InnerTools.SafeInvoke(() =>
                     accountBindAccountCallback?.Invoke(
                         ret.ConvertToResult(),
-                        new(ret.token, ret.userInfo, qsdk.SdkGetSdkOpenId()),
+                        RecordOf(ret),
                         ((QMUserType)ret.bindType).ToAccountType(),
                         ret.bindStatus == 0 ? BindOrUnbindOperation.Unbind : BindOrUnbindOperation.Bind
                     )
@@ -104,7 +104,7 @@ public sealed partial class AccountQuorvaneService
     {
         GLog.LogInfo($"{interfaceName}: {ret}");
         if (ret.IsSuccess())
-            TakeRecord(ret);
+            _accountInfo = RecordOf(ret);
         InnerTools.SafeInvoke(() => bindWithoutUIAccountCallback!(ret.ConvertToResult(), _accountInfo));
     }
 }

@@ -138,7 +138,7 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
         }
         else
         {
-            TakeRecord(ret);
+            _accountInfo = RecordOf(ret);
             GLog.LogDebug(() => $"Login Success. UserID:{user.userId} OpenID:{_accountInfo.OpenID}");
             GLog.LogDebug(() => $"guest {user.isGuest}, {user.userType}, channel {user.channel} {user.channelId}");
             Tell(new(ErrorCode.Success, "Login Success!", ""), _accountInfo);
@@ -152,7 +152,8 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
         }
     }
 
-    void TakeRecord(LoginResultRet ret) => _accountInfo = new(ret.token, ret.userInfo, qsdk.SdkGetSdkOpenId());
+    /// <summary>Since its answer the platform side may have logged the player out, and then it knows of nobody any more.</summary>
+    AccountInfo RecordOf(LoginResultRet ret) => new(ret.token, ret.userInfo, ret.sdkOpenId ?? qsdk.SdkGetSdkOpenId());
 
     /// <summary>Forgets who is logged in, also when the platform side could not do its part.</summary>
     public void Logout()

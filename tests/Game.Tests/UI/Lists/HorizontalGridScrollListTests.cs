@@ -49,6 +49,26 @@ public sealed class HorizontalGridScrollListTests : ListTest
     }
 
     [Fact]
+    public void WhoPullsSomethingInAnEntryDoesNotPullItInTheNextOne()
+    {
+        template.sceneObject.AddComponent<UISlider>();
+        var shown = new int[5];
+        list.InitData(
+            20,
+            (item, entry) => shown[item] = entry,
+            (item, number) => item.GetComponent<UISlider>()!.onValueChanged.AddListener(_ => reported.Add(shown[number]))
+        );
+        Vector3 place = Seen()[0].position;
+        Person.Point(place.x + 10f, place.y - 10f);
+        Person.Press();
+        Person.Point(place.x + 20f, place.y - 10f);
+        list.SetPosY(10f + 5 * 50f);
+        Person.Point(place.x + 30f, place.y - 10f);
+        Person.LetGo();
+        Assert.Equal([0, 0], reported);
+    }
+
+    [Fact]
     public void AnItemThatIsDestroyedIsReplaced()
     {
         var shown = new Dictionary<int, SceneObject>();

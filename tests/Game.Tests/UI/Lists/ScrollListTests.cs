@@ -79,6 +79,26 @@ public sealed class ScrollListTests : ListTest
         );
     }
 
+    /// <summary>A server may send the entries anew at any moment.</summary>
+    [Theory]
+    [InlineData(100, 1)]
+    [InlineData(200, 0)]
+    public void WhoPressesAnEntryDoesNotClickTheOneThatTakesItsPlace(int firstOfNew, int clicks)
+    {
+        int clicked = 0;
+        list.onInitRender += (item, _) => item.sceneObject.AddComponent<Button>().onClick.AddListener(() => clicked++);
+        list.AddRange(Enumerable.Range(100, 10));
+        Person.Wait(1);
+        Vector3 place = Seen()[1].position;
+        Person.Point(place.x + 10f, place.y - 10f);
+        Person.Press();
+        list.Clear();
+        list.AddRange(Enumerable.Range(firstOfNew, 10));
+        Person.Wait(1);
+        Person.LetGo();
+        Assert.Equal(clicks, clicked);
+    }
+
     [Fact]
     public void AListInAViewWithoutSizeIsThereWhenThatGetsOne()
     {

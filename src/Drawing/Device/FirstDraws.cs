@@ -1,0 +1,170 @@
+using System.Diagnostics;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// Drivers go on compiling when a program is first drawn with: for the formats of the targets, the kinds of textures and vertices, and the
+/// fixed state of that draw. So the first draw of each kind goes nowhere, on another thread, and the real ones follow when it is done.
+/// </summary>
+static class FirstDraws
+{
+    const uint Buffers = 16;
+    const int BufferSize = 1 << 16;
+    const uint VertexBuffers = 3;
+    const uint Stride = 256;
+
+    // Mesa's "llvmpipe" hands what it has compiled to other contexts through its files, which it writes in its own time: the busier the
+    // machine, the later. What takes no longer than this has come from them.
+    static readonly TimeSpan loading = TimeSpan.FromMilliseconds(20);
+    static readonly TimeSpan writing = TimeSpan.FromMilliseconds(300);
+
+    static readonly Dictionary<int, Task> known = [];
+
+    [ThreadStatic]
+    static Dictionary<TextureForm, uint>? textures;
+
+    [ThreadStatic]
+    static uint zeros;
+
+    /// <summary>The next frame draws the same again, so what the driver is not ready for can be left out of this one.</summary>
+    public static bool CanWait { get; set; }
+
+    /// <summary>Whoever draws looks at <see cref="Missing"/> and draws all of it again: nothing is waited for.</summary>
+    public static bool AnyCanBeMissing { get; set; }
+
+    /// <summary>Counts the draws that were left out, or have another look for now.</summary>
+    public static long Missing { get; set; }
+
+    /// <summary>Is completed when the driver is prepared for all that it is being prepared for now.</summary>
+    public static Task AllBegun() =>
+        Task.WhenAll(
+            known
+                .Values.Where(static task => !task.IsCompleted)
+                .Append(CompilerThreads.Run(static () => true) ?? Task.CompletedTask)
+        );
+
+    /// <summary>Whether the driver is prepared for a draw with the state that has just been set.</summary>
+    public static bool IsDone(GpuProgram program, MeshBase? mesh)
+    {
+        if (!known.TryGetValue(KindOf(program, mesh), out var task) || !task.IsCompleted)
+            return false;
+        program.IsDrawn = true;
+        return true;
+    }
+
+    /// <summary>Begins to prepare the driver for such a draw, unless that has begun.</summary>
+    public static void Begin(GpuProgram program, MeshBase? mesh, PropertySheet? first, PropertySheet? second)
+    {
+        int kind = KindOf(program, mesh);
+        if (!known.ContainsKey(kind))
+            known.Add(kind, Prepare(program, mesh, first, second));
+    }
+
+    /// <summary>The draw itself makes the driver prepare itself.</summary>
+    public static void Note(GpuProgram program, MeshBase? mesh)
+    {
+        program.IsDrawn = true;
+        known[KindOf(program, mesh)] = Task.CompletedTask;
+    }
+
+    static int KindOf(GpuProgram program, MeshBase? mesh) =>
+        HashCode.Combine(
+            program.Handle,
+            program.TextureForms,
+            SamplerSettings.BlendsLevels,
+            RenderTargets.Form,
+            StateCache.Form,
+            mesh?.Form
+        );
+
+    static async Task Prepare(GpuProgram program, MeshBase? mesh, PropertySheet? first, PropertySheet? second)
+    {
+        uint handle = program.Handle;
+        var read = Array.ConvertAll(
+            program.Textures,
+            input =>
+                (
+                    Unit: (uint)input.Unit,
+                    Form: input.FormOf(first, second, out uint sampler),
+                    Sampler: SamplerSettings.Copy(sampler)
+                )
+        );
+        var targets = RenderTargets.Forms();
+        var state = StateCache.Current;
+        var (connect, isStreamed) = (mesh?.Channels, mesh is StreamMesh);
+        try
+        {
+            if (CompilerThreads.Run(Draw) is not { } drawing)
+                return;
+            TimeSpan time = await drawing;
+            if (Device.Driver.IsSoftware && time > loading)
+                await Task.Delay(writing + 3 * time);
+        }
+        catch (Exception e) when (e is InvalidOperationException or NotSupportedException)
+        {
+            Debug.LogError($"the driver cannot be prepared for {mesh}: {e.Message}");
+        }
+
+        TimeSpan Draw()
+        {
+            long start = Stopwatch.GetTimestamp();
+            var gl = Device.Gl;
+            uint framebuffer = Target(targets);
+            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer);
+            gl.Viewport(0, 0, 1, 1);
+            StateCache.Apply(state);
+            foreach (var (unit, form, sampler) in read)
+            {
+                gl.BindTextureUnit(unit, Texture(form));
+                gl.BindSampler(unit, sampler);
+            }
+            uint vertexArray = gl.CreateVertexArray();
+            gl.BindVertexArray(vertexArray);
+            connect?.Invoke(vertexArray);
+            for (uint i = 0; i < VertexBuffers; i++)
+                gl.VertexArrayVertexBuffer(vertexArray, i, Zeros(), 0, Stride);
+            if (isStreamed)
+                StreamMesh.Settle(vertexArray, Zeros());
+            gl.UseProgram(handle);
+            gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+            gl.Finish();
+            gl.UseProgram(0);
+            gl.DeleteVertexArray(vertexArray);
+            gl.DeleteFramebuffer(framebuffer);
+            return Stopwatch.GetElapsedTime(start);
+        }
+    }
+
+    static uint Target(TextureForm[] forms)
+    {
+        Attachments attachments = default;
+        for (int i = 0; i < forms.Length; i++)
+            if (forms[i].Format != GraphicsFormat.None)
+                attachments[i] = new(Texture(forms[i]), 0, RenderTargetId.AllSlices);
+        return Framebuffers.Make(attachments, FormatInfo.Of(forms[Attachments.Depth].Format).Class == FormatClass.DepthStencil);
+    }
+
+    /// <summary>One for each form and context.</summary>
+    static uint Texture(TextureForm form)
+    {
+        textures ??= [];
+        return textures.TryGetValue(form, out uint texture) ? texture : textures[form] = form.Make();
+    }
+
+    /// <summary>What all buffers hold that the draws read.</summary>
+    static uint Zeros()
+    {
+        if (zeros != 0)
+            return zeros;
+        var gl = Device.Gl;
+        zeros = gl.CreateBuffer();
+        gl.NamedBufferStorage<byte>(zeros, BufferSize, new byte[BufferSize], BufferStorageMask.None);
+        for (uint i = 0; i < Buffers; i++)
+        {
+            gl.BindBufferBase(BufferTargetARB.UniformBuffer, i, zeros);
+            gl.BindBufferBase(BufferTargetARB.ShaderStorageBuffer, i, zeros);
+        }
+        return zeros;
+    }
+}

@@ -1,0 +1,87 @@
+using System.Collections.Concurrent;
+using Engine.Platform;
+
+namespace Engine.Rendering;
+
+/// <summary>Threads with contexts of their own, on which the driver compiles while the game goes on.</summary>
+static class CompilerThreads
+{
+    static readonly List<(Thread Thread, SharedContext Context)> threads = [];
+    static BlockingCollection<Action>? waiting;
+    static int unfinished;
+    static volatile bool isEnding;
+
+    /// <summary>Something is being compiled, or waits for it.</summary>
+    public static bool IsBusy => Volatile.Read(ref unfinished) > 0;
+
+    /// <summary>Null where the driver has no further contexts.</summary>
+    public static Task<T>? Run<T>(Func<T> work)
+    {
+        waiting ??= Start();
+        if (threads.Count == 0)
+            return null;
+        var result = new TaskCompletionSource<T>();
+        Interlocked.Increment(ref unfinished);
+        waiting.Add(() =>
+        {
+            try
+            {
+                if (isEnding)
+                    result.SetCanceled();
+                else
+                    result.SetResult(work());
+            }
+            catch (Exception e)
+            {
+                result.SetException(e);
+            }
+            Interlocked.Decrement(ref unfinished);
+        });
+        return result.Task;
+    }
+
+    /// <summary>Waits for what is being compiled. What has not begun yet is cancelled.</summary>
+    public static void End()
+    {
+        isEnding = true;
+        waiting?.CompleteAdding();
+        foreach (var (thread, context) in threads)
+        {
+            thread.Join();
+            context.Dispose();
+        }
+        threads.Clear();
+        waiting = null;
+        isEnding = false;
+    }
+
+    static BlockingCollection<Action> Start()
+    {
+        var queue = new BlockingCollection<Action>();
+        int count = Math.Clamp(Environment.ProcessorCount / 4, 1, 4);
+        try
+        {
+            while (threads.Count < count)
+            {
+                SharedContext context = Device.ShareContext();
+                var thread = new Thread(() => Work(context, queue)) { Name = "Shaders", IsBackground = true };
+                threads.Add((thread, context));
+                thread.Start();
+            }
+        }
+        catch (InvalidOperationException e)
+        {
+            Debug.LogWarning($"shaders are compiled by {threads.Count} threads beside the game: {e.Message}");
+        }
+        return queue;
+    }
+
+    static void Work(SharedContext context, BlockingCollection<Action> queue)
+    {
+        context.MakeCurrent();
+        StateCache.Begin();
+        foreach (var work in queue.GetConsumingEnumerable())
+            work();
+        context.Release();
+    }
+}
