@@ -84,13 +84,17 @@ static class Tree
     static void AddFir(MeshBuilder builder, int seed, float height)
     {
         var random = new Random(seed);
-        builder.Tube([(new(0f, -0.6f, 0f), height * 0.024f), (Vector3.up * height, 0.02f)], 6, 1.2f);
-        builder.Part = 1;
+        var foot = (new Vector3(0f, -0.6f, 0f), height * 0.024f);
         if (builder.Step > 1)
         {
+            // Farther up the trunk would stand out of the branches, which meet in its middle.
+            builder.Tube([foot, (Vector3.up * (height * 0.1f), height * 0.02f)], 6, 1.2f);
+            builder.Part = 1;
             AddSkirts(builder, height);
             return;
         }
+        builder.Tube([foot, (Vector3.up * height, 0.02f)], 6, 1.2f);
+        builder.Part = 1;
         int share = ShareOf(builder);
         int rings = (int)(height * 0.9f);
         // Fewer branches are wider.
@@ -151,7 +155,22 @@ static class Tree
                     builder.Add(foot + half, right, new(1f, 0f))
                 );
             }
+            AddRoof(builder, Vector3.Lerp(foot, top, 0.4f), ring * 70f, Reach(height, up) * 0.9f);
         }
+    }
+
+    /// <summary>A level branch as wide as the tree: from above the upright ones cannot be seen.</summary>
+    static void AddRoof(MeshBuilder builder, Vector3 middle, float turn, float reach)
+    {
+        Quaternion pose = Quaternion.Euler(0f, turn, 0f);
+        Vector3 ahead = pose * Vector3.forward * reach;
+        Vector3 side = pose * Vector3.right * reach;
+        builder.Quad(
+            builder.Add(middle - ahead - side, Vector3.up, new(0f, 0f)),
+            builder.Add(middle + ahead - side, Vector3.up, new(0f, 1f)),
+            builder.Add(middle + ahead + side, Vector3.up, new(1f, 1f)),
+            builder.Add(middle - ahead + side, Vector3.up, new(1f, 0f))
+        );
     }
 
     /// <summary>A bush, all foliage.</summary>

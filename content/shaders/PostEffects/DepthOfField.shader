@@ -40,7 +40,7 @@ void main()
         most = max(most, one);
     }
     float blur = -least > most ? least : most;
-    color = vec4(sum.rgb / sum.a * smoothstep(0.0, _BokehConstants.y, abs(blur)), blur);
+    color = vec4(sum.rgb / sum.a, blur);
 }
 
 @pass Bokeh
@@ -53,19 +53,25 @@ out vec4 color;
 // What lies behind reaches here as far as this place is blurred, what lies in front as far as its own blur goes.
 void main()
 {
-    vec4 middle = texture(_SourceTex, uv);
+    ivec2 last = textureSize(_SourceTex, 0) - 1;
+    vec2 size = vec2(last + 1);
+    vec4 middle = texelFetch(_SourceTex, ivec2(gl_FragCoord.xy), 0);
+    // A place in focus shows none of this, but the blur beside it is enlarged with it, and has to go on there.
+    float reach = abs(middle.a) < _BokehConstants.x ? _BokehConstants.y : middle.a;
     vec4 far = vec4(0.0), near = vec4(0.0);
     for (int i = -1; i < 42; i++)
     {
         vec4 offset = i < 0 ? vec4(0.0) : _BokehKernel[i];
-        vec4 other = i < 0 ? middle : texture(_SourceTex, uv + vec2(offset.w, offset.y));
-        float behind = max(min(middle.a, other.a), 0.0);
-        float farShare = clamp((behind - offset.z + _BokehConstants.y) / _BokehConstants.y, 0.0, 1.0);
+        // Between two texels there would be a blur that neither of them has.
+        vec4 other = texelFetch(_SourceTex, clamp(ivec2((uv + offset.wy) * size), ivec2(0), last), 0);
+        float behind = max(min(reach, other.a), 0.0);
+        // What is in focus hardly counts.
+        float farShare = clamp((behind - offset.z + _BokehConstants.y) / _BokehConstants.y, 0.0, 1.0) * (behind + 1e-5);
         float nearShare = clamp((-other.a - offset.z + _BokehConstants.y) / _BokehConstants.y, 0.0, 1.0) * step(_BokehConstants.x, -other.a);
         far += vec4(other.rgb, 1.0) * farShare;
         near += vec4(other.rgb, 1.0) * nearShare;
     }
-    far.rgb /= far.a + float(far.a == 0.0);
+    far.rgb /= far.a;
     near.rgb /= near.a + float(near.a == 0.0);
     float share = clamp(near.a * 3.1415927 / 43.0, 0.0, 1.0);
     color = vec4(mix(far.rgb, near.rgb, share), share);

@@ -68,22 +68,35 @@ public abstract partial class DressedFigure : Component, ICopyHook
         source.copied.UnionWith(blendRTs.Values);
     }
 
-    /// <summary>The first object of that name at or below another one, each with all below it before the next.</summary>
-    protected virtual Transform? FindBoneInChildren(Transform rootBone, string boneName) => Find(rootBone, boneName);
+    /// <summary>
+    /// The first object of that name at or below another one, each with all below it before the next. A rider has bones of the same names as
+    /// who carries him: those of other figures come last.
+    /// </summary>
+    protected virtual Transform? FindBoneInChildren(Transform rootBone, string boneName) =>
+        Find(rootBone, boneName, alsoInOthers: false) ?? Find(rootBone, boneName, alsoInOthers: true);
 
     /// <summary>All of a model has been put on.</summary>
     protected virtual void OnCombined(SceneObject source) { }
 
     protected virtual void End(SceneObject part) => Destroy(part);
 
-    static Transform? Find(Transform at, string name)
+    static Transform? Find(Transform at, string name, bool alsoInOthers)
     {
         if (at.name == name && at.Exists())
             return at;
         for (int i = 0; i < at.childCount; i++)
-            if (Find(at.GetChild(i), name) is { } found)
+            if ((alsoInOthers || !IsFigure(at.GetChild(i))) && Find(at.GetChild(i), name, alsoInOthers) is { } found)
                 return found;
         return null;
+    }
+
+    static bool IsFigure(Transform at) => at.GetComponent<Animator>() is not null;
+
+    bool IsInOther(Transform at)
+    {
+        while (at != transform && !IsFigure(at))
+            at = at.parent!;
+        return at != transform;
     }
 
     /// <summary>Binds a part to the figure's bones. False when it has one that belongs nowhere.</summary>
@@ -145,7 +158,7 @@ public abstract partial class DressedFigure : Component, ICopyHook
     /// <summary>Puts a part beside the others of the figure.</summary>
     void Hang(SkinnedMeshRenderer part)
     {
-        SkinnedMeshRenderer? first = sceneObject.GetParts<SkinnedMeshRenderer>().FirstOrDefault();
+        SkinnedMeshRenderer? first = sceneObject.GetParts<SkinnedMeshRenderer>().MinBy(worn => IsInOther(worn.transform));
         Transform parent = first is null || first.transform == transform ? transform : first.transform.parent!;
         part.transform.SetParent(parent);
         // It is its bones that place and size the mesh. But only the renderer can say that they mirror it.

@@ -5,7 +5,8 @@ namespace NimbraRenderer;
 
 /// <summary>
 /// While it rains, tells all shaders what lies under the open sky and gets wet: a picture of the scene around the camera, seen from above,
-/// knows what is under a roof. It shows what never moves, and is drawn anew only when the camera has come to another place.
+/// knows what is under a roof. It shows what never moves, and is drawn anew only when the camera has come to another place, or some of that
+/// has come or gone.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureOpenSky : INBRPRenderFeature
@@ -43,12 +44,13 @@ public sealed class RenderFeatureOpenSky : INBRPRenderFeature
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass("OpenSky", InjectPoint.RenderShadowCache, setUp, render);
 
-    static void SetUp(PassSetUpContext ctx, ref Data data)
+    void SetUp(PassSetUpContext ctx, ref Data data)
     {
         Vector3 eye = ctx.graph.FrameData.cameraData.camera.transform.position / Step;
         data.Top = new Vector3(MathF.Round(eye.x), MathF.Round(eye.y), MathF.Round(eye.z)) * Step + Vector3.up * (Height / 2f);
         TextureDesc desc = NBRPShadowUtils.GetShadowMapDesc(Resolution, Resolution, MainLightCSM.k_ShadowmapBufferBits);
-        data.Picture = ctx.graph.CreateLastingTexture(Map, desc, out data.IsNew, data.Top.GetHashCode());
+        int madeFrom = HashCode.Combine(data.Top, ctx.graph.FrameData.cullResult.ChangesOn(m_Layer));
+        data.Picture = ctx.graph.CreateLastingTexture(Map, desc, out data.IsNew, madeFrom);
         ctx.pass.OutputTextureAsColor(data.Picture, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
         ctx.pass.AvoidCull = true;
     }

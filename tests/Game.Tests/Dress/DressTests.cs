@@ -78,6 +78,20 @@ public class DressTests : DressTest
         Assert.NotNull(second.GetComponentInChildren<SkinnedMeshRenderer>());
     }
 
+    /// <summary>The rider has bones of the same names, and comes before some of those of the horse.</summary>
+    [Fact]
+    public void WhoCarriesSomebodyIsDressedHimself()
+    {
+        var rider = new SceneObject("Rider");
+        rider.AddComponent<Animator>();
+        AddPart(rider, "Shirt", AddBones(rider.transform, "Hips", "Leg"));
+        rider.transform.SetParent(hero.transform.Find("Hips/Spine"));
+        Transform leg = AddBones(hero.transform.Find("Hips")!, "Leg")[0];
+        dress.CombineMesh(Coat("Hips", "Leg"), "coat");
+        var worn = hero.transform.Find("Coat")!.GetComponent<SkinnedMeshRenderer>()!;
+        Assert.Equal([hero.transform.Find("Hips"), leg], worn.bones);
+    }
+
     [Fact]
     public void ItsNewBonesAreMovedByTheClipsOfTheFigure()
     {

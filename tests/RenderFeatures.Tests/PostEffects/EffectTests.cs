@@ -250,16 +250,35 @@ public class EffectTests : EffectTest
         AddGlow(new(0f, 0f, 40f), Vector3.one * 1.2f, Color.white * 4f);
         RenderFrame();
         Assert.Equal(0f, Seen(Width / 2 + 6).g);
-        DepthOfField lens = look.Add<DepthOfField>();
-        lens.mode.Override(DepthOfFieldMode.Bokeh);
-        lens.focusDistance.Override(4f);
-        lens.focalLength.Override(200f);
-        lens.aperture.Override(1f);
+        DepthOfField lens = AddLens(focalLength: 200f);
         RenderFrame();
         Assert.True(Seen(Width / 2 + 6).g > 0.01f);
         lens.focusDistance.Override(40f);
         RenderFrame();
         Assert.Equal(0f, Seen(Width / 2 + 6).g, 0.01f);
+    }
+
+    /// <summary>Neither in focus nor on the way there does an even floor get darker.</summary>
+    [Fact]
+    public void FocusLeavesEvenSurfacesAlone()
+    {
+        AddGlow(new(0f, -1f, 50f), new(400f, 0.1f, 100f), Color.gray);
+        RenderFrame();
+        float floor = Seen(Width / 2, 4).g;
+        AddLens(focalLength: 100f);
+        RenderFrame();
+        Assert.All(Enumerable.Range(4, Height / 2 - 20), y => Assert.Equal(floor, Seen(Width / 2, y).g, 0.01f));
+    }
+
+    /// <summary>Things 4 m away are in focus.</summary>
+    DepthOfField AddLens(float focalLength)
+    {
+        DepthOfField lens = look.Add<DepthOfField>();
+        lens.mode.Override(DepthOfFieldMode.Bokeh);
+        lens.focusDistance.Override(4f);
+        lens.focalLength.Override(focalLength);
+        lens.aperture.Override(1f);
+        return lens;
     }
 
     /// <summary>Slanted edges get steps in between; the flat parts stay as they are.</summary>

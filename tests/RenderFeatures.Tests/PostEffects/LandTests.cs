@@ -66,6 +66,22 @@ public class LandTests : EffectTest
         }
     }
 
+    /// <summary>The portrait is drawn after the scene, with another effect by the same shader.</summary>
+    [Fact]
+    public void NothingLiesOverPortraits()
+    {
+        GraphicsSettings.renderPipelineAsset = Resources.Load<NimbraRenderPipelineAsset>("pipeline/Pipeline.json");
+        Camera other = AddCamera(camera.transform.position, default);
+        other.depth = 1f;
+        other.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 4;
+        RenderTexture portrait = other.targetTexture = new(16, 16, 24, GraphicsFormat.R8G8B8A8_SRGB);
+        float bare = Brightness();
+        Color alone = PixelOf(portrait, 8, 8);
+        AddClouds().m_NoiseMap.Override(white);
+        Assert.Equal(bare * 0.5f, Brightness(), 0.02f);
+        Assert.Equal(alone, PixelOf(portrait, 8, 8));
+    }
+
     [Theory]
     [InlineData("Pipeline")]
     [InlineData("NBRPRenderPipelineAsset_Mideum")]

@@ -67,6 +67,10 @@ public class SceneSettingTests : EffectTest
         RenderFrame();
         Assert.Equal(dry.g, Seen(Width / 4, 40).g, 0.01f);
         Assert.True(Seen(Width * 3 / 4, 40).g < 0.9f * dry.g, $"{dry} {Seen(Width * 3 / 4, 40)}");
+        // The roof is pulled down.
+        roof.SetActive(false);
+        RenderFrame();
+        Assert.Equal(Seen(Width * 3 / 4, 40).g, Seen(Width / 4, 40).g, 0.01f);
         new SceneObject("Lake") { tag = RenderFeatureSSPR.SSPRTagName }
             .transform
             .position = Vector3.down;
