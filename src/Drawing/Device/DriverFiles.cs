@@ -14,11 +14,12 @@ static class DriverFiles
     static bool areWritten = true;
 
     /// <summary>Is completed when all is written that has been compiled before the call.</summary>
-    public static async Task Written()
-    {
-        do await Task.Delay(Pause);
-        while (!AreWritten());
-    }
+    public static Task Written() =>
+        Task.Run(static async () =>
+        {
+            do await Task.Delay(Pause);
+            while (!AreWritten());
+        });
 
     static bool AreWritten()
     {
