@@ -48,12 +48,11 @@ static unsafe class SdlInput
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN:
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                // A finger may have been elsewhere since the mouse moved.
-                if (!Cursor.locked)
-                    InputEvents.MouseMove(MousePosition(e.button.x, e.button.y, window), default);
+                FindMouse(e.button.x, e.button.y, window);
                 InputEvents.MouseButton(ButtonNumber(e.button.Button), e.button.down, SecondsSince(e.button.timestamp));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                FindMouse(e.wheel.mouse_x, e.wheel.mouse_y, window);
                 InputEvents.Wheel(new(e.wheel.x, e.wheel.y));
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
@@ -86,6 +85,13 @@ static unsafe class SdlInput
 
     static Vector2 FingerPosition(in SDL_TouchFingerEvent finger, Window window) =>
         Position(finger.x * window.Width, finger.y * window.Height, window);
+
+    /// <summary>Where the mouse is used without having moved. A finger may have been elsewhere meanwhile.</summary>
+    static void FindMouse(float x, float y, Window window)
+    {
+        if (!Cursor.locked)
+            InputEvents.MouseMove(MousePosition(x, y, window), default);
+    }
 
     static Vector2 MousePosition(float x, float y, Window window) =>
         Position(x * window.PixelDensity, y * window.PixelDensity, window);

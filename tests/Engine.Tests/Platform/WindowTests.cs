@@ -104,7 +104,13 @@ public sealed class WindowTests : IDisposable
         Push(
             new()
             {
-                wheel = new() { type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL, y = 2 },
+                wheel = new()
+                {
+                    type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL,
+                    y = 2,
+                    mouse_x = 30,
+                    mouse_y = 479,
+                },
             }
         );
         Push(
