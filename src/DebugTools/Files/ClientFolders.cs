@@ -14,13 +14,13 @@ static class ClientFolders
     static readonly string[] kept = ["Account", "settings.json"];
 
     /// <summary>The interpreter's own library.</summary>
-    const string library = "Ambrix";
+    const string Library = "Ambrix";
 
     /// <summary>
     /// The library, packages with scripts, compiled shaders, and what the runtime compiles first. Nobody checks the latter
     /// two for more than damage.
     /// </summary>
-    static readonly string[] code = [library, "Sandbox", "shaders", "start.profile", "start.profile.sum"];
+    static readonly string[] code = [Library, "Sandbox", "shaders", "start.profile", "start.profile.sum"];
 
     /// <summary>The data folder, links followed.</summary>
     public static string Data { get; } = Resolve(Application.persistentDataPath);
@@ -53,7 +53,7 @@ static class ClientFolders
     public static bool IsKept(string path) => IsAmong(kept, path);
 
     /// <summary>Whether this is what the running client works with to its end: the library, from which scripts import, and its logs.</summary>
-    public static bool IsInUse(string path) => IsAmong([library], path) || LogManager.IsOpen(path);
+    public static bool IsInUse(string path) => IsAmong([Library], path) || LogManager.IsOpen(path);
 
     static bool IsAmong(string[] names, string path) => names.Any(name => IsWithin(path, Path.Combine(Data, name)));
 
