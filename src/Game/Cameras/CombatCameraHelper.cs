@@ -323,19 +323,29 @@ public sealed partial class CombatCameraHelper : Component
     /// </summary>
     IEnumerator CheckIdleCameraFinish()
     {
-        int waited = 0;
-        while (cinemachineBrain?.liveCamera != defaultCinemaCamera)
+        bool isSeen = false;
+        try
         {
-            if (!enableCinemachine || !IsDefaultCameraLive || waited == 3)
-                yield break;
-            yield return Wait.EndOfFrame;
-            if (cinemachineBrain?.lastFrame == Time.frameCount)
-                waited++;
+            int waited = 0;
+            while (cinemachineBrain?.liveCamera != defaultCinemaCamera)
+            {
+                if (!enableCinemachine || !IsDefaultCameraLive || waited == 3)
+                    yield break;
+                yield return Wait.EndOfFrame;
+                if (cinemachineBrain?.lastFrame == Time.frameCount)
+                    waited++;
+            }
+            if (cinemachineBrain is { isBlending: true })
+                yield return Wait.RealSeconds(cinemachineBrain.blendDuration);
+            isSeen = true;
         }
-        if (cinemachineBrain is { isBlending: true })
-            yield return Wait.RealSeconds(cinemachineBrain.blendDuration);
-        if (IsDefaultCameraLive)
-            VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "CinemachineEnd");
+        finally
+        {
+            // A screen may hide the main camera on its way back, which nobody sees then.
+            bool isHidden = this.Exists() && !sceneObject.activeInHierarchy;
+            if ((isSeen || isHidden) && IsDefaultCameraLive)
+                VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "CinemachineEnd");
+        }
     }
 
     static string PivotName(RigCamera camera) => camera.name + "_Par";

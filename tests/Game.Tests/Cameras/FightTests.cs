@@ -239,7 +239,7 @@ public sealed class FightTests : CameraTest
 
     /// <summary>Scripts show then whom they had hidden for the shot.</summary>
     [Fact]
-    public void ScriptsHearOfTheEndOfAShotAlsoWhenAnotherModeHadThePicture() =>
+    public void ScriptsHearOfTheEndOfAShotWhateverHadThePicture() =>
         Python.Run(() =>
         {
             MainThread.Claim();
@@ -260,6 +260,17 @@ public sealed class FightTests : CameraTest
             Assert.DoesNotContain("CinemachineEnd", game.Get("heard").ToString());
             manager.PopMode();
             Frames(0.1);
+            Assert.Contains("CinemachineEnd", game.Get("heard").ToString());
+
+            // Nor when a screen hides the main camera while it is on its way back.
+            Python.Execute("import game_manager\ngame_manager.heard.clear()");
+            helper.cinemachineBrain!.defaultBlend = new(RigBlendStyle.EaseIn, 100f);
+            helper.SetActiveVirtualCamera("near", caster);
+            Frames(2.0);
+            helper.ResetCinemaCamera(caster);
+            Frames(0.1);
+            Assert.DoesNotContain("CinemachineEnd", game.Get("heard").ToString());
+            camera.sceneObject.SetActive(false);
             Assert.Contains("CinemachineEnd", game.Get("heard").ToString());
             Python.Execute("import sys\ndel sys.modules['game_manager']");
         });
