@@ -275,6 +275,26 @@ public sealed class FightTests : CameraTest
             Python.Execute("import sys\ndel sys.modules['game_manager']");
         });
 
+    /// <summary>A screen may hide the main camera while the fight goes on. Nobody would end the shot later.</summary>
+    [Fact]
+    public void AShotEndsWithItsFighterAlsoWhileNobodySeesIt()
+    {
+        caster.AddComponent<MixAnimationMecanim>();
+        helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 0f, default);
+        helper.cinemachineBrain!.defaultBlend = new(RigBlendStyle.Cut, 0f);
+        Loading("duel").Finish(Group());
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs("duel|near|||1||1|0|0", default, null, caster);
+        manager.AddMode(mode);
+        Frames(0.1);
+        AssertNear(new(0f, 2f, -3f), Seen.position);
+        camera.sceneObject.SetActive(false);
+        Object.DestroyImmediate(caster);
+        camera.sceneObject.SetActive(true);
+        Frames(0.1);
+        AssertNear(new(0f, 10f, -10f), Seen.position);
+    }
+
     /// <summary>It may be in a scene that is left in the middle of the fight. Any rig camera that stayed would be seen in the next one.</summary>
     [Fact]
     public void AFightEndsWithTheMainCamera()
