@@ -3,12 +3,15 @@
 The client runs this before any other script. Those below Assets/Package/scripts are found once "import stores" has opened them.
 """
 
+import atexit
+import gc
 import marshal
 import os
 import sys
 from importlib._bootstrap_external import SourceLoader  # importlib.abc has it too, and takes 25 ms to import
 from importlib.machinery import ModuleSpec
 from importlib.util import MAGIC_NUMBER, source_hash
+from io import IOBase
 
 from Ambrix.AssetBundles import AssetSystem
 from Engine import Application, Resources, TextAsset
@@ -72,3 +75,17 @@ class ContentScripts(SourceLoader):
 
 
 sys.meta_path.append(ContentScripts())
+
+
+@atexit.register
+def finish_files():
+    """
+    Writes out what scripts have left in files that they never close. The interpreter itself does so only for objects that nobody holds
+    at its end, and the client holds what it calls.
+    """
+    for thing in gc.get_objects():
+        if issubclass(type(thing), IOBase):
+            try:
+                thing.flush()
+            except (OSError, ValueError):
+                pass  # It is closed, or its disk is full.

@@ -68,6 +68,23 @@ public class StartTests
         Assert.True(File.Exists(ended));
     }
 
+    [Fact]
+    public void AFileThatAScriptNeverClosesIsWhole()
+    {
+        using var folder = new TempFolder();
+        File.WriteAllText(
+            folder["boot.py"],
+            $"""
+            from Ambrix import LogicConfig
+            notes = open("{folder["notes"]}", "w")
+            LogicConfig.set_LogicTick(lambda *times: notes.write("frame\n"))
+            """
+        );
+        using (var client = new ClientProcess(null, "--offscreen", "--frames", "3", "--boot", folder["boot.py"]))
+            Assert.Equal(0, client.WaitForEnd().ExitCode);
+        Assert.Equal(["frame", "frame", "frame"], File.ReadAllLines(folder["notes"]));
+    }
+
     /// <summary>A script shows a place of its own and then asks its client, whichever port that has.</summary>
     [Fact]
     public void ScriptsCanBeAskedWhateverSceneIsShown()

@@ -7,8 +7,7 @@ public sealed class AssetSceneProvider : BundledProvider
 {
     LoadSceneMode mode;
     bool isPassedOver;
-    AsyncOperation? operation;
-    string? file;
+    SceneLoad? operation;
 
     public AssetSceneProvider(string scenePath, bool add, long turn)
         : base(scenePath, assetType: null)
@@ -18,15 +17,16 @@ public sealed class AssetSceneProvider : BundledProvider
         Bundles.SetSceneBundle();
     }
 
-    /// <summary>The scene was there and has been unloaded since, as when another one has replaced it.</summary>
-    public bool IsOver =>
-        States == EAssetStates.Success
-        && Enumerable.Range(0, SceneManager.sceneCount).All(index => SceneManager.GetSceneAt(index).path != file);
+    /// <summary>The scene was there and has been unloaded since, as when another one has replaced it, or goes with the next frame.</summary>
+    public bool IsOver => operation?.Scene is { isLoaded: false } or { IsLeaving: true };
 
     internal bool ReplacesOthers => mode == LoadSceneMode.Single;
 
     /// <summary>When somebody last asked for it, by the number of his call.</summary>
     internal long Turn { get; private set; }
+
+    /// <summary>How often all scenes had been unloaded at once by then.</summary>
+    internal int Endings { get; private set; } = SceneManager.Endings;
 
     internal bool IsDownloading => Bundles.Loaders.Any(loader => loader.IsDownloading);
 
@@ -43,13 +43,13 @@ public sealed class AssetSceneProvider : BundledProvider
     {
         if (States < EAssetStates.Checking)
         {
-            Turn = turn;
+            (Turn, Endings) = (turn, SceneManager.Endings);
             if (!add || RefCount == 0)
                 mode = add ? LoadSceneMode.Additive : LoadSceneMode.Single;
             return true;
         }
         bool isAlone = IsDone ? SceneManager.sceneCount == 1 : ReplacesOthers;
-        if (isPassedOver || !add && !isAlone)
+        if (isPassedOver || !IsDone && Endings != SceneManager.Endings || !add && !isAlone)
             return false;
         if (!add)
             AssetSystem.NoteReplacement(turn);
@@ -74,14 +74,15 @@ public sealed class AssetSceneProvider : BundledProvider
         }
         if (ReplacesOthers)
             AssetSystem.NoteReplacement(Turn);
-        file = scene.Path;
         operation = SceneManager.LoadSceneAsync(scene, mode);
         States = EAssetStates.Checking;
     }
 
     private protected override void CheckLoading()
     {
-        if (operation!.isDone)
-            Finish(EAssetStates.Success);
+        if (!operation!.isDone)
+            return;
+        isPassedOver = operation.Scene is null;
+        Finish(isPassedOver ? EAssetStates.Fail : EAssetStates.Success);
     }
 }

@@ -243,7 +243,8 @@ public static partial class AssetSystem
     /// Whether a scene that was asked for later has taken the place of all others. Had this one not been downloaded meanwhile, it would have
     /// been there before and gone by now.
     /// </summary>
-    internal static bool IsOvertaken(AssetSceneProvider scene) => scene.Turn < latestReplacement;
+    internal static bool IsOvertaken(AssetSceneProvider scene) =>
+        scene.Turn < latestReplacement || scene.Endings != SceneManager.Endings;
 
     /// <summary>The scene of a call comes in place of all others, or stands alone already.</summary>
     internal static void NoteReplacement(long turn) => latestReplacement = Math.Max(latestReplacement, turn);
@@ -251,9 +252,12 @@ public static partial class AssetSystem
     /// <summary>Whether an open scene goes as soon as another one comes, which is on its way.</summary>
     static bool IsBeingReplaced(AssetSceneProvider scene) =>
         scene.IsDone
-        && providers
-            .Values.OfType<AssetSceneProvider>()
-            .Any(other => other is { IsDone: false, IsDownloading: false, ReplacesOthers: true });
+        && (
+            SceneManager.IsReplacing
+            || providers
+                .Values.OfType<AssetSceneProvider>()
+                .Any(other => other is { IsDone: false, IsDownloading: false, ReplacesOthers: true })
+        );
 
     public static AssetOperationHandle LoadAssetAsync(string assetPath, Type assetType)
     {

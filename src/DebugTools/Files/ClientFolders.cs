@@ -13,11 +13,14 @@ static class ClientFolders
     static readonly string content = Resolve(Application.streamingAssetsPath);
     static readonly string[] kept = ["Account", "settings.json"];
 
+    /// <summary>The interpreter's own library.</summary>
+    const string Library = "Ambrix";
+
     /// <summary>
-    /// The interpreter's own library, packages with scripts, compiled shaders, and what the runtime compiles first. Nobody checks the latter
+    /// The library, packages with scripts, compiled shaders, and what the runtime compiles first. Nobody checks the latter
     /// two for more than damage.
     /// </summary>
-    static readonly string[] code = ["Ambrix", "Sandbox", "shaders", "start.profile", "start.profile.sum"];
+    static readonly string[] code = [Library, "Sandbox", "shaders", "start.profile", "start.profile.sum"];
 
     /// <summary>The data folder, links followed.</summary>
     public static string Data { get; } = Resolve(Application.persistentDataPath);
@@ -48,6 +51,9 @@ static class ClientFolders
 
     /// <summary>Whether a path below <see cref="Data"/> is that of accounts or settings.</summary>
     public static bool IsKept(string path) => IsAmong(kept, path);
+
+    /// <summary>Whether this is what the running client works with to its end: the library, from which scripts import, and its logs.</summary>
+    public static bool IsInUse(string path) => IsAmong([Library], path) || LogManager.IsOpen(path);
 
     static bool IsAmong(string[] names, string path) => names.Any(name => IsWithin(path, Path.Combine(Data, name)));
 

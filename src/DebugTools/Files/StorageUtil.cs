@@ -39,7 +39,7 @@ public static class StorageUtil
             Directory.Delete(stored, recursive: true);
     }
 
-    /// <summary>Deletes a file or a folder. Of the data folder itself accounts and settings stay.</summary>
+    /// <summary>Deletes a file or a folder. Of the data folder itself accounts, settings and what the running client works with stay.</summary>
     public static void ClearDBByPath(string path)
     {
         if (HotFix.Replaces(434, path))
@@ -68,7 +68,7 @@ public static class StorageUtil
         }
         foreach (string entry in Directory.GetFileSystemEntries(ClientFolders.Data))
         {
-            if (ClientFolders.IsKept(entry))
+            if (ClientFolders.IsKept(entry) || ClientFolders.IsInUse(entry))
                 continue;
             if (File.Exists(entry))
                 File.Delete(entry);

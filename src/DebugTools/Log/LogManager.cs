@@ -23,11 +23,17 @@ public static class LogManager
     static readonly TimeSpan longestUpload = TimeSpan.FromSeconds(3);
     static readonly ErrorSink errors = new(Report);
     static string logFilePath = "";
+    static string engineLogFilePath = "";
 
     static HttpClient Client => field ??= MakeClient();
 
     /// <summary>The log file of this run; empty before the start.</summary>
     public static string GetLoggerFile() => HotFix.Replaces(423, out string result) ? result : logFilePath;
+
+    /// <summary>Whether this run writes to a file.</summary>
+    internal static bool IsOpen(string path) =>
+        Path.GetFileName(path) is var name
+        && (name == Path.GetFileName(logFilePath) || name == Path.GetFileName(engineLogFilePath));
 
     public static void Start()
     {
@@ -42,12 +48,8 @@ public static class LogManager
         XLog.SetDefaultLogger("dev");
         XLog.SetPattern(Pattern);
         XLog.FlushOn(XLog.Level.Info);
-        XLog.CreateAsync(
-            EngineLog,
-            XLog.GetDefaultLoggerFilePath($"{VoskConfig.PROJECT_CODE}_{EngineLog}"),
-            null,
-            XLog.AsyncOverflowPolicy.OverrunOldest
-        );
+        engineLogFilePath = XLog.GetDefaultLoggerFilePath($"{VoskConfig.PROJECT_CODE}_{EngineLog}");
+        XLog.CreateAsync(EngineLog, engineLogFilePath, null, XLog.AsyncOverflowPolicy.OverrunOldest);
         XLog.SetPattern(EngineLog, "[%Y-%m-%d %H:%M:%S.%e] %v");
         Debug.Written -= Keep;
         Debug.Written += Keep;

@@ -92,9 +92,12 @@ static class ProgramCache
             Device.Gl.GetProgramBinary(program, (uint)length, out _, out *(GLEnum*)(data + HashBytes), data + HeaderBytes);
         SHA256.HashData(file.AsSpan(HashBytes), file);
         // Written aside and moved, so that a second client or a crash never leaves half a file.
-        string draft = Path.Combine(Path.GetDirectoryName(path)!, Path.GetRandomFileName());
+        string folder = Path.GetDirectoryName(path)!;
+        string draft = Path.Combine(folder, Path.GetRandomFileName());
         try
         {
+            // Scripts may have cleared the data folder.
+            Directory.CreateDirectory(folder);
             File.WriteAllBytes(draft, file);
             File.Move(draft, path, overwrite: true);
         }

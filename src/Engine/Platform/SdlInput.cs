@@ -39,7 +39,7 @@ static unsafe class SdlInput
                     // Of a locked one SDL tells where it would have gone.
                     Cursor.locked
                         ? InputEvents.MousePosition
-                        : Position(e.motion.x * density, e.motion.y * density, window),
+                        : MousePosition(e.motion.x, e.motion.y, window),
                     new(e.motion.xrel * density, -e.motion.yrel * density)
                 );
                 break;
@@ -48,9 +48,11 @@ static unsafe class SdlInput
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN:
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                FindMouse(e.button.x, e.button.y, window);
                 InputEvents.MouseButton(ButtonNumber(e.button.Button), e.button.down, SecondsSince(e.button.timestamp));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                FindMouse(e.wheel.mouse_x, e.wheel.mouse_y, window);
                 InputEvents.Wheel(new(e.wheel.x, e.wheel.y));
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
@@ -83,6 +85,16 @@ static unsafe class SdlInput
 
     static Vector2 FingerPosition(in SDL_TouchFingerEvent finger, Window window) =>
         Position(finger.x * window.Width, finger.y * window.Height, window);
+
+    /// <summary>Where the mouse is used without having moved. A finger may have been elsewhere meanwhile.</summary>
+    static void FindMouse(float x, float y, Window window)
+    {
+        if (!Cursor.locked)
+            InputEvents.MouseMove(MousePosition(x, y, window), default);
+    }
+
+    static Vector2 MousePosition(float x, float y, Window window) =>
+        Position(x * window.PixelDensity, y * window.PixelDensity, window);
 
     /// <summary>
     /// The place outside of the nearest edge. Where the mouse has gone is not known, but it does not point to what it was last seen over.

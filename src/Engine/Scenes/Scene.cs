@@ -18,6 +18,10 @@ public sealed class Scene
     /// <summary>False once the scene is unloaded.</summary>
     public bool isLoaded { get; private set; } = true;
 
+    /// <summary>Somebody has unloaded it, and it goes with the next frame.</summary>
+    [NoVAzaviz]
+    public bool IsLeaving { get; internal set; }
+
     internal List<SceneObject> Roots { get; private set; } = [];
 
     /// <summary>The objects without a parent, in order.</summary>

@@ -14,8 +14,8 @@ public static class SceneManager
     static readonly Scene kept = new("Kept", "");
     static readonly List<Scene> loaded = [new("", "")];
 
-    /// <summary>Counts the calls that have unloaded everything at once: scenes that were on their way do not come after one.</summary>
-    static int endings;
+    /// <summary>How many scenes are on their way that will replace the others.</summary>
+    static int replacing;
 
     /// <summary>Ends when the scene that was asked for last has been opened.</summary>
     static Task lastOpening = Task.CompletedTask;
@@ -23,6 +23,14 @@ public static class SceneManager
     public static Scene activeScene { get; private set; } = loaded[0];
 
     public static int sceneCount => loaded.Count;
+
+    /// <summary>Counts the calls that have unloaded everything at once: scenes that were on their way do not come after one.</summary>
+    [NoVAzaviz]
+    public static int Endings { get; private set; }
+
+    /// <summary>The open scenes go as soon as another one comes, which is on its way.</summary>
+    [NoVAzaviz]
+    public static bool IsReplacing => replacing > 0;
 
     /// <summary>Raised when the objects of a scene are there and have been created and enabled.</summary>
     public static event Action<Scene, LoadSceneMode>? SceneLoaded;
@@ -69,10 +77,12 @@ public static class SceneManager
 
     /// <summary>The same for a scene whose file is known: other places may have one of that name.</summary>
     [NoVAzaviz]
-    public static AsyncOperation LoadSceneAsync(SceneFile file, LoadSceneMode mode)
+    public static SceneLoad LoadSceneAsync(SceneFile file, LoadSceneMode mode)
     {
         MainThread.Check();
-        var operation = new AsyncOperation();
+        var operation = new SceneLoad();
+        if (mode == LoadSceneMode.Single)
+            replacing++;
         lastOpening = OpenAfter(lastOpening, Path.GetFileNameWithoutExtension(file.Path), file, mode, operation);
         return operation;
     }
@@ -89,7 +99,7 @@ public static class SceneManager
         var document = StoredFile.Parse(file.Text, file.Path);
         // Those that are still on their way were asked for before, so it would replace them as well.
         if (mode == LoadSceneMode.Single)
-            endings++;
+            Endings++;
         return Open(name, file, document, mode);
     }
 
@@ -98,6 +108,7 @@ public static class SceneManager
     {
         if (!loaded.Contains(scene))
             return null;
+        scene.IsLeaving = true;
         var operation = new AsyncOperation();
         MainThread.Post(() =>
         {
@@ -117,7 +128,7 @@ public static class SceneManager
     /// <summary>The end of the program: all objects are destroyed, those last that outlive scenes.</summary>
     internal static void UnloadAll()
     {
-        endings++;
+        Endings++;
         foreach (var scene in loaded.ToArray())
             Unload(scene);
         foreach (var root in kept.GetRootObjects())
@@ -130,22 +141,24 @@ public static class SceneManager
     /// Reads the text on another thread; the objects are made on this one, with a later frame. Scenes come in the order in which they
     /// were asked for, however large they are: one that replaces the others must not take those along that are to stand beside it.
     /// </summary>
-    static async Task OpenAfter(Task former, string name, SceneFile file, LoadSceneMode mode, AsyncOperation operation)
+    static async Task OpenAfter(Task former, string name, SceneFile file, LoadSceneMode mode, SceneLoad operation)
     {
-        int ending = endings;
+        int ending = Endings;
         try
         {
             // Even a text that is read at once replaces no scene within the call that asked for it.
             var document = await Task.Run(() => StoredFile.Parse(file.Text, file.Path))
                 .ConfigureAwait(ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext);
             await former;
-            if (ending == endings)
-                Open(name, file, document, mode);
+            if (ending == Endings)
+                operation.Scene = Open(name, file, document, mode);
         }
         catch (Exception e)
         {
             Debug.LogException(e);
         }
+        if (mode == LoadSceneMode.Single)
+            replacing--;
         operation.Finish();
     }
 

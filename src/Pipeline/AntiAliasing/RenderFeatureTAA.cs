@@ -14,6 +14,9 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     const string HasMotion = "_MOTION_VECTORS";
     const string HasHistory = "_TAA_HISTORY";
 
+    /// <summary>A camera that is suddenly farther away than this sees other things where it has seen the former ones.</summary>
+    const float Jump = 5f;
+
     static readonly int motionTexture = Shader.PropertyToID("_MotionVectorTexture");
     static readonly int columns = Shader.PropertyToID("_TAAColumns");
     static readonly int rows = Shader.PropertyToID("_TAARows");
@@ -40,8 +43,16 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
         camera.ProjectionMatrix = JitterUtils.GetJitterProjMat(camera, camera.smoothingOffset);
     }
 
-    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+    public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
+    {
         graph.AddRenderPass(TAAPass, (int)PostEffectInjectPoint.RenderTAA, SetUp, render);
+        graph.AddRenderPass<DummyData>(
+            "FleetingThings",
+            (int)PostEffectInjectPoint.RenderTAA,
+            ForwardPasses.SetUpFleeting,
+            ForwardPasses.DrawFleeting
+        );
+    }
 
     static void SetUp(PassSetUpContext ctx, ref TAAData data)
     {
@@ -52,6 +63,7 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
         ctx.pass.OutputTexture(data.output, NBRPTextureUsage.Uniform);
         data.depth = ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
         data.history = ctx.graph.CreateLastingTexture(RTNameConst.TAAHistory, desc, out data.isFirst);
+        data.isFirst |= ctx.graph.FrameData.cameraData.moved.magnitude > Jump;
         ctx.pass.InputTexture(data.history, InputIDConst.TAAHistory);
         ctx.pass.OutputTexture(data.history);
         data.hasMotion = ctx.graph.HasRenderPass(RenderPassNameConst.MotionVectorPass);
@@ -93,7 +105,7 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
         public ResourceProxy depth;
         public ResourceProxy output;
 
-        /// <summary>There is no earlier picture to go on from.</summary>
+        /// <summary>There is no earlier picture to go on from, or it shows another place.</summary>
         public bool isFirst;
         public bool hasMotion;
     }

@@ -97,14 +97,10 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
     void RenderTransparent(PassRenderContext ctx, ref DummyData data)
     {
         ForwardPasses.BeginTransparent(ctx);
-        NBRPRenderingData frame = ctx.graph.FrameData;
         ctx.context.DrawSceneRenderers(
-            frame.cullResult,
-            NBRPRenderUtils.CreateDrawingSettings(transparentTags, frame, SortingCriteria.CommonTransparent),
-            transFiltering with
-            {
-                layerMask = ctx.graph.Config.m_TransparentLayerMask.value & frame.addtionalCameraData.cullingLayerMask.value,
-            }
+            ctx.graph.FrameData.cullResult,
+            ForwardPasses.OfTransparent(ctx, transparentTags),
+            NBRPRenderUtils.ShownTransparent(ctx.graph)
         );
         DoRenderFurFeature(ctx);
         ForwardPasses.EndTransparent(ctx);

@@ -53,6 +53,37 @@ public static class ForwardPasses
         ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.NoJitterProjectMatrix);
     }
 
+    /// <summary>How transparent things are drawn: fleeting ones among them, unless the picture is smoothed over several frames first.</summary>
+    public static DrawingSettings OfTransparent(PassRenderContext ctx, ShaderTagId[] passes)
+    {
+        DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(
+            passes,
+            ctx.graph.FrameData,
+            SortingCriteria.CommonTransparent
+        );
+        if (!ctx.graph.HasRenderPass(RenderFeatureTAA.TAAPass))
+            drawing.SetShaderPassName(passes.Length, NBRPShaderTags._Fleeting);
+        return drawing;
+    }
+
+    public static void SetUpFleeting(PassSetUpContext ctx, ref DummyData data)
+    {
+        LitInputs.DeclareSkylight(ctx);
+        ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.ColorBuffer);
+        ctx.pass.OutputTexture(RTNameConst.DepthBuffer, NBRPTextureUsage.DepthBuffer);
+    }
+
+    public static void DrawFleeting(PassRenderContext ctx, ref DummyData data)
+    {
+        NBRPRenderingData frame = ctx.graph.FrameData;
+        ctx.cmd.SetViewProjection(frame.cameraData.ViewMatrix, frame.cameraData.NoJitterProjectMatrix);
+        ctx.context.DrawSceneRenderers(
+            frame.cullResult,
+            NBRPRenderUtils.CreateDrawingSettings(new(in NBRPShaderTags._Fleeting), frame, SortingCriteria.CommonTransparent),
+            NBRPRenderUtils.ShownTransparent(ctx.graph)
+        );
+    }
+
     /// <summary>What is drawn over the finished scene, such as the UI, stands in no fog.</summary>
     public static void EndTransparent(PassRenderContext ctx)
     {

@@ -54,10 +54,9 @@ public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
     static void RenderTransparent(PassRenderContext ctx, ref DummyData data)
     {
         ForwardPasses.BeginTransparent(ctx);
-        NBRPRenderingData frame = ctx.graph.FrameData;
         ctx.context.DrawSceneRenderers(
-            frame.cullResult,
-            NBRPRenderUtils.CreateDrawingSettings(transparentPasses, frame, SortingCriteria.CommonTransparent),
+            ctx.graph.FrameData.cullResult,
+            ForwardPasses.OfTransparent(ctx, transparentPasses),
             NBRPRenderUtils.TransparentFilterSetting with
             {
                 layerMask = ctx.graph.Config.m_TransparentLayerMask,

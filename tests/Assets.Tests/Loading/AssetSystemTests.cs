@@ -395,6 +395,44 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Equal("hill", Enumerable.Range(0, SceneManager.sceneCount).Select(SceneManager.GetSceneAt).Single().name);
         Assert.True(handle.IsOk);
         Assert.Same(alone, AssetSystem.LoadSceneAsync("scenes/hill.json", add: false));
+
+        // A script unloads it and loads it again in one frame.
+        SceneManager.UnloadSceneAsync(SceneManager.activeScene);
+        handle = AssetSystem.LoadSceneAsync("scenes/hill.json", add: true);
+        Assert.False(handle.IsDone);
+        RunUntil(() => handle.IsDone);
+        Assert.NotNull(SceneManager.GetSceneByName("hill"));
+    }
+
+    /// <summary>Scripts may also go by the engine's own calls, which know scenes by their names.</summary>
+    [Fact]
+    public void ASceneThatIsOpenedByItsNameCountsAmongTheOthers()
+    {
+        foreach (string name in (string[])["town", "cave", "hill"])
+            Write($"scenes/{name}.json", """{"objects":[]}""");
+        PackAndStart();
+        var town = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
+        RunUntil(() => town.IsDone);
+
+        // What is still on its way, however far, was asked for before.
+        foreach (bool isBeingRead in (bool[])[false, true])
+        {
+            var cave = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
+            if (isBeingRead)
+                RunUntil(() => cave.States == EAssetStates.Checking);
+            SceneManager.LoadScene("hill");
+            RunUntil(() => cave.IsDone);
+            Assert.Equal((false, "hill", 1), (cave.IsOk, SceneManager.activeScene.name, SceneManager.sceneCount));
+            cave.Release();
+        }
+
+        // An open scene that goes with the next one comes again beside that.
+        town = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
+        RunUntil(() => town.IsDone);
+        var hill = SceneManager.LoadSceneAsync("hill")!;
+        town = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
+        RunUntil(() => hill.isDone && town.IsDone);
+        Assert.Equal(["hill", "town"], [SceneManager.GetSceneAt(0).name, SceneManager.GetSceneAt(1).name]);
     }
 
     [Fact]

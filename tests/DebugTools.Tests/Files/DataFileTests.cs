@@ -30,7 +30,17 @@ public sealed class DataFileTests : EngineTest
     [Fact]
     public void ClearingLeavesWhatIsNotTheGames()
     {
-        string[] files = ["a.data", "b.db", "c.DB", "d.txt", "settings.json", "Account/profile.json", "XStorageData/e"];
+        string[] files =
+        [
+            "a.data",
+            "b.db",
+            "c.DB",
+            "d.txt",
+            "settings.json",
+            "Account/profile.json",
+            "XStorageData/e",
+            "Ambrix/library.zip",
+        ];
         foreach (string file in files)
         {
             Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(data, file))!);
@@ -40,13 +50,13 @@ public sealed class DataFileTests : EngineTest
         string other = outside.File("other", ""u8);
         Link("link", outside.Path);
         StorageUtil.ClearAllFiles();
-        Assert.Equal(["c.DB", "d.txt", "settings.json", "Account/profile.json"], There());
+        Assert.Equal(["c.DB", "d.txt", "settings.json", "Account/profile.json", "Ambrix/library.zip"], There());
         StorageUtil.ClearDBByPath(data + "/nothing");
         StorageUtil.ClearDBByPath("d.txt");
         Assert.Throws<UnauthorizedAccessException>(() => StorageUtil.ClearDBByPath(""));
-        Assert.Equal(["c.DB", "settings.json", "Account/profile.json"], There());
+        Assert.Equal(["c.DB", "settings.json", "Account/profile.json", "Ambrix/library.zip"], There());
         StorageUtil.ClearDBByPath(data);
-        Assert.Equal(["settings.json", "Account/profile.json"], There());
+        Assert.Equal(["settings.json", "Account/profile.json", "Ambrix/library.zip"], There());
         Assert.False(Path.Exists(Path.Combine(data, "link")));
         Assert.True(File.Exists(other));
         File.Delete(Path.Combine(data, "settings.json"));

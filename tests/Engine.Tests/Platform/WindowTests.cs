@@ -96,13 +96,21 @@ public sealed class WindowTests : IDisposable
                     type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN,
                     button = 3,
                     down = true,
+                    x = 30,
+                    y = 479,
                 },
             }
         );
         Push(
             new()
             {
-                wheel = new() { type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL, y = 2 },
+                wheel = new()
+                {
+                    type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL,
+                    y = 2,
+                    mouse_x = 30,
+                    mouse_y = 479,
+                },
             }
         );
         Push(
@@ -138,6 +146,22 @@ public sealed class WindowTests : IDisposable
         Assert.True(Input.touchSupported);
         Assert.False(Input.GetKeyDown(KeyCode.F5));
         Assert.True(Input.GetKey(KeyCode.F5));
+
+        // The mouse is where it was, though the finger was elsewhere.
+        Push(
+            new()
+            {
+                button = new()
+                {
+                    type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
+                    button = 3,
+                    x = 30,
+                    y = 479,
+                },
+            }
+        );
+        window.PollEvents();
+        Assert.Equal(new Vector3(30, 0, 0), Input.mousePosition);
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using Engine;
+using EngineTests.Rendering;
 using NimbraRenderer;
 
 namespace RenderFeaturesTests.PostEffects;
@@ -83,6 +84,43 @@ public class SmoothingTests : EffectTest
         }
         for (int x = Width / 2 - 45; x < Width / 2; x++)
             Assert.True(Seen(x).g > 0.98f, $"{1f - Seen(x).g} is left at {x}");
+    }
+
+    /// <summary>There are red bars at the front of a wall and white ones at its back, where the camera suddenly is.</summary>
+    [Fact]
+    public void JumpsBringNothingAlong()
+    {
+        AddGlow(new(0f, 0f, Distance + 0.25f), new(40f, 20f, 0.1f), Color.black);
+        for (int i = -20; i <= 20; i++)
+        {
+            AddGlow(new(i * pixel * 3f, 0f, Distance), new(pixel * 1.5f, 6f, 0.01f), Color.red);
+            AddGlow(new(i * pixel * 3f, 0f, Distance + 0.5f), new(pixel * 1.5f, 6f, 0.01f), Color.white);
+        }
+        for (int frame = 0; frame < 10; frame++)
+            RenderFrame();
+        Assert.Equal(0f, Seen().g, 0.01f);
+        camera.transform.position = new(0f, 0f, 2f * Distance + 0.5f);
+        camera.transform.eulerAngles = new(0f, 180f, 0f);
+        RenderFrame();
+        for (int x = Width / 2 - 30; x < Width / 2 + 30; x++)
+            Assert.Equal(Seen(x).r, Seen(x).g, 0.01f);
+    }
+
+    /// <summary>As drops of rain: the mean of several frames would show nothing of them.</summary>
+    [Fact]
+    public void FleetingThingsAreSeenWhole()
+    {
+        SceneObject drop = AddGlow(default, Vector3.one * (pixel * 6f), Color.white);
+        Material water = MaterialOf(TestShaders.With("@tag LightMode Fleeting"));
+        water.renderQueue = 3000;
+        drop.GetComponent<Renderer>()!.sharedMaterial = water;
+        for (int frame = 0; frame < 8; frame++)
+        {
+            int place = frame * 37 % 80 - 40;
+            drop.transform.position = new(place * pixel, 0f, Distance);
+            RenderFrame();
+            Assert.Equal(1f, Seen(Width / 2 + place).g, 0.01f);
+        }
     }
 
     /// <summary>An old picture never comes back, and each camera has one of its own.</summary>

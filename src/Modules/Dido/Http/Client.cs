@@ -33,6 +33,10 @@ public abstract partial class Client : IPyPart, IDisposable
     /// <summary>The requests whose handlers have not been called.</summary>
     int unanswered;
 
+    /// <summary>When the timer last looked for requests whose time is over.</summary>
+    long looked;
+    bool isCatchingUp;
+
     private protected Client(_IOContext loop) => this.loop = loop;
 
     IPyInstance IPyPart.Whole => loop;
@@ -95,7 +99,7 @@ public abstract partial class Client : IPyPart, IDisposable
         );
         unanswered++;
         hold ??= loop.Hold(this);
-        timer ??= new(loop, SteadyClock.Nanoseconds + second.ToNanoseconds(), second, _ => AnswerLate(), -1);
+        timer ??= StartTimer();
         request.Send(Conn(), added ??= Introduce(), endOnError);
     }
 
@@ -213,9 +217,26 @@ public abstract partial class Client : IPyPart, IDisposable
             Answer(request, default, response);
     }
 
+    SteadyTimer StartTimer()
+    {
+        looked = SteadyClock.Nanoseconds;
+        return new(loop, looked + second.ToNanoseconds(), second, _ => AnswerLate(), -1);
+    }
+
+    /// <summary>
+    /// When the loop has not run for a while, as in a pause of the program, the answers may be there, only not read: they get a second more.
+    /// </summary>
     void AnswerLate()
     {
         long now = SteadyClock.Nanoseconds;
+        isCatchingUp = !isCatchingUp && now - looked > 2 * second.ToNanoseconds();
+        looked = now;
+        if (isCatchingUp)
+        {
+            StopTimer();
+            timer = StartTimer();
+            return;
+        }
         foreach (var request in pending)
             if (request.Deadline <= now)
                 Answer(request, HttpErrors.Code(ClientError.Timeout), new(Http.Status.RequestTimeout));

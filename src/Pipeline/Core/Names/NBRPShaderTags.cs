@@ -11,6 +11,9 @@ public static class NBRPShaderTags
     public static readonly ShaderTagId _ShaderTagSRPDefaultUnlit = new("SRPDefaultUnlit");
     public static readonly ShaderTagId _ShaderTagUniversalForward = new("UniversalForward");
     public static readonly ShaderTagId _TransparentRWDepth = new("UniversalForwardTransparentRWDepth");
+
+    /// <summary>What is somewhere else in each frame, such as rain, of which the mean of several frames would show nothing.</summary>
+    public static readonly ShaderTagId _Fleeting = new("Fleeting");
     public static readonly ShaderTagId _ShaderTagDeferredDecal = new("DeferredDecal");
     public static readonly ShaderTagId _ShaderTagForwardDecal = new("ForwardDecal");
     public static readonly ShaderTagId _MotionVectors = new("MotionVectors");

@@ -29,6 +29,13 @@ public static partial class NBRPRenderUtils
     /// <summary>Everything transparent.</summary>
     public static FilteringSettings TransparentFilterSetting => new(RenderQueueRange.transparent);
 
+    /// <summary>The transparent things that the camera's picture shows.</summary>
+    public static FilteringSettings ShownTransparent(NBRPRenderGraph graph) =>
+        TransparentFilterSetting with
+        {
+            layerMask = graph.Config.m_TransparentLayerMask.value & graph.FrameData.addtionalCameraData.cullingLayerMask.value,
+        };
+
     public static PerObjectData GetPerObjectLightFlags(NBRPRenderingData renderingData) =>
         renderingData.lightData.maxPerObjectAdditionalLightsCount < 1
             ? Baked

@@ -1,7 +1,7 @@
 """C plays a short scene by a fire, with people, a camera and subtitles of its own. H lets it stand still and go on, C ends it before its time."""
 
 import game_manager
-from Engine import Color, Input, KeyCode, SceneObject, Vector2
+from Engine import Color, Input, KeyCode, Object, SceneObject, Vector2
 from Engine.Timelines import TimelineDirector
 from Engine.UI import Alignment, Image
 from ui.utils.ui_utils import line_at
@@ -19,15 +19,18 @@ scene = {}  # what plays it, and the line at the bottom that shows what is said
 def show():
     """The scene stands where there is room for its lights: away from those of the village."""
     if not scene:
+        scene["subtitle"] = make_subtitle()
+        game_manager.listen("fire_is_lit", light_fire)
+    if "helper" not in scene:
         place = SceneObject("Cut-in")
         place.transform.position = Vector3(0, 60, 0)
-        scene.update(helper=place.AddComponent(TimelineHelper), subtitle=make_subtitle())
-        game_manager.listen("fire_is_lit", light_fire)
+        scene["helper"] = place.AddComponent(TimelineHelper)
     scene["helper"].Setup("cutins/ByTheFire.json", True)
 
 
 def leave():
-    scene["helper"].SkipTimeline()
+    """Ends the story. One that is still being loaded does not come any more, which SkipTimeline would not see to."""
+    Object.Destroy(scene.pop("helper").sceneObject)
 
 
 def is_over():
@@ -35,7 +38,7 @@ def is_over():
 
 
 def is_playing():
-    return bool(scene) and scene["helper"].IsInPlaystate()
+    return "helper" in scene and scene["helper"].IsInPlaystate()
 
 
 def tick(frame, now):

@@ -67,15 +67,17 @@ def make(hour):
         light, colour, disc = SUNLIGHT, Color.get_white(), 1
         # Eyes get used to the dusk, whose sky is all the light there is until the moon takes over.
         glow = 0.28 * 2 ** max(0, 2.3 - (0.5 if height > 0 else 1.1) * height)
+        # It turns blue until then, or it would change its colour at once.
+        blue = max(0, min(1, (1 - height) / (1 - MOONRISE)))
     else:
         strength = min(1, 0.8 + (MOONRISE - height) / 20)
         light, colour, disc = MOONLIGHT, Color(0.78 * strength, 0.87 * strength, strength), 2e-4
-        glow = 0.32 * 2 ** max(0, 0.15 * (18 + height))
+        glow, blue = 0.32 * 2 ** max(0, 0.15 * (18 + height)), 0
         height, heading = path(hour + 12)
 
-    # Clouds take light from the sun, but the sky stays as bright.
+    # Clouds take light from the sun, but the sky stays as bright. By night it gets brighter, or the land would be black.
     through = (1 - clouds) ** 0.7
-    light, glow = max(0.1, light * through), glow / through
+    light, glow = max(0.1, light * (through if sun else through**0.5)), glow / through
     daytime, sky = parts[SceneDaytime], parts[SkyAtmosphere]
     daytime.sunIntensity.Override(light)
     # Clouds send it from all sides, and by night eyes find their way in the shadows, too.
@@ -87,7 +89,7 @@ def make(hour):
     parts[SceneWater].sunDirection.Override(way * -1)
     bright = brightness()
     daytime.skyColor.Override(Color(0.58 * bright, 0.7 * bright, 0.88 * bright))
-    sky.SkyLuminanceFactor.Override(Color(glow, glow, 1.1 * glow))
+    sky.SkyLuminanceFactor.Override(Color(glow * 0.35**blue, glow * 1.1**blue, 1.1 * glow * 2**blue))
     sky.AtmosphereSunDiskColorScale.Override(Color(disc, disc, disc))
     sky.LightSourceAngle.Override(0.8 if sun else 1.6)
 

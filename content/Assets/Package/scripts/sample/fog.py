@@ -46,10 +46,11 @@ def tick(frame, now):
 
 
 def tint():
-    """It is as bright as the sky."""
+    """It is as bright as the sky, and by night as blue."""
     light = day.brightness()
-    air.color0.Override(Color(0.3 * light, 0.34 * light, 0.42 * light))
-    air.color1.Override(Color(0.8 * light, 0.83 * light, 0.86 * light))
+    red, green, blue = light**0.7, light**0.55, light**0.4
+    air.color0.Override(Color(0.3 * red, 0.34 * green, 0.42 * blue))
+    air.color1.Override(Color(0.8 * red, 0.83 * green, 0.86 * blue))
 
 
 def leave():

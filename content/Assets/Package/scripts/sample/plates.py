@@ -38,6 +38,21 @@ def tick(frame, now):
             head.enabled = not head.enabled
         if head.UIprefab.siblingIndex != place:
             head.UIprefab.siblingIndex = place
+    make_room(sorted((head for head in heads if head.enabled), key=lambda head: away[head]), min(1, 10 * frame))
+
+
+def make_room(nearest_first, step):
+    """A plate that would cover that of somebody nearer glides up to where there is room, by a step of the way."""
+    taken = []  # how high each plate is, and from where to where it goes
+    for head in nearest_first:
+        plate, size = head.UIprefab.localPosition, head.UIprefab.sizeDelta
+        own = y = plate.y - head.UIHeadInfoPosOffeset
+        left, right = plate.x - size.x / 2, plate.x + size.x / 2
+        for other, start, end in sorted(taken):
+            if start < right and left < end and abs(other - y) < size.y:
+                y = other + size.y
+        taken.append((y, left, right))
+        head.UIHeadInfoPosOffeset += (y - own - head.UIHeadInfoPosOffeset) * step
 
 
 def is_seen(head, eye):
