@@ -15,7 +15,7 @@ public static class VideosManager
     static PyObject? videoPlayerPrepare;
     static PyObject? videoPlayerplayEnd;
 
-    /// <summary>It was paused before it could begin, and does not when it is ready.</summary>
+    /// <summary>It was paused while its clip was being prepared, and does not begin when that is ready.</summary>
     static VideoPlayer? held;
 
     public static void ObjectRegister(SceneObject? obj, PyObject? Prepare, PyObject? playEnd)
@@ -107,7 +107,7 @@ public static class VideosManager
         }
         if (img.GetComponent<VideoPlayer>() is not { } player)
             return;
-        if (!player.isPlaying)
+        if (!player.isPrepared)
             held = player;
         player.Pause();
     }

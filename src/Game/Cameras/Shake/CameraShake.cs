@@ -106,8 +106,9 @@ public sealed class CameraShake : Component
     {
         if (HotFix.Replaces(896, this))
             return;
-        lacksCamera = Camera.main is null;
-        if (Camera.main is not { } camera)
+        Camera? camera = Camera.main;
+        lacksCamera = camera is null;
+        if (camera is null)
             return;
         host = camera.GetComponent<CameraShake>();
         if (host is null)
