@@ -139,8 +139,8 @@ float ShareOfSky(vec3 place, float facing)
     return sky / max(sky + sun, 1e-5);
 }
 
-// What the surroundings hide of the sky they light themselves, though less: grass in the shade is not black.
-const float Returned = 0.35;
+// What is hidden from the whole sky is still lit by its surroundings: grass in the shade is not black.
+const float Returned = 0.4;
 
 // The mean of the neighbours on the same surface.
 void main()
@@ -156,7 +156,8 @@ void main()
         sum += vec3(other.ra, 1.0) * weight;
     }
     sum.xy /= sum.z;
-    float light = mix(Returned, 1.0, pow(sum.x, Power_Intensity_ScreenPixelsToSearch.x * 10.0));
+    float light = pow(sum.x, Power_Intensity_ScreenPixelsToSearch.x * 10.0);
+    light += Returned * (1.0 - light) * (1.0 - light);
     float fade = clamp(distance * FadeRadiusMulAdd_FadeDistance_AttenFactor.x + FadeRadiusMulAdd_FadeDistance_AttenFactor.y, 0.0, 1.0);
     float strength = Power_Intensity_ScreenPixelsToSearch.y * (1.0 - fade);
     strength *= ShareOfSky(PlaceBeforeEye(gl_FragCoord.xy * 2.0, distance), sum.y);

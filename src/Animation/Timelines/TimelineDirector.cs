@@ -9,7 +9,7 @@ namespace Engine.Timelines;
 /// is deactivated in the middle.
 /// </summary>
 [ScriptApi]
-public sealed class TimelineDirector : Component, ILiveCameraPlayer
+public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
 {
     public TimelineAsset? asset;
 
@@ -169,6 +169,8 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer
     }
 
     public override void OnDisable() => Stop();
+
+    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies) => ActivationMixer.PutBack(original.sceneObject, copies);
 
     /// <summary>What a track is about, by the name of the track.</summary>
     [Stored]

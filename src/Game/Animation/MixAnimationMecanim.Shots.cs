@@ -76,7 +76,7 @@ public sealed partial class MixAnimationMecanim
     {
         if (HotFix.Replaces(66, this))
             return;
-        if (Camera.main?.GetComponent<CombatCameraHelper>() is not { } helper)
+        if (CombatCameraHelper.Present is not { } helper)
             return;
         helper.ResetCinemaCamera(sceneObject);
         ignoreCinemaEvent = true;

@@ -106,7 +106,7 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
     }
 
     /// <summary>The camera that may be following the character lets go of it.</summary>
-    void LeaveCamera() => Camera.main?.GetComponent<CombatCameraHelper>()?.OnControllerDestroy(sceneObject);
+    void LeaveCamera() => CombatCameraHelper.Present?.OnControllerDestroy(sceneObject);
 
     /// <summary>The character's own clip; null when it has none.</summary>
     AnimationClip? Clip(string name) => clipOverrides?.GetAnimationClip(name);

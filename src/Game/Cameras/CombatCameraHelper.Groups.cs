@@ -18,6 +18,13 @@ public sealed partial class CombatCameraHelper
     /// <summary>Whose shot is seen, or is about to be.</summary>
     internal SceneObject? curController;
 
+    /// <summary>The one that was asked for a shot last.</summary>
+    static CombatCameraHelper? latest
+    {
+        get => field.Exists() ? field : null;
+        set;
+    }
+
     /// <summary>Counts the shots that were ended, maybe before they could begin.</summary>
     internal int shotsEnded;
 
@@ -31,7 +38,7 @@ public sealed partial class CombatCameraHelper
             return;
         Log($"LoadVirtualCameraGroup {dataPath} {controller}, {curController} {curPrefabPath}");
         bool isCurrent = IsCurrent(dataPath, controller);
-        curController = controller;
+        (curController, latest) = (controller, this);
         if (isCurrent)
         {
             if (virtualCameraGroupState == GroupState.GroupLoaded)

@@ -81,6 +81,9 @@ public sealed partial class CombatCameraHelper : Component
         }
     }
 
+    /// <summary>That of the main camera, also while a screen hides it: shots end all the same.</summary>
+    internal static CombatCameraHelper? Present => Camera.main?.GetComponent<CombatCameraHelper>() ?? latest;
+
     bool IsDefaultCameraLive => defaultCinemaCamera.Exists() && defaultCinemaCamera.priority > VirtualCameraPriorityNone;
 
     public override void OnCreate()
@@ -104,6 +107,8 @@ public sealed partial class CombatCameraHelper : Component
         if (defaultCinemaCamera.Exists())
             Destroy(defaultCinemaCamera.sceneObject);
         Destroy(defaultTarget);
+        if (latest == this)
+            latest = null;
     }
 
     public void SetActiveVirtualCamera(string? camName, SceneObject? controller)
@@ -314,8 +319,15 @@ public sealed partial class CombatCameraHelper : Component
             defaultCinemaCamera.transform.SetPositionAndRotation(defaultCameraPosition, defaultCameraRotation);
     }
 
-    void WatchForEnd() =>
-        StartRoutine(HotFix.Replaces(380, out PyObject? routine, this) ? new ScriptRoutine(routine) : CheckIdleCameraFinish());
+    void WatchForEnd()
+    {
+        if (sceneObject.activeInHierarchy)
+            StartRoutine(
+                HotFix.Replaces(380, out PyObject? routine, this) ? new ScriptRoutine(routine) : CheckIdleCameraFinish()
+            );
+        else
+            TellEnd();
+    }
 
     /// <summary>
     /// Tells scripts when the default camera is seen again, also when another camera mode has the picture at first; gives up when that
@@ -323,17 +335,33 @@ public sealed partial class CombatCameraHelper : Component
     /// </summary>
     IEnumerator CheckIdleCameraFinish()
     {
-        int waited = 0;
-        while (cinemachineBrain?.liveCamera != defaultCinemaCamera)
+        bool isSeen = false;
+        try
         {
-            if (!enableCinemachine || !IsDefaultCameraLive || waited == 3)
-                yield break;
-            yield return Wait.EndOfFrame;
-            if (cinemachineBrain?.lastFrame == Time.frameCount)
-                waited++;
+            int waited = 0;
+            while (cinemachineBrain?.liveCamera != defaultCinemaCamera)
+            {
+                if (!enableCinemachine || !IsDefaultCameraLive || waited == 3)
+                    yield break;
+                yield return Wait.EndOfFrame;
+                if (cinemachineBrain?.lastFrame == Time.frameCount)
+                    waited++;
+            }
+            if (cinemachineBrain is { isBlending: true })
+                yield return Wait.RealSeconds(cinemachineBrain.blendDuration);
+            isSeen = true;
         }
-        if (cinemachineBrain is { isBlending: true })
-            yield return Wait.RealSeconds(cinemachineBrain.blendDuration);
+        finally
+        {
+            // A screen may hide the main camera on its way back, which nobody sees then.
+            bool isHidden = this.Exists() && !sceneObject.activeInHierarchy;
+            if (isSeen || isHidden)
+                TellEnd();
+        }
+    }
+
+    void TellEnd()
+    {
         if (IsDefaultCameraLive)
             VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "CinemachineEnd");
     }

@@ -15,6 +15,9 @@ public static class VideosManager
     static PyObject? videoPlayerPrepare;
     static PyObject? videoPlayerplayEnd;
 
+    /// <summary>It was paused while its clip was being prepared, and does not begin when that is ready.</summary>
+    static VideoPlayer? held;
+
     public static void ObjectRegister(SceneObject? obj, PyObject? Prepare, PyObject? playEnd)
     {
         Debug.Log($"timeline: PlaySingleVideo{obj}{Prepare}{playEnd}");
@@ -40,6 +43,7 @@ public static class VideosManager
         player.prepareCompleted += OnPrepareFinishend;
         player.endReached -= OnPlayFinishend;
         player.endReached += OnPlayFinishend;
+        held = null;
         player.Prepare();
     }
 
@@ -82,7 +86,10 @@ public static class VideosManager
         if (player.GetComponent<RawImage>() is { } image)
             image.texture = player.targetTexture;
         player.GetComponent<VideoTexture>()?.ReleaseUnused();
-        player.Play();
+        if (held != player)
+            player.Play();
+        else
+            held = null;
     }
 
     public static void OnPlayFinishend(VideoPlayer player)
@@ -93,9 +100,15 @@ public static class VideosManager
 
     public static void PauseSingleVideo()
     {
-        if (img.Exists())
-            img.GetComponent<VideoPlayer>()?.Pause();
-        else
+        if (!img.Exists())
+        {
             Debug.LogError("img is null");
+            return;
+        }
+        if (img.GetComponent<VideoPlayer>() is not { } player)
+            return;
+        if (!player.isPrepared)
+            held = player;
+        player.Pause();
     }
 }

@@ -215,6 +215,24 @@ public sealed class TimelineTests : EngineTest
     }
 
     [Fact]
+    public void ACopyBeginsAsItsOriginalWasBefore()
+    {
+        var shown = new SceneObject("shown");
+        shown.transform.SetParent(director.transform, false);
+        shown.SetActive(false);
+        Add(new ActivationTrack { name = "Shown", clips = [On(0, 1)] });
+        director.SetBinding("Shown", shown);
+        director.sceneObject.SetActive(true);
+        Frame.Run(0.1);
+        var copy = Engine.Object.Instantiate(director);
+        Frame.Run(0.1);
+        SceneObject shownThere = copy.transform.Find("shown")!.sceneObject;
+        Assert.True(shownThere.activeSelf);
+        copy.Stop();
+        Assert.Equal((true, false), (shown.activeSelf, shownThere.activeSelf));
+    }
+
+    [Fact]
     public void OneThatSwitchesItselfOffEndsThere()
     {
         Add(new ActivationTrack { name = "Self", clips = [On(0, 0.2)] });

@@ -239,7 +239,7 @@ public sealed class FightTests : CameraTest
 
     /// <summary>Scripts show then whom they had hidden for the shot.</summary>
     [Fact]
-    public void ScriptsHearOfTheEndOfAShotAlsoWhenAnotherModeHadThePicture() =>
+    public void ScriptsHearOfTheEndOfAShotWhateverHadThePicture() =>
         Python.Run(() =>
         {
             MainThread.Claim();
@@ -261,8 +261,39 @@ public sealed class FightTests : CameraTest
             manager.PopMode();
             Frames(0.1);
             Assert.Contains("CinemachineEnd", game.Get("heard").ToString());
+
+            // Nor when a screen hides the main camera while it is on its way back.
+            Python.Execute("import game_manager\ngame_manager.heard.clear()");
+            helper.cinemachineBrain!.defaultBlend = new(RigBlendStyle.EaseIn, 100f);
+            helper.SetActiveVirtualCamera("near", caster);
+            Frames(2.0);
+            helper.ResetCinemaCamera(caster);
+            Frames(0.1);
+            Assert.DoesNotContain("CinemachineEnd", game.Get("heard").ToString());
+            camera.sceneObject.SetActive(false);
+            Assert.Contains("CinemachineEnd", game.Get("heard").ToString());
             Python.Execute("import sys\ndel sys.modules['game_manager']");
         });
+
+    /// <summary>A screen may hide the main camera while the fight goes on. Nobody would end the shot later.</summary>
+    [Fact]
+    public void AShotEndsWithItsFighterAlsoWhileNobodySeesIt()
+    {
+        caster.AddComponent<MixAnimationMecanim>();
+        helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 0f, default);
+        helper.cinemachineBrain!.defaultBlend = new(RigBlendStyle.Cut, 0f);
+        Loading("duel").Finish(Group());
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs("duel|near|||1||1|0|0", default, null, caster);
+        manager.AddMode(mode);
+        Frames(0.1);
+        AssertNear(new(0f, 2f, -3f), Seen.position);
+        camera.sceneObject.SetActive(false);
+        Object.DestroyImmediate(caster);
+        camera.sceneObject.SetActive(true);
+        Frames(0.1);
+        AssertNear(new(0f, 10f, -10f), Seen.position);
+    }
 
     /// <summary>It may be in a scene that is left in the middle of the fight. Any rig camera that stayed would be seen in the next one.</summary>
     [Fact]

@@ -112,6 +112,21 @@ public sealed class ShakeTests : CameraTest
         nextManager.ClearMode();
     }
 
+    /// <summary>As while a screen hides it. The shake would be added to the next one, whenever that came.</summary>
+    [Fact]
+    public void AShakeThatBeginsWithoutAMainCameraIsSeenWhenThereIsOne()
+    {
+        CameraShake.StopCameraShake();
+        camera.enabled = false;
+        CameraShake shake = Shake(Vector3.up, 0.2f);
+        Frames(0.1);
+        camera.enabled = true;
+        Frames(0.1);
+        Assert.NotEqual(default, mode.cameraOffset);
+        Frames(0.2);
+        Assert.False(shake.isPlaying);
+    }
+
     static CameraShake Shake(Vector3 direction, float duration)
     {
         var shake = new SceneObject("thing").AddComponent<CameraShake>();

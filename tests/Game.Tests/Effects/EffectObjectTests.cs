@@ -50,6 +50,7 @@ public sealed class EffectObjectTests : EffectTest
     [InlineData("stopped after its object has gone", true)]
     [InlineData("stopped while its object is switched off", true)]
     [InlineData("switched off while it fades", true)]
+    [InlineData("switched off and on while it fades", true)]
     [InlineData("destroyed", false)]
     public void WhatLoopsEndsWhenItIsStopped(string what, bool ends) =>
         WithScripts(() =>
@@ -75,6 +76,7 @@ public sealed class EffectObjectTests : EffectTest
             {
                 Run(0.25);
                 owner.SetActive(false);
+                owner.SetActive(what.Contains("and on"));
             }
             if (what.EndsWith("played"))
                 effect.Play();
@@ -110,6 +112,13 @@ public sealed class EffectObjectTests : EffectTest
                 Assert.True(made.GetComponent<Animator>()!.GetCurrentState(0).IsName("Shown"));
                 effect.Stop();
             }
+
+            // The animation begins anew when it comes back, and nobody would end it.
+            Run(0.25);
+            made.SetActive(false);
+            made.SetActive(true);
+            Wait(0.25);
+            Assert.Equal("['called', 'called']", note.Heard);
             effect.Destroy();
         });
 

@@ -49,6 +49,21 @@ public sealed class VideosManagerTests : DrawingTest
     }
 
     [Fact]
+    public void OneThatIsPausedBeforeItIsReadyDoesNotBegin()
+    {
+        SoundOutput.IsManual = true;
+        var player = new SceneObject("Screen").AddComponent<VideoPlayer>();
+        VideosManager.ObjectRegister(player.sceneObject, null, null);
+        VideosManager.PlaySingleVideo(Clips.Make(64, 32), null);
+        VideosManager.PauseSingleVideo();
+        FramesUntil(() => player.isPrepared);
+        Assert.False(player.isPlaying);
+        player.Play();
+        Assert.True(player.isPlaying);
+        VideosManager.ClearRegister();
+    }
+
+    [Fact]
     public void AFilmLeavesTheCameraWhenItsObjectIsSwitchedOffOrAnotherOneIsPrepared()
     {
         SoundOutput.IsManual = true;

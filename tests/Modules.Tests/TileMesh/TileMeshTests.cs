@@ -208,11 +208,11 @@ public class TileMeshTests
             ResetBulletConfig(board, 1, fill(BulletConfig(), dict(bullet_type=1, position=(9.5, .5), speed=10, direction=(-1, 0))))
             tick(4); assert bullet(1)['crash_list'] == [2]
 
-            # After its target, wherever that goes; one that is gone leaves its place.
+            # After its target, wherever that goes; one that is gone leaves its place, also when another one gets its id.
             MoveToPosition(board, 3, V(9.5, 0, 7.5), 0, False)
             assert shoot(2, 20, target_id=3, target_height=1) == ([3], 3, (9.5, 1, 7.5))
-            DeleteBullet(board, 1); fire(1, 2, 9.5, .5, target_id=3); tick(); DeleteUnit(board, 3); tick(9)
-            assert bullet(1)['state'] == 3 and bullet(1)['z'] == 7.5
+            DeleteBullet(board, 1); fire(1, 2, 9.5, .5, target_id=3); tick(); DeleteUnit(board, 3); add(3, .5, .5); tick(9)
+            assert bullet(1)['state'] == 3 and bullet(1)['z'] == 7.5; DeleteUnit(board, 3)
 
             # Along a track, here a hook, that is turned and stretched towards the target.
             AddTrack(board, 'hook', struct.pack('<I9f', 3, 0, 0, 0, 1, 0, 1, 2, 0, 0))

@@ -25,6 +25,7 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
     /// <summary>Those that have an object. The last one of several puts back what it was before the first.</summary>
     static readonly List<ActivationMixer> holders = [];
 
+    readonly SceneObject director = director;
     SceneObject? switched;
     bool wasActive;
 
@@ -45,6 +46,14 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
     {
         if (holders.Remove(this) && switched.Exists() && !holders.Exists(other => other.switched == switched))
             switched.SetActive(wasActive);
+    }
+
+    /// <summary>Has copies begin as their originals were before a timeline that is copied with them: nobody else would put them back.</summary>
+    internal static void PutBack(SceneObject director, CopiedObjects copies)
+    {
+        foreach (var holder in holders)
+            if (holder.director == director && copies.Of(holder.switched) is SceneObject copy && copy != holder.switched)
+                copy.SetActive(holder.wasActive);
     }
 
     void Take(SceneObject found)

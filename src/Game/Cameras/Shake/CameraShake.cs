@@ -35,6 +35,9 @@ public sealed class CameraShake : Component
     static readonly List<ShakeInfo> shakeInfo = [];
     static Routine? shakeCoroutine;
 
+    /// <summary>It was to begin when there was no main camera, as while a screen hides that.</summary>
+    static bool lacksCamera;
+
     /// <summary>Where that routine runs.</summary>
     static CameraShake? host;
 
@@ -77,8 +80,8 @@ public sealed class CameraShake : Component
             PlayShake();
             play = false;
         }
-        // The camera that moved the shakes has gone in the middle of this one.
-        else if (isPlaying && shakeCoroutine is { isDone: true })
+        // The camera that moved the shakes has gone in the middle of this one, or there was none when it began.
+        else if (isPlaying && (lacksCamera || shakeCoroutine is { isDone: true }))
             StartShakeCoroutine();
     }
 
@@ -103,7 +106,9 @@ public sealed class CameraShake : Component
     {
         if (HotFix.Replaces(896, this))
             return;
-        if (Camera.main is not { } camera)
+        Camera? camera = Camera.main;
+        lacksCamera = camera is null;
+        if (camera is null)
             return;
         host = camera.GetComponent<CameraShake>();
         if (host is null)

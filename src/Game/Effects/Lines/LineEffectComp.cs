@@ -99,17 +99,17 @@ public sealed partial class LineEffectComp : Component
 
     public void SetUnscaleTime(bool isUnscale) => this.isUnscale = isUnscale;
 
-    /// <summary>Lets the line grow anew.</summary>
+    /// <summary>Lets the line grow anew. Who waits for the end of one that shrinks is told now.</summary>
     public void FadeIn()
     {
         if (isFadeIn)
             return;
+        Action? ended = EndFadeOut();
         isFadeIn = isPlaying = true;
-        isFadeOut = false;
-        fadeOutCallback = null;
         curTime = 0f;
         if (!isLoop)
             startfadeOutTime = duration;
+        ended?.Invoke();
     }
 
     /// <summary>Lets the line grow anew if it is gone or shrinks.</summary>

@@ -19,6 +19,9 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     // Copied, since the script may use the same object again.
     readonly long? targetId = config.Target;
     readonly float halfWidth = config.CheckWidth / 2f;
+
+    /// <summary>Another one may get its id when it is gone.</summary>
+    Unit? targetUnit = config.Target is { } id ? mesh.Find(id) : null;
     Pace pace = new(config.Speed, config.SpeedAcc, config.SpeedMax);
     float delay = config.LaunchDelay;
 
@@ -46,7 +49,7 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     {
         get
         {
-            if (targetId is { } id && mesh.Find(id) is { } unit)
+            if (targetId is { } id && mesh.Find(id) is { } unit && (targetUnit ??= unit) == unit)
                 field = unit.Position + Vector3.up * AimHeight;
             return field;
         }
