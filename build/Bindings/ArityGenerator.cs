@@ -33,7 +33,7 @@ public sealed class ArityGenerator : IIncrementalGenerator
         var type = (ClassDeclarationSyntax)method.Parent!;
         var file = (CompilationUnitSyntax)method.SyntaxTree.GetRoot();
         string one = Regex.Replace(method.ToString(), @"\[Arities\(\d+\)\]\s*", "");
-        var text = new StringBuilder("#nullable enable\n").Append(file.Usings.ToFullString());
+        StringBuilder text = new StringBuilder("#nullable enable\n").Append(file.Usings.ToFullString());
         text.Append($"namespace {file.Members.OfType<BaseNamespaceDeclarationSyntax>().Single().Name};\n");
         text.Append($"{type.Modifiers} class {type.Identifier}\n{{\n");
         for (int count = 0; count <= (int)marker.ConstructorArguments[0].Value!; count++)

@@ -20,15 +20,15 @@ public static class ContentPacker
     public static void Pack(string outputFolder, params string[] contentFolders)
     {
         Directory.CreateDirectory(outputFolder);
-        using var turn = WaitForTurn(Path.Combine(outputFolder, "packing.lock"));
-        var start = DateTime.UtcNow;
+        using FileStream turn = WaitForTurn(Path.Combine(outputFolder, "packing.lock"));
+        DateTime start = DateTime.UtcNow;
         string builtIn = Path.Combine(outputFolder, BuiltInBundle);
         string manifest = Path.Combine(outputFolder, PatchHelper.ManifestName);
         string store = Path.Combine(outputFolder, AssetPathHelper.VFS_STORAGE);
         if (File.Exists(builtIn) && File.Exists(store) && LastChange(contentFolders) < File.GetLastWriteTimeUtc(manifest))
             return;
 
-        var read = contentFolders.SelectMany(ReadFolder).DistinctBy(file => file.Path).ToArray();
+        ContentFile[] read = contentFolders.SelectMany(ReadFolder).DistinctBy(file => file.Path).ToArray();
         var files = SoundBanks
             .Make(read)
             .Concat(AtlasPacker.Make(read))
@@ -101,7 +101,7 @@ public static class ContentPacker
             name => name,
             name => references.NeededBy(name).Select(other => ids[other]).Order().ToArray()
         );
-        foreach (var file in files)
+        foreach (ContentFile file in files)
         {
             manifest.AssetList.Add(
                 new()

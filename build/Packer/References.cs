@@ -9,7 +9,7 @@ sealed class References
     public References(IReadOnlyCollection<ContentFile> files)
     {
         bundles = files.ToLookup(file => file.BundleName);
-        foreach (var file in files)
+        foreach (ContentFile file in files)
         {
             this.files[file.Path] = file;
             this.files.TryAdd(Path.ChangeExtension(file.Path, null), file);

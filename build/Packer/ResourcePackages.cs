@@ -46,7 +46,7 @@ sealed class ResourcePackages(string contentFolder)
     /// <summary>The list comes last: by then everything that it names is there.</summary>
     void Write(string listPath, List<(PackageFile File, byte[] Content)> files)
     {
-        var former = File.Exists(listPath) ? PackageList.Read(File.ReadAllText(listPath)) : new();
+        PackageList former = File.Exists(listPath) ? PackageList.Read(File.ReadAllText(listPath)) : new();
         foreach (var (file, content) in files)
         {
             string path = Path.Combine(folder, file.path);
@@ -54,7 +54,7 @@ sealed class ResourcePackages(string contentFolder)
             if (!File.Exists(path) || !former.files.Exists(known => known.path == file.path && known.md5 == file.md5))
                 File.WriteAllBytes(path, content);
         }
-        var list = Renew(former, [.. files.Select(file => file.File)]);
+        PackageList list = Renew(former, [.. files.Select(file => file.File)]);
         foreach (var gone in former.files.Where(file => file.path != "" && !list.files.Exists(known => known.path == file.path)))
             File.Delete(Path.Combine(folder, gone.path));
         File.WriteAllText(listPath + ".new", JsonUtility.ToJson(list));
@@ -65,7 +65,7 @@ sealed class ResourcePackages(string contentFolder)
     static PackageList Renew(PackageList former, List<PackageFile> files)
     {
         var list = new PackageList();
-        foreach (var known in former.files)
+        foreach (PackageFile known in former.files)
             list.files.Add(files.Find(file => file.path == known.path) ?? new());
         list.files.AddRange(files.Where(file => !former.files.Exists(known => known.path == file.path)));
         return list;

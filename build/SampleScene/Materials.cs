@@ -163,7 +163,7 @@ sealed class Materials
 
     Material Make(string name, string shader)
     {
-        var found = Shader.Find(shader) ?? throw new InvalidOperationException($"there is no shader \"{shader}\"");
+        Shader found = Shader.Find(shader) ?? throw new InvalidOperationException($"there is no shader \"{shader}\"");
         var material = new Material(found) { name = name };
         All.Add(material);
         return material;

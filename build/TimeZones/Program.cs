@@ -5,10 +5,10 @@ using NodaTime;
 // The host sets the folder with chrono.set_tzdb_location, so that newer rules can take their place without a new program.
 const string Rules = "NodaTime.TimeZones.Tzdb.nzd";
 
-using var rules =
+using Stream rules =
     typeof(DateTimeZone).Assembly.GetManifestResourceStream(Rules)
     ?? throw new InvalidOperationException($"This version of NodaTime has no resource {Rules}.");
 File.Delete(args[0]);
-using var archive = ZipFile.Open(args[0], ZipArchiveMode.Create);
-using var entry = archive.CreateEntry("tzdata/tzdb.nzd").Open();
+using ZipArchive archive = ZipFile.Open(args[0], ZipArchiveMode.Create);
+using Stream entry = archive.CreateEntry("tzdata/tzdb.nzd").Open();
 rules.CopyTo(entry);

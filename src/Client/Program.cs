@@ -26,7 +26,7 @@ try
 {
     StartMemory.SetAside();
     StartProfile.Use();
-    using var window = Client.Game.Build(Options.Current);
+    using Window window = Client.Game.Build(Options.Current);
     exitCode = new GameLoop(window).Run(Options.Current.Frames);
 }
 catch (Exception e)

@@ -68,7 +68,7 @@ static partial class QuitSignals
     /// </summary>
     public static void KeepFromScripts()
     {
-        using PyObject signals = PyObject.Import("_signal");
+        using var signals = PyObject.Import("_signal");
         PyObject handle = signals.Get("signal");
         signals.Set(
             "signal",

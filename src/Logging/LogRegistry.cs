@@ -45,7 +45,7 @@ public static class LogRegistry
             lock (gate)
             {
                 level = value;
-                foreach (var logger in loggers.Values)
+                foreach (Logger logger in loggers.Values)
                     logger.Level = value;
             }
         }
@@ -116,7 +116,7 @@ public static class LogRegistry
         lock (gate)
         {
             (pattern, patternTime) = (newPattern, timeType);
-            foreach (var logger in loggers.Values)
+            foreach (Logger logger in loggers.Values)
                 logger.SetPattern(newPattern, timeType);
         }
     }
@@ -126,7 +126,7 @@ public static class LogRegistry
         lock (gate)
         {
             flushLevel = newLevel;
-            foreach (var logger in loggers.Values)
+            foreach (Logger logger in loggers.Values)
                 logger.FlushLevel = newLevel;
         }
     }
@@ -153,7 +153,7 @@ public static class LogRegistry
             pools.Clear();
             defaultLogger = null;
         }
-        foreach (var pool in ended)
+        foreach (WorkerPool pool in ended)
             pool.Dispose();
         FileSink.FlushAll();
         if (Environment.CurrentManagedThreadId == LogCallbacks.MainThreadId)
@@ -165,7 +165,7 @@ public static class LogRegistry
         Logger[] all;
         lock (gate)
             all = [.. loggers.Values];
-        foreach (var logger in all)
+        foreach (Logger logger in all)
             logger.Flush();
     }
 }

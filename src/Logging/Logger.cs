@@ -36,7 +36,7 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
 
     public void SetPattern(string pattern, PatternTimeType timeType = PatternTimeType.Local)
     {
-        foreach (var sink in Sinks)
+        foreach (Sink sink in Sinks)
             sink.SetPattern(pattern, timeType);
     }
 
@@ -100,7 +100,7 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
 
     protected void WriteToSinks(in LogRecord record)
     {
-        foreach (var sink in Sinks)
+        foreach (Sink sink in Sinks)
         {
             if (record.Level < sink.Level)
                 continue;
@@ -117,7 +117,7 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
 
     internal void FlushSinks()
     {
-        foreach (var sink in Sinks)
+        foreach (Sink sink in Sinks)
         {
             try
             {

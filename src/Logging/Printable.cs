@@ -26,7 +26,7 @@ public static class Printable
     {
         if (!text.Any(char.IsControl))
             return text;
-        Utf8Buffer buffer = Utf8Buffer.Rent();
+        var buffer = Utf8Buffer.Rent();
         Append(buffer, Encoding.UTF8.GetBytes(text), keepsLines);
         string printable = Encoding.UTF8.GetString(buffer.Text);
         buffer.Return();

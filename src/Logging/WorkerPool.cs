@@ -38,7 +38,7 @@ public sealed class WorkerPool : IDisposable
     /// <summary>Queues a record; false after the pool was closed, when the caller has to write it.</summary>
     internal bool TryAdd(IRecordTarget target, in LogRecord record, AsyncOverflowPolicy? policy)
     {
-        var outcome = queue.Add(target, record, policy);
+        RecordQueue.Outcome outcome = queue.Add(target, record, policy);
         for (var pause = new SpinWait(); outcome == RecordQueue.Outcome.Full; outcome = queue.Add(target, record, policy))
         {
             // A worker that logs cannot wait for itself to make room.
@@ -78,7 +78,7 @@ public sealed class WorkerPool : IDisposable
     public void Dispose()
     {
         isClosing = true;
-        foreach (var worker in workers)
+        foreach (Thread worker in workers)
         {
             while (!worker.Join(1))
                 wake.Set();
@@ -121,7 +121,7 @@ public sealed class WorkerPool : IDisposable
         {
             if (!queue.Deliver())
                 return false;
-            foreach (var logger in unflushed)
+            foreach (Logger logger in unflushed)
                 logger.FlushSinks();
             unflushed.Clear();
             return true;

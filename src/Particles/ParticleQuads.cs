@@ -43,7 +43,7 @@ static class ParticleQuads
             if (lived[i] < 0f)
                 continue;
             float size = sizes[i] * tables.SizeAt(lived[i], out Vector128<float> tint);
-            Vector128<float> place = Vector128.Create(x[i], y[i], z[i], 0f);
+            var place = Vector128.Create(x[i], y[i], z[i], 0f);
             Vector128<float> along = toRight * size,
                 across = toTop * size;
             if (!isPlain)
@@ -95,10 +95,10 @@ static class ParticleQuads
 
     static uint Multiply(uint color, Vector128<float> tint)
     {
-        Vector128<uint> channels = Vector128.WidenLower(Vector128.WidenLower(Vector128.CreateScalar(color).AsByte()));
-        Vector128<int> whole = Vector128.ConvertToInt32Native(Vector128.ConvertToSingle(channels.AsInt32()) * tint);
+        var channels = Vector128.WidenLower(Vector128.WidenLower(Vector128.CreateScalar(color).AsByte()));
+        var whole = Vector128.ConvertToInt32Native(Vector128.ConvertToSingle(channels.AsInt32()) * tint);
         Vector128<uint> positive = Vector128.Max(whole, Vector128<int>.Zero).AsUInt32();
-        Vector128<ushort> narrow = Vector128.NarrowWithSaturation(positive, positive);
+        var narrow = Vector128.NarrowWithSaturation(positive, positive);
         return Vector128.NarrowWithSaturation(narrow, narrow).AsUInt32()[0];
     }
 }

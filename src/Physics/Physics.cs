@@ -14,7 +14,7 @@ public static class Physics
         MainThread.Check();
         Colliders.Refresh();
         hit = default;
-        var walk = Colliders.Tree.Along(ray);
+        BoxTree.Walk walk = Colliders.Tree.Along(ray);
         while (walk.Next(maxDistance) is { } collider)
             if (IsOn(layerMask, collider) && collider.Raycast(ray, maxDistance, out float distance))
             {
@@ -48,7 +48,7 @@ public static class Physics
         MainThread.Check();
         Colliders.Refresh();
         int first = hits.Count;
-        var walk = Colliders.Tree.Along(ray);
+        BoxTree.Walk walk = Colliders.Tree.Along(ray);
         while (walk.Next(maxDistance) is { } collider)
             if (IsOn(layerMask, collider) && collider.Raycast(ray, maxDistance, out float distance))
                 hits.Add(new(collider, ray.GetPoint(distance), distance));

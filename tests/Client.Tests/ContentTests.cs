@@ -31,7 +31,7 @@ public sealed class ContentTests : IDisposable
     [InlineData("hlres.npk", 0, "hlres.npk is damaged: it ends before ")]
     public void DamageIsToldAndCrashesNothing(string name, int exitCode, string message)
     {
-        using (var file = File.OpenWrite(Path.Combine(content, name)))
+        using (FileStream file = File.OpenWrite(Path.Combine(content, name)))
             file.SetLength(file.Length / 2);
         using var client = ClientProcess.Offscreen(folder.Path, "--frames", "3");
         var (code, output) = client.WaitForEnd();

@@ -26,8 +26,8 @@ public class ClientTests : DownloadTest
     public void TwoClientsFetchTheSamePackageSideBySide()
     {
         Server.FaultOf = asked => asked is { Path: "files/9", Before: < 2 } ? new() { CutAfter = 1_000_000 } : Fault.None;
-        using var first = StartClient(Folder.Path, store: false);
-        using var second = StartClient(Folder.Path, store: false);
+        using Process first = StartClient(Folder.Path, store: false);
+        using Process second = StartClient(Folder.Path, store: false);
         foreach (var client in new[] { first, second })
         {
             Assert.Equal("-3", client.StandardOutput.ReadToEnd().Trim());
@@ -61,7 +61,7 @@ public class ClientTests : DownloadTest
                 for (int kill = 0; kill < Kills; kill++)
                 {
                     long until = server.SentBytes + random.Next(2_000_000);
-                    using var client = StartClient(folder, store: true, server);
+                    using Process client = StartClient(folder, store: true, server);
                     server.Sent = sent =>
                     {
                         if (sent > until)
@@ -76,7 +76,7 @@ public class ClientTests : DownloadTest
                     Interlocked.Add(ref resumed, server.Requests.Count(asked => asked.From > 0));
                     server.Requests.Clear();
                 }
-                using var last = StartClient(folder, store: true, server);
+                using Process last = StartClient(folder, store: true, server);
                 Assert.Equal("-3", last.StandardOutput.ReadToEnd().Trim());
                 Assert.Equal(server.Files.Count, FindWhole(folder).Count);
             }

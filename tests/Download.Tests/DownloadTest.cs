@@ -121,7 +121,7 @@ sealed class PackageRun
         KaldorManager.ReleaseDownloader(Wrapper.kvexId);
         Downloader.OnInitSuccess -= Succeed;
         Downloader.OnInitFail -= Fail;
-        var next = KaldorManager.CreateDownloader(
+        KaldorDownloaderWrapper next = KaldorManager.CreateDownloader(
             $"{Wrapper.type}",
             Wrapper.priority,
             Wrapper.kvexName,

@@ -53,7 +53,7 @@ public class FaultTests : DownloadTest
         Fault[] order = [.. first.Split(", ").Select(name => faults[name])];
         Server.Add("file", content);
         Server.FaultOf = asked => asked.Path == "file" && asked.Before < order.Length ? order[asked.Before] : Fault.None;
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Ends.Count == 1);
 
         Assert.Equal(-3, package.Ends[0].Status);
@@ -68,7 +68,7 @@ public class FaultTests : DownloadTest
     {
         Server.Add("file", content);
         Server.FaultOf = asked => asked.PassesCaches ? Fault.None : new() { Instead = Bytes(2, size) };
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Ends.Count == 1);
         CheckFiles();
     }
@@ -79,7 +79,7 @@ public class FaultTests : DownloadTest
         Server.Add("file", content);
         Server.FaultOf = asked => new() { Status = asked is { Path: "file", Before: 0 } ? 429 : 0 };
         long start = Stopwatch.GetTimestamp();
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Ends.Count == 1);
         Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0.9, 60);
         CheckFiles();
@@ -95,7 +95,7 @@ public class FaultTests : DownloadTest
             Transfer.Silence = isFirst ? TimeSpan.FromSeconds(1) : LongSilence;
             return isFirst ? faults["silent"] : Fault.None;
         };
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Ends.Count == 1);
 
         Assert.Equal(-3, package.Ends[0].Status);
@@ -117,7 +117,7 @@ public class FaultTests : DownloadTest
         Server.Add("file", content);
         Server.Add("other", content[..1000]);
         Server.FaultOf = asked => asked.Path == "file" ? faults[name] : Fault.None;
-        var package = Package();
+        PackageRun package = Package();
         package.Downloader.SetRetryTime(2);
         package.Start();
         Until(() => package.Ends.Count == 1);
@@ -137,7 +137,7 @@ public class FaultTests : DownloadTest
         for (int i = 0; i < 20; i++)
             Server.Add($"{i}", content);
         Server.ListText = text => text.Replace($"{Size}", $"{1L << 55}");
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Ends.Count == 1);
         Assert.Equal(kInsufficientSpace, package.Ends[0].Status);
         Assert.Equal([PackageServer.ListPath], Server.Requests.Select(asked => asked.Path));
@@ -155,7 +155,7 @@ public class FaultTests : DownloadTest
         Server.Add("first", content);
         Server.Add("second", content);
         Server.ListText = text => text.Replace("first", path);
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Inits.Count == 1);
         Assert.Equal([$"{code}"], package.Inits);
         Assert.False(package.Wrapper.IsInit());
@@ -177,7 +177,7 @@ public class FaultTests : DownloadTest
     {
         using var other = new PackageServer { FaultOf = _ => new() { Instead = Encoding.UTF8.GetBytes(excuse) } };
         Server.Add("file", content);
-        var package = Package();
+        PackageRun package = Package();
         package.Wrapper.InitAndStart(other.ListUrl, [new Uri(Server.Url).Authority], null, null);
         Until(() => package.Ends.Count == 1);
         CheckFiles();
@@ -188,7 +188,7 @@ public class FaultTests : DownloadTest
     {
         using var closed = new ClosedPort();
         Server.Add("file", content);
-        var package = Package();
+        PackageRun package = Package();
         package.Wrapper.InitAndStart($"http://{closed.Address}/{PackageServer.ListPath}", null, null, null);
         Until(() => package.Inits.Count == 1);
         Assert.Equal([$"{kUnknownNetworkError}"], package.Inits);

@@ -135,8 +135,8 @@ sealed class PackageServer : IDisposable
 
     async Task Serve(TcpClient client)
     {
-        using var connection = client;
-        await using var stream = client.GetStream();
+        using TcpClient connection = client;
+        await using NetworkStream stream = client.GetStream();
         using var reader = new StreamReader(stream);
         while (await reader.ReadLineAsync(closing.Token) is { Length: > 0 } request)
         {
@@ -161,7 +161,7 @@ sealed class PackageServer : IDisposable
             Requests.Enqueue(
                 asked = new(path, from, Requests.Count(other => other.Path == path), headers.ContainsKey("Cache-Control"))
             );
-        var fault = FaultOf(asked);
+        Fault fault = FaultOf(asked);
         content = fault.Instead ?? content;
         int status =
             fault.Status > 0 ? fault.Status

@@ -13,7 +13,7 @@ public class PackageTests : DownloadTest
             Server.Add($"many/file {i}#%.txt", Bytes(i, i * 100), i < 3 ? ["first"] : []);
         Server.Files.Add(null);
         Server.Add("large", Bytes(99, 3_000_000));
-        var package = Package();
+        PackageRun package = Package();
         package.Downloader.SetThrottleNetSpeed(6_000_000);
         package.Start();
         Until(() => package.Ends.Count == 1);
@@ -25,11 +25,11 @@ public class PackageTests : DownloadTest
         Assert.Equal(package.Progress.Order(), package.Progress);
         Assert.All(package.Progress, told => Assert.Equal(3_122_500, told.Total));
 
-        var downloader = package.Downloader;
+        KVEXDownloader downloader = package.Downloader;
         Assert.True(downloader.IsAllFilesDownloaded());
         Assert.Equal(51, downloader.GetResCount());
         Assert.Equal(300, downloader.GetDownloadedBytesByLabel("first"));
-        var large = downloader.GetResInfo("large");
+        KVEXResInfo large = downloader.GetResInfo("large");
         Assert.Equal(51, large.index);
         Assert.Equal(large.kvexId, KaldorManager.GetKvexID("package", Folder.Path + "/", ""));
         Assert.Equal(Folder["package/large"], large.absPath);
@@ -56,10 +56,10 @@ public class PackageTests : DownloadTest
     public void WhatIsHereCanBeUsedThoughTheDiskTakesNothing()
     {
         Server.Add("file", Bytes(1, 1000));
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Ends.Count == 1);
         Directory.CreateDirectory(Folder["package.list.part"]);
-        var next = package.StartAgain();
+        PackageRun next = package.StartAgain();
         Until(() => next.Ends.Count == 1);
         Assert.Equal(-3, next.Ends[0].Status);
     }
@@ -71,13 +71,13 @@ public class PackageTests : DownloadTest
     public void WhatAnotherClientHasJustPutInPlaceIsWaitedFor(string name)
     {
         Server.Add("file", Bytes(1, 1000));
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Ends.Count == 1);
         if (name != "package.list")
             File.Delete(Folder["package.list"]);
-        var locked = File.OpenHandle(Folder[name], access: FileAccess.ReadWrite, share: FileShare.None);
-        var unlocked = Task.Delay(100).ContinueWith(_ => locked.Dispose(), TaskScheduler.Default);
-        var next = package.StartAgain();
+        SafeFileHandle locked = File.OpenHandle(Folder[name], access: FileAccess.ReadWrite, share: FileShare.None);
+        Task unlocked = Task.Delay(100).ContinueWith(_ => locked.Dispose(), TaskScheduler.Default);
+        PackageRun next = package.StartAgain();
         Until(() => next.Inits.Count == 1);
         Assert.Equal([name == "package.list" ? "+ - *" : "+file - *"], next.Inits);
         Until(() => unlocked.IsCompleted);
@@ -96,13 +96,13 @@ public class PackageTests : DownloadTest
         Server.FaultOf = asked => asked.Path.Contains("bad/") ? fault : Fault.None;
         foreach (string name in new[] { "bad", "worse" })
         {
-            var resting = Package("Label", name: name);
+            PackageRun resting = Package("Label", name: name);
             resting.Wrapper.label = "bad";
             resting.Start();
         }
         Until(() => Server.Requests.Count(asked => asked.Path.Contains("bad/")) >= DownloadQueue.MostAtOnce);
 
-        var good = Package("Label", name: "good");
+        PackageRun good = Package("Label", name: "good");
         good.Wrapper.label = "good";
         good.Start();
         Until(() => good.Ends.Count == 1);
@@ -124,7 +124,7 @@ public class PackageTests : DownloadTest
             }
         )
         {
-            var package = Package(type, name: type);
+            PackageRun package = Package(type, name: type);
             target(package.Wrapper);
             package.Start();
             Until(() => package.Ends.Count == 1);
@@ -135,7 +135,7 @@ public class PackageTests : DownloadTest
             Assert.Equal(2, Directory.GetFiles(Folder[type], "*", SearchOption.AllDirectories).Length);
         }
 
-        var downloader = Package("Label", name: "Label").Downloader;
+        KVEXDownloader downloader = Package("Label", name: "Label").Downloader;
         Assert.Equal(-1, downloader.CreateBatchByLabel("unknown", false));
         Assert.Equal(-1, downloader.CreateBatchByResList(["unknown"], false));
         // So a script hands on the empty list that its callback was given.
@@ -151,7 +151,7 @@ public class PackageTests : DownloadTest
         Server.Add("same", Bytes(1, 1000));
         Server.Add("changed", Bytes(2, 1000));
         Server.Add("gone/one", Bytes(3, 1000));
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Ends.Count == 1);
         Assert.Equal(["+same,changed,gone/one - *"], package.Inits);
 
@@ -162,7 +162,7 @@ public class PackageTests : DownloadTest
         // In the place of a folder.
         Server.Add("gone", Bytes(5, 1000));
         Server.FaultOf = asked => asked.Path == "changed" ? new() { Status = 404 } : Fault.None;
-        var next = package.StartAgain();
+        PackageRun next = package.StartAgain();
         Until(() => next.Ends.Count == 1);
         Assert.Equal(["+gone -gone/one *changed"], next.Inits);
         Assert.Equal(["changed"], next.Ends[0].Unfinished);
@@ -173,7 +173,7 @@ public class PackageTests : DownloadTest
         // That it is the old one is known in the next run as well.
         Server.FaultOf = _ => Fault.None;
         Server.Requests.Clear();
-        var last = next.StartAgain();
+        PackageRun last = next.StartAgain();
         Until(() => last.Ends.Count == 1);
         Assert.Equal([PackageServer.ListPath, "changed"], Server.Requests.Select(asked => asked.Path));
         CheckFiles();
@@ -185,7 +185,7 @@ public class PackageTests : DownloadTest
     {
         for (int i = 0; i < 20; i++)
             Server.Add($"{i}", Bytes(i, 200_000));
-        var package = Package();
+        PackageRun package = Package();
         package.Downloader.SetThrottleNetSpeed(4_000_000);
         package.Start();
         package.Start();
@@ -207,7 +207,7 @@ public class PackageTests : DownloadTest
             if (Interlocked.Increment(ref pieces) == begun)
                 newIsHere.Wait();
         };
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => Volatile.Read(ref pieces) == begun);
         int first = package.Wrapper.batchId;
 
@@ -233,7 +233,7 @@ public class PackageTests : DownloadTest
     public void AnOldBundleBesideTheStoreIsKnownAsSuchWhenTheStoreIsGone()
     {
         Server.AddBundle("bundle", Bytes(1, 1000));
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Ends.Count == 1);
         using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
         package.Downloader.SetFileSystem(store);
@@ -260,7 +260,7 @@ public class PackageTests : DownloadTest
         using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
         if (isNamed)
             PatchManager.Instance._localPatchManifest.BundleList.Add(new() { Hash = PackageServer.Md5(versions[0]) });
-        var package = Package();
+        PackageRun package = Package();
         package.Downloader.SetFileSystem(store);
         package.Start();
         Until(() => package.Ends.Count == 1);
@@ -283,11 +283,11 @@ public class PackageTests : DownloadTest
     {
         Server.Add("file", Bytes(1, 500_000));
         Server.FaultOf = asked => asked.Path == "file" ? new() { SilentAfter = 200_000 } : Fault.None;
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Downloader.GetAllResDataDownloadedBytes() == 200_000);
         KaldorManager.ReleaseDownloader(package.Wrapper.kvexId);
 
-        var next = Package();
+        PackageRun next = Package();
         next.Downloader.Init(new() { url = Server.ListUrl });
         Until(() => next.Inits.Count == 1);
         Assert.Equal(200_000, next.Downloader.GetAllResDataDownloadedBytes());
@@ -297,7 +297,7 @@ public class PackageTests : DownloadTest
     public void WhatWasReleasedCanStartAgain()
     {
         Server.Add("file", Bytes(1, 1000));
-        var package = Package();
+        PackageRun package = Package();
         package.Downloader.Release();
         package.Start();
         Until(() => package.Ends.Count == 1);
@@ -309,7 +309,7 @@ public class PackageTests : DownloadTest
     {
         Server.Add("near", Bytes(1, 1000), "near");
         Server.Add("far/away", Bytes(2, 1000));
-        var package = Package("Label");
+        PackageRun package = Package("Label");
         package.Wrapper.label = "near";
         package.Start();
         Until(() => package.Ends.Count == 1);
@@ -326,13 +326,13 @@ public class PackageTests : DownloadTest
     {
         Server.Add("a", Bytes(1, 10), "first");
         Server.Add("b", Bytes(2, 10));
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         Until(() => package.Ends.Count == 1);
         package.Downloader.ClearResNotInBatch();
         CheckFiles();
         KaldorManager.ReleaseDownloader(package.Wrapper.kvexId);
 
-        var less = Package("Label");
+        PackageRun less = Package("Label");
         less.Wrapper.label = "first";
         less.Start();
         Until(() => less.Ends.Count == 1);
@@ -348,7 +348,7 @@ public class PackageTests : DownloadTest
     {
         Server.Add("large", Bytes(1, 4_000_000));
         Server.Add("small", Bytes(2, 1000));
-        var package = Package(sequential: true);
+        PackageRun package = Package(sequential: true);
         // Neither half ends by itself before the pause.
         Server.FaultOf = asked => asked is { Path: "large", Before: 0 } ? new() { SilentAfter = 2_000_000 } : Fault.None;
         package.Start();
@@ -381,7 +381,7 @@ public class PackageTests : DownloadTest
             Server.Add($"{i}", Bytes(i, 100_000));
         Server.FaultOf = asked => asked.Path == PackageServer.ListPath ? Fault.None : new() { Status = status };
         Transfer.Pause = TimeSpan.FromSeconds(5);
-        var package = Package().Start();
+        PackageRun package = Package().Start();
         package.Downloader.SetThrottleNetSpeed(limit);
         for (int end = 1, asked = 1; end <= 10; end++)
         {
@@ -410,10 +410,10 @@ public class PackageTests : DownloadTest
         // All that is fetched at first stands still until something more important comes.
         Server.FaultOf = asked =>
             asked is { Path: not "near" and not PackageServer.ListPath, Before: 0 } ? new() { SilentAfter = 50_000 } : Fault.None;
-        var all = Package();
+        PackageRun all = Package();
         all.Start();
         Until(() => Server.Requests.Count == 1 + DownloadQueue.MostAtOnce);
-        var downloader = all.Downloader;
+        KVEXDownloader downloader = all.Downloader;
         int urgent = downloader.CreateBatchByLabel("near", false);
         downloader.SetPriority(urgent, 1, PriorityPolicy.POLICY_FIFO);
         int? status = null;
@@ -443,7 +443,7 @@ public class PackageTests : DownloadTest
                 isHere.Wait();
             return asked is { Path: "wanted", Before: 0 } ? new() { Status = 404 } : Fault.None;
         };
-        var all = Package(sequential: true).Start();
+        PackageRun all = Package(sequential: true).Start();
         Until(() => Server.Requests.Any(asked => asked.Path == "slow"));
         int? status = null;
         all.Downloader.DownloadByLabel("near", new() { OnBatchEndHandler = (_, _, _, end, _) => status = end }, false);

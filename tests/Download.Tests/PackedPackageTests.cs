@@ -36,7 +36,7 @@ public sealed class PackedPackageTests : DownloadTest
         AssetSystem.Initialize("Assets/Package", 3);
         Assert.Equal(EAssetLocation.WEB, LocationOf("packages/shore/near"));
 
-        var package = Package("Label", name: "shore");
+        PackageRun package = Package("Label", name: "shore");
         // The second one as after a new login.
         using var former = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
         package.Downloader.SetFileSystem(former);
@@ -46,7 +46,7 @@ public sealed class PackedPackageTests : DownloadTest
         package.Start();
         Until(() => package.Ends.Count == 1);
         Assert.Equal((-3, "shore/near.bundle"), (package.Ends[0].Status, Assert.Single(package.Ends[0].Done)));
-        var handle = AssetSystem.LoadAssetSync("packages/shore/near/a.txt", typeof(TextAsset));
+        AssetOperationHandle handle = AssetSystem.LoadAssetSync("packages/shore/near/a.txt", typeof(TextAsset));
         Assert.Equal("near", ((TextAsset)handle.AssetObject!).text);
         Assert.Equal(EAssetLocation.WEB, LocationOf("packages/shore/far"));
         handle.Release();
@@ -63,10 +63,10 @@ public sealed class PackedPackageTests : DownloadTest
             Server.AddBundle("bundle", Bytes(1, 1000));
             using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
             using var builtins = PyObject.Import("builtins");
-            using var replacement = builtins.Get("print");
+            using PyObject replacement = builtins.Get("print");
             for (int slot = 674; slot <= 681; slot++)
                 PyInjectionStation.CacheInjectFunction(slot, replacement);
-            var package = Package();
+            PackageRun package = Package();
             package.Downloader.SetFileSystem(store);
             package.Start();
             Until(() => package.Ends.Count == 1);

@@ -13,7 +13,7 @@ public class TaskTests : DownloadTest
     {
         Server.Add("file", content);
         Server.FaultOf = asked => asked.Before == 0 ? new() { SilentAfter = 200_000 } : Fault.None;
-        var task = KaldorManager.CreateSingleTask(Server.Url + "file", "own.bin", Folder["files"]);
+        DownloadTask task = KaldorManager.CreateSingleTask(Server.Url + "file", "own.bin", Folder["files"]);
         var told = Listen(task);
         Folder.File("files/own.bin.part.1", [1, 2, 3]); // as another client leaves it that is killed
         task.Start();
@@ -56,7 +56,7 @@ public class TaskTests : DownloadTest
             Server.Replace("file", Bytes(2, 500_000));
             return new() { CutAfter = 200_000 };
         };
-        var task = KaldorManager.CreateSingleTask(Server.Url + "file", "", Folder.Path);
+        DownloadTask task = KaldorManager.CreateSingleTask(Server.Url + "file", "", Folder.Path);
         var told = Listen(task);
         task.Start();
         Until(() => told.Contains("success"));
@@ -73,7 +73,7 @@ public class TaskTests : DownloadTest
         Server.Add("file", content);
         // A folder lies where the download makes a note of its own.
         Directory.CreateDirectory(Folder["files/blocked.part.version"]);
-        var task = KaldorManager.CreateSingleTask(url.Contains(':') ? url : Server.Url + url, name, Folder["files"]);
+        DownloadTask task = KaldorManager.CreateSingleTask(url.Contains(':') ? url : Server.Url + url, name, Folder["files"]);
         var told = Listen(task);
         task.Start();
         Until(() => told.Contains("failed"));
@@ -88,7 +88,7 @@ public class TaskTests : DownloadTest
         Server.Add("file", content);
         Folder.File("file", content);
         Folder.File("part", [1, 2, 3]);
-        var service = Kaldor.Download.Service;
+        DownloadService service = Kaldor.Download.Service;
         DownloadTaskConfig[] configs =
         [
             new()
@@ -106,7 +106,7 @@ public class TaskTests : DownloadTest
                 EndOffset = 299,
             },
         ];
-        var both = service.CreateMultiTask(new() { TaskConfigs = [.. configs] });
+        DownloadMultiTask both = service.CreateMultiTask(new() { TaskConfigs = [.. configs] });
         DownloadMultiInfo? end = null;
         both.DownloadMultiSuccessEvent += info => end = info;
         both.DownloadMultiFailedEvent += info => end = info;
@@ -130,7 +130,7 @@ public class TaskTests : DownloadTest
         ];
         stuck.ForEach(task => task.Start());
         Until(() => Server.Requests.Count == 8);
-        var task = KaldorManager.CreateSingleTask(other.Url + "file", "other", Folder.Path);
+        DownloadTask task = KaldorManager.CreateSingleTask(other.Url + "file", "other", Folder.Path);
         var told = Listen(task);
         task.Start();
         Until(() => told.Contains("success"));
@@ -141,7 +141,7 @@ public class TaskTests : DownloadTest
     public void ALimitHolds()
     {
         Server.Add("file", content[..100_000]);
-        var task = KaldorManager.CreateSingleTask(Server.Url + "file", "", Folder.Path);
+        DownloadTask task = KaldorManager.CreateSingleTask(Server.Url + "file", "", Folder.Path);
         var told = Listen(task);
         task.SetThrottleNetSpeed(100_000, 0, false);
         long start = System.Diagnostics.Stopwatch.GetTimestamp();

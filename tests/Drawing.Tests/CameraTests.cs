@@ -83,7 +83,7 @@ public class CameraTests : EngineTest
     public void ALensFromAFileIsHeldToWhatCanBeShown()
     {
         byte[] file = """{ "components": [{ "Engine.Camera": { "fieldOfView": 200 } }] }"""u8.ToArray();
-        var camera = ((SceneObject)AssetFormats.Load("eye.json", file, typeof(SceneObject))!).GetComponent<Camera>()!;
+        Camera camera = ((SceneObject)AssetFormats.Load("eye.json", file, typeof(SceneObject))!).GetComponent<Camera>()!;
         Assert.Equal(179f, camera.fieldOfView);
     }
 

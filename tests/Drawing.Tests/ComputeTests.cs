@@ -10,7 +10,7 @@ public class ComputeTests : DrawingTest
     [Fact]
     public void KernelsAndDrawsSeeEachOthersResultsInOrder()
     {
-        var compute = ComputeOf(
+        ComputeShader compute = ComputeOf(
             """
             buffer Numbers { uint numbers[]; };
             uniform int factor;
@@ -45,8 +45,8 @@ public class ComputeTests : DrawingTest
                 autoGenerateMips = true,
             }
         );
-        var canvas = Canvas(depth: 0);
-        var show = MaterialOf(
+        RenderTexture canvas = Canvas(depth: 0);
+        Material show = MaterialOf(
             Full("uniform sampler2D picture; void main() { color = textureLod(picture, uv, uv.x > 0.5 ? 3 : 0); }")
         );
         Run(commands =>
@@ -74,7 +74,7 @@ public class ComputeTests : DrawingTest
     [Fact]
     public void GroupCountsAndRecordsComeFromBuffersInTheOrderOfTheStream()
     {
-        var compute = ComputeOf(
+        ComputeShader compute = ComputeOf(
             """
             buffer Sum { uint sum; };
             readonly buffer Records { float value; int weight[3]; } record;
@@ -107,7 +107,7 @@ public class ComputeTests : DrawingTest
     [Fact]
     public void WritesALevelOfATextureAndASliceOfABlock()
     {
-        var compute = ComputeOf(
+        ComputeShader compute = ComputeOf(
             """
             @keywords HALF
             @kernel Level 1 1 1

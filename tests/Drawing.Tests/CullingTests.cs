@@ -18,8 +18,8 @@ public class CullingTests
         table.RemoveAt(table.Count - 1);
         table.SetLayers(7, 0);
 
-        Matrix4x4 projection = Matrix4x4.Perspective(60f, 1.5f, 0.3f, 25f);
-        FrustumPlanes planes = FrustumPlanes.From(projection * Camera.ViewFrom(new(1f, 2f, 3f), Quaternion.Euler(10f, 40f, 0f)));
+        var projection = Matrix4x4.Perspective(60f, 1.5f, 0.3f, 25f);
+        var planes = FrustumPlanes.From(projection * Camera.ViewFrom(new(1f, 2f, 3f), Quaternion.Euler(10f, 40f, 0f)));
         var found = new int[table.Count];
         int count = table.Collect(planes, 0b101, found);
         int[] expected =
@@ -43,7 +43,7 @@ public class CullingTests
     [Fact]
     public void PlanesBoundTheViewOnEachSide()
     {
-        FrustumPlanes planes = FrustumPlanes.From(Matrix4x4.Perspective(90f, 1f, 1f, 10f));
+        var planes = FrustumPlanes.From(Matrix4x4.Perspective(90f, 1f, 1f, 10f));
         Vector3[] outside =
         [
             new(-6f, 0f, -5f),

@@ -9,12 +9,12 @@ public class DrawTests : DrawingTest
     [Fact]
     public void DrawsAMeshWithMaterialAndTexture()
     {
-        var material = MaterialOf(Plain);
+        Material material = MaterialOf(Plain);
         var checker = new Texture2D(2, 2, GraphicsFormat.R8G8B8A8_UNorm) { filterMode = FilterMode.Point };
         checker.SetPixels([Color.white, Color.red, Color.green, Color.blue]);
         checker.Apply();
         material.mainTexture = checker;
-        var canvas = Canvas();
+        RenderTexture canvas = Canvas();
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
@@ -38,14 +38,14 @@ public class DrawTests : DrawingTest
             "@depth Greater keep",
             "@blend DstColor Zero",
         ];
-        var canvas = Canvas(96);
+        RenderTexture canvas = Canvas(96);
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
             commands.ClearTargets(true, true, new(0.2f, 0.4f, 0.6f));
             for (int i = 0; i < states.Length; i++)
             {
-                var material = MaterialOf(With(states[i]));
+                Material material = MaterialOf(With(states[i]));
                 material.SetVector("_BaseColor", new(1f, 0.5f, 0f, 0.5f));
                 material.SetFloat("_Source", 1f);
                 material.SetInt("_Target", 6);
@@ -59,8 +59,8 @@ public class DrawTests : DrawingTest
     [Fact]
     public void CullsBackFacesOfMirroredMeshesToo()
     {
-        var material = MaterialOf(With("@cull back"));
-        var canvas = Canvas();
+        Material material = MaterialOf(With("@cull back"));
+        RenderTexture canvas = Canvas();
         var together = new InstanceBatch(4, reach: 1f);
         Run(commands =>
         {
@@ -82,12 +82,14 @@ public class DrawTests : DrawingTest
     [Fact]
     public void StencilValuesComeFromTheMaterialOrItsShader()
     {
-        var writer = MaterialOf(With("@property float _Mask = 4\n@stencil ref=_Ref write=_Mask compare=Always pass=Replace"));
+        Material writer = MaterialOf(
+            With("@property float _Mask = 4\n@stencil ref=_Ref write=_Mask compare=Always pass=Replace")
+        );
         writer.SetFloat("_Ref", 255f);
         writer.SetVector("_BaseColor", new(0.3f, 0.3f, 0.3f, 1f));
-        var reader = MaterialOf(With("@depth off\n@stencil ref=4 compare=NotEqual"));
+        Material reader = MaterialOf(With("@depth off\n@stencil ref=4 compare=NotEqual"));
         reader.color = Color.green;
-        var canvas = Canvas();
+        RenderTexture canvas = Canvas();
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
@@ -100,7 +102,7 @@ public class DrawTests : DrawingTest
     [Fact]
     public void InstancesHavePlacesAndValuesOfTheirOwn()
     {
-        var material = MaterialOf(
+        Material material = MaterialOf(
             Plain
                 .Replace("@pass", "uniform vec4 tints[5];\n@pass")
                 .Replace("out vec2 uv;", "out vec2 uv;\nflat out vec4 tint;")
@@ -117,7 +119,7 @@ public class DrawTests : DrawingTest
         }
         var block = new MaterialPropertyBlock();
         block.SetVectorArray("tints", tints);
-        var canvas = Canvas();
+        RenderTexture canvas = Canvas();
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
@@ -142,7 +144,7 @@ public class DrawTests : DrawingTest
         Assert.Throws<ArgumentException>(() => mesh.coarser.coarser = mesh);
         var batch = new InstanceBatch(1, reach: 1f);
         batch.Add(Matrix4x4.TRS(new(x, 0f, 0f), Quaternion.identity, new(1f, height, 1f)), default);
-        var canvas = Canvas();
+        RenderTexture canvas = Canvas();
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
@@ -174,7 +176,7 @@ public class DrawTests : DrawingTest
 
         float Draw(Action<CommandBuffer> look)
         {
-            var canvas = Canvas();
+            RenderTexture canvas = Canvas();
             Run(commands =>
             {
                 commands.SetRenderTarget(canvas);
@@ -188,12 +190,12 @@ public class DrawTests : DrawingTest
     [Fact]
     public void MaterialValuesAreReadWhenTheBufferRuns()
     {
-        var material = MaterialOf(Plain);
-        var canvas = Canvas();
+        Material material = MaterialOf(Plain);
+        RenderTexture canvas = Canvas();
         var commands = new CommandBuffer();
         commands.SetRenderTarget(canvas);
         commands.DrawMesh(Shapes.Quad, Matrix4x4.identity, material);
-        foreach (var color in (Color[])[Color.red, Color.blue])
+        foreach (Color color in (Color[])[Color.red, Color.blue])
         {
             material.color = color;
             Graphics.ExecuteCommandBuffer(commands);
@@ -205,9 +207,9 @@ public class DrawTests : DrawingTest
     public void ValuesComeFromBlockThenMaterialThenGlobalThenDeclaration()
     {
         string text = Full("uniform vec4 _Free; void main() { color = vec4(_Declared.x, _Free.x, 0, 1); }");
-        var material = MaterialOf("@property vector _Declared = 0.1 0 0 0\n" + text);
+        Material material = MaterialOf("@property vector _Declared = 0.1 0 0 0\n" + text);
         var block = new MaterialPropertyBlock();
-        var canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat);
+        RenderTexture canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat);
         Assert.Equal((0.1f, 0f), Draw());
         Run(commands =>
         {
@@ -227,7 +229,7 @@ public class DrawTests : DrawingTest
         (float, float) Draw()
         {
             Fill(canvas, material, block);
-            var pixel = PixelOf(canvas, 1, 1);
+            Color pixel = PixelOf(canvas, 1, 1);
             return (pixel.r, pixel.g);
         }
     }
@@ -249,10 +251,10 @@ public class DrawTests : DrawingTest
     {
         var o = new SceneObject("Lamp");
         o.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
-        var renderer = o.AddComponent<MeshRenderer>();
+        MeshRenderer renderer = o.AddComponent<MeshRenderer>();
         renderer.enabled = false;
         o.transform.localScale = Vector3.one * 0.25f;
-        var canvas = Canvas(32);
+        RenderTexture canvas = Canvas(32);
         var commands = new CommandBuffer();
         commands.SetRenderTarget(canvas);
         commands.DrawRenderer(renderer, MaterialOf(Plain), 0, 0);

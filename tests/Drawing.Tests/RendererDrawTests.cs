@@ -51,7 +51,7 @@ public class RendererDrawTests : SceneTest
     public void WhatCannotBePreparedLeavesAllOthersInThePicture()
     {
         AddSquare(Plain(Color.red));
-        var broken = new SceneObject("Broken").AddComponent<Unready>();
+        Unready broken = new SceneObject("Broken").AddComponent<Unready>();
         broken.transform.position = new(0f, 0f, 2f);
         broken.sharedMaterial = Plain(Color.green);
         Assert.Equal(Color.red, Draw(Drawing()));

@@ -18,8 +18,8 @@ public class ShaderTests : DrawingTest
             { "shaders/include/Faulty.glsl", "// a comment\nfloat much() { return nothing; }" },
             { "shaders/include/Nameless.glsl", "(float x) { return x; }" },
         };
-        var material = MaterialOf(With("").Replace("void main() { color = texture(_BaseMap, uv) * _BaseColor; }", fragment));
-        var canvas = Canvas(8);
+        Material material = MaterialOf(With("").Replace("void main() { color = texture(_BaseMap, uv) * _BaseColor; }", fragment));
+        RenderTexture canvas = Canvas(8);
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
@@ -39,8 +39,8 @@ public class ShaderTests : DrawingTest
     public void FaultsInDirectivesAreNamedToo(string line, string fault)
     {
         using var files = new TestFiles { { "shaders/include/Ring.glsl", "@include \"Ring.glsl\"" } };
-        var material = MaterialOf(With(line));
-        var canvas = Canvas(8);
+        Material material = MaterialOf(With(line));
+        RenderTexture canvas = Canvas(8);
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
@@ -58,7 +58,7 @@ public class ShaderTests : DrawingTest
     {
         bool before = KeywordList.FoldsSwitches;
         KeywordList.FoldsSwitches = foldsSwitches;
-        var material = MaterialOf(
+        Material material = MaterialOf(
             "@keywords RED UNUSED\n@switches GREEN BLUE\n"
                 + Full(
                     """
@@ -73,7 +73,7 @@ public class ShaderTests : DrawingTest
                 )
         );
         KeywordList.FoldsSwitches = before;
-        var canvas = Canvas(4);
+        RenderTexture canvas = Canvas(4);
         Assert.Equal(Color.black, Draw());
         material.EnableKeyword("RED");
         Shader.EnableKeyword("GREEN");
@@ -116,7 +116,7 @@ public class ShaderTests : DrawingTest
     [InlineData(true, "#ifdef ON\nfloat Shown() { return 1; }\n#else\nfloat Shown() { return 0; }\n#endif")]
     public void KeywordsMakeProgramsOnlyWhereTheyAreMet(bool areMet, string functions)
     {
-        var material = MaterialOf("@keywords ON\n" + functions + "\n" + Full("void main() { color = vec4(Shown()); }"));
+        Material material = MaterialOf("@keywords ON\n" + functions + "\n" + Full("void main() { color = vec4(Shown()); }"));
         ShaderPass pass = material.shader.Passes[0];
         Assert.Equal(areMet, pass.Program(0) != pass.Program(1));
     }
@@ -150,7 +150,7 @@ public class ShaderTests : DrawingTest
             // A damaged file is no obstacle.
             foreach (string file in files)
                 File.WriteAllText(file, new string('x', 1000));
-            var canvas = Canvas(4);
+            RenderTexture canvas = Canvas(4);
             Fill(canvas, MaterialOf(text));
             Assert.Equal(1f, PixelOf(canvas, 1, 1).g);
 
@@ -175,7 +175,7 @@ public class ShaderTests : DrawingTest
     [Fact]
     public void MaterialsKeepWhatTheirShaderDoesNotDeclare()
     {
-        var material = MaterialOf(
+        Material material = MaterialOf(
             "@property float _Size = 2\n@property texture2D _BaseMap = white\n@property color _BaseColor = 1 0 0 1\n@queue Transparent\n@tag Kind Glass\n"
                 + Full("void main() { color = vec4(1); }")
         );

@@ -16,7 +16,7 @@ public class ShadowViewTests
     public void CascadeHoldsItsSphereAndItsCasters()
     {
         Vector4 sphere = new(10f, 2f, -7f, 20f);
-        ShadowView shadow = ShadowView.Directional(sphere, slanted, 512, 60f);
+        var shadow = ShadowView.Directional(sphere, slanted, 512, 60f);
         Vector3 center = sphere;
         foreach (
             Vector3 side in (Vector3[])[Vector3.up, Vector3.down, Vector3.left, Vector3.right, Vector3.forward, Vector3.back]
@@ -38,9 +38,9 @@ public class ShadowViewTests
         for (int i = 0; i < 20; i++)
         {
             Vector3 center = new(0.37f * i, 0f, -0.21f * i);
-            ShadowView shadow = ShadowView.Directional(new(center, 8f), slanted, Resolution, 8f);
+            var shadow = ShadowView.Directional(new(center, 8f), slanted, Resolution, 8f);
             Vector3 texel = Seen(shadow, new(3f, 1f, 2f)) * (Resolution / 2f);
-            ShadowView first = ShadowView.Directional(new(default(Vector3), 8f), slanted, Resolution, 8f);
+            var first = ShadowView.Directional(new(default(Vector3), 8f), slanted, Resolution, 8f);
             Vector3 before = Seen(first, new(3f, 1f, 2f)) * (Resolution / 2f);
             Assert.Equal(0f, MathF.IEEERemainder(texel.x - before.x, 1f), 2);
             Assert.Equal(0f, MathF.IEEERemainder(texel.y - before.y, 1f), 2);
@@ -62,7 +62,7 @@ public class ShadowViewTests
             int seeing = 0;
             for (int face = 0; face < 6; face++)
             {
-                ShadowView shadow = ShadowView.PointFace(place, (CubemapFace)face, 0f, 0.1f, 10f);
+                var shadow = ShadowView.PointFace(place, (CubemapFace)face, 0f, 0.1f, 10f);
                 Vector4 clip = shadow.projection * shadow.view * new Vector4(place + way * 5f, 1f);
                 if (clip.w > 0f && IsInside((Vector3)clip / clip.w))
                     seeing++;
@@ -70,7 +70,7 @@ public class ShadowViewTests
             Assert.InRange(seeing, 1, 3);
         }
         // Standing on its head until the second row is negated.
-        ShadowView ahead = ShadowView.PointFace(default, CubemapFace.PositiveZ, 0f, 0.1f, 10f);
+        var ahead = ShadowView.PointFace(default, CubemapFace.PositiveZ, 0f, 0.1f, 10f);
         Assert.True(Seen(ahead, new(0f, 1f, 5f)).y < 0f);
         Assert.True(Seen(ahead, new(1f, 0f, 5f)).x > 0f);
     }
@@ -78,13 +78,7 @@ public class ShadowViewTests
     [Fact]
     public void SpotSeesItsConeAndNothingElse()
     {
-        ShadowView shadow = ShadowView.Spot(
-            new(0f, 5f, 0f),
-            Quaternion.LookRotation(Vector3.down, Vector3.forward),
-            60f,
-            0.2f,
-            10f
-        );
+        var shadow = ShadowView.Spot(new(0f, 5f, 0f), Quaternion.LookRotation(Vector3.down, Vector3.forward), 60f, 0.2f, 10f);
         Assert.True(IsInside(Seen(shadow, new(1f, 0f, 0f))));
         Assert.False(IsInside(Seen(shadow, new(4f, 0f, 0f))));
         Assert.False(FrustumPlanes.Touches(shadow.split.cullingPlanes, new(new(0f, 8f, 0f), Vector3.one)));

@@ -8,7 +8,7 @@ public class SphericalHarmonicsTests
     [Fact]
     public void GathersLightFromTheSideItComesFrom()
     {
-        SphericalHarmonics probe = SphericalHarmonics.Uniform(new(0.1f, 0.2f, 0.3f));
+        var probe = SphericalHarmonics.Uniform(new(0.1f, 0.2f, 0.3f));
         Vector3 way = new Vector3(1f, 2f, -0.5f).normalized;
         Assert.Equal(0.2f, probe.Evaluate(way).g, 5);
         probe.AddDirectionalLight(way, new(1f, 0f, 0f), 2f);
@@ -21,7 +21,7 @@ public class SphericalHarmonicsTests
     [Fact]
     public void GradientShowsItsColoursAboveAndBelow()
     {
-        SphericalHarmonics probe = SphericalHarmonics.Gradient(Color.blue, Color.black, Color.red);
+        var probe = SphericalHarmonics.Gradient(Color.blue, Color.black, Color.red);
         Assert.True(probe.Evaluate(Vector3.up).b > 0.6f && probe.Evaluate(Vector3.up).r < 0.1f);
         Assert.True(probe.Evaluate(Vector3.down).r > 0.6f && probe.Evaluate(Vector3.down).b < 0.1f);
         Assert.Equal(1f / 6f, probe[2, 0], 5);

@@ -34,7 +34,7 @@ public class StoredFormTests : DrawingTest
         string text = Encoding.UTF8.GetString(StoredFile.Write(material));
         var again = (Material)AssetFormats.Load("materials/again.json", Encoding.UTF8.GetBytes(text), typeof(Material))!;
         Assert.Equal(text, Encoding.UTF8.GetString(StoredFile.Write(again)));
-        var copy = Engine.Object.Instantiate(material);
+        Material copy = Engine.Object.Instantiate(material);
         copy.SetFloat("_Cutoff", 1f);
         Assert.Equal((0.4f, "pane(Clone)"), (material.GetFloat("_Cutoff"), copy.name));
     }
@@ -47,7 +47,7 @@ public class StoredFormTests : DrawingTest
         byte[] file = Encoding.UTF8.GetBytes($$"""{ "Engine.Material": { "shader": {{shader}} } }""");
         var material = (Material)AssetFormats.Load("lost.json", file, typeof(Material))!;
         Assert.Equal(problems, TakeProblems().Count(problem => problem.Contains("shaders/Lost.shader")));
-        var canvas = Canvas(8);
+        RenderTexture canvas = Canvas(8);
         Run(commands =>
         {
             commands.SetRenderTarget(canvas);
@@ -131,9 +131,9 @@ public class StoredFormTests : DrawingTest
 
         Sprite Load(string fields) =>
             (Sprite)AssetFormats.Load("a.json", Encoding.UTF8.GetBytes($"{{\"Engine.Sprite\": {fields}}}"), typeof(Sprite))!;
-        var plain = Load("{}");
+        Sprite plain = Load("{}");
         Assert.Equal(new Rect(0, 0, plain.texture.width, plain.texture.height), plain.rect);
-        var frame = Load("""{ "rect": [0, 0, 1, 1], "pivot": [1, 0], "pixelsPerUnit": 50, "border": [1, 2, 3, 4] }""");
+        Sprite frame = Load("""{ "rect": [0, 0, 1, 1], "pivot": [1, 0], "pixelsPerUnit": 50, "border": [1, 2, 3, 4] }""");
         Assert.Equal(
             (new Rect(0, 0, 1, 1), new Vector2(1, 0), 50f, new Vector4(1, 2, 3, 4)),
             (frame.rect, frame.pivot, frame.pixelsPerUnit, frame.border)

@@ -137,7 +137,7 @@ public class StreamMeshTests : SceneTest
 
         void Put(int i, int order, int canvas, int place)
         {
-            var at = new SceneObject("Place").transform;
+            Transform at = new SceneObject("Place").transform;
             at.position = new(0f, 0f, 3f + i);
             shown[i].SetOrder(0, order, canvas, place);
             shown[i].Show(at, material, layer: 0);

@@ -33,10 +33,10 @@ public class StreamTests : DrawingTest
     [Fact]
     public void WarmFramesTakeNoManagedMemory()
     {
-        var materials = new[] { MaterialOf(Plain), MaterialOf(With("@blend One One")) };
+        Material[] materials = new[] { MaterialOf(Plain), MaterialOf(With("@blend One One")) };
         var block = new MaterialPropertyBlock();
-        var canvas = Canvas();
-        var copy = Canvas();
+        RenderTexture canvas = Canvas();
+        RenderTexture copy = Canvas();
         var commands = new CommandBuffer();
         var matrices = new Matrix4x4[20];
         Array.Fill(matrices, Matrix4x4.identity);
@@ -79,8 +79,8 @@ public class StreamTests : DrawingTest
     public void RecordersMeasureBothSides()
     {
         var sampler = Sampler.Create("Clear", withDeviceTime: true);
-        var recorder = sampler.GetRecorder();
-        var canvas = Canvas(256);
+        Recorder recorder = sampler.GetRecorder();
+        RenderTexture canvas = Canvas(256);
         recorder.enabled = true;
         for (int frame = 0; frame < 5; frame++)
         {
@@ -103,9 +103,9 @@ public class StreamTests : DrawingTest
     [Fact]
     public void NativeRenderPassesWorkWithOrdinaryTextures()
     {
-        var first = MaterialOf(Full("void main() { color = vec4(uv, 0, 1); }"));
-        var second = MaterialOf(Full("#include \"SubPass.glsl\"\nvoid main() { color = SubPassInput(0).grba; }"));
-        var canvas = Canvas(32);
+        Material first = MaterialOf(Full("void main() { color = vec4(uv, 0, 1); }"));
+        Material second = MaterialOf(Full("#include \"SubPass.glsl\"\nvoid main() { color = SubPassInput(0).grba; }"));
+        RenderTexture canvas = Canvas(32);
         var context = new RenderContext { PassBuffer = new CommandBuffer() };
         var result = new AttachmentDescription(canvas.graphicsFormat);
         result.ConfigureTarget(canvas, loadExisting: false, storeResults: true);

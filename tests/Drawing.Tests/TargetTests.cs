@@ -11,8 +11,8 @@ public class TargetTests : DrawingTest
     [Fact]
     public void LoadAndStoreActionsDecideWhatAnAttachmentHolds()
     {
-        var material = MaterialOf(With("@depth off"));
-        var canvas = Canvas(32, depth: 0);
+        Material material = MaterialOf(With("@depth off"));
+        RenderTexture canvas = Canvas(32, depth: 0);
         Color Corner(LoadAction load, StoreAction store)
         {
             Run(commands =>
@@ -60,9 +60,9 @@ public class TargetTests : DrawingTest
     [Fact]
     public void ClearsReachEveryAttachmentWhateverTheLastDrawMasked()
     {
-        var masked = MaterialOf(With("@colormask 0\n@depth Never keep\n@stencil ref=1 write=0"));
-        var other = Canvas(32, GraphicsFormat.R8G8B8A8_UInt, depth: 0);
-        var canvas = Canvas(32);
+        Material masked = MaterialOf(With("@colormask 0\n@depth Never keep\n@stencil ref=1 write=0"));
+        RenderTexture other = Canvas(32, GraphicsFormat.R8G8B8A8_UInt, depth: 0);
+        RenderTexture canvas = Canvas(32);
         Run(commands =>
         {
             commands.SetRenderTarget(
@@ -99,7 +99,7 @@ public class TargetTests : DrawingTest
     [Fact]
     public void SeveralTargetsTakeOneOutputEach()
     {
-        var material = MaterialOf(
+        Material material = MaterialOf(
             """
             @pass Main
             @depth off
@@ -144,8 +144,8 @@ public class TargetTests : DrawingTest
     public void DepthTexturesServeAsDepthWhereverTheyStandAndCompareWhenSampled()
     {
         var depth = new RenderTexture(64, 64, 16, RenderTextureFormat.Shadowmap);
-        var caster = MaterialOf(Plain);
-        var receiver = MaterialOf(
+        Material caster = MaterialOf(Plain);
+        Material receiver = MaterialOf(
             Full(
                 """
                 uniform sampler2DShadow shadows;
@@ -156,7 +156,7 @@ public class TargetTests : DrawingTest
         );
         receiver.SetTexture("shadows", depth);
         receiver.SetTexture("raw", depth);
-        var canvas = Canvas(depth: 0);
+        RenderTexture canvas = Canvas(depth: 0);
         Run(commands =>
         {
             commands.SetRenderTarget(depth, LoadAction.Clear, StoreAction.Store);

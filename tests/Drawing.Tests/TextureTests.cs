@@ -11,10 +11,10 @@ public class TextureTests : DrawingTest
     [Fact]
     public void EveryPictureFormatIsReadByShaders()
     {
-        var canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat, depth: 0);
+        RenderTexture canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat, depth: 0);
         var color = new Color(1f, 0f, 1f, 1f);
         var wrong = new List<string>();
-        foreach (var format in Enum.GetValues<GraphicsFormat>())
+        foreach (GraphicsFormat format in Enum.GetValues<GraphicsFormat>())
         {
             var info = FormatInfo.Of(format);
             if (!info.Known || info.HasDepth || info.Class == FormatClass.Integer)
@@ -59,7 +59,7 @@ public class TextureTests : DrawingTest
     [Fact]
     public void IntegersAreReadWhateverTheFilter()
     {
-        var canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat, depth: 0);
+        RenderTexture canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat, depth: 0);
         var texture = new Texture2D(2, 2, GraphicsFormat.R8_UInt) { filterMode = FilterMode.Trilinear };
         texture.LoadRawTextureData([7, 7, 7, 7]);
         texture.Apply();
@@ -96,10 +96,10 @@ public class TextureTests : DrawingTest
             GraphicsFormat.A2B10G10R10_UNorm,
             GraphicsFormat.R5G6B5_UNorm,
         ];
-        var copy = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat, depth: 0);
-        foreach (var format in formats)
+        RenderTexture copy = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat, depth: 0);
+        foreach (GraphicsFormat format in formats)
         {
-            var target = Canvas(4, format, depth: 0);
+            RenderTexture target = Canvas(4, format, depth: 0);
             Run(commands =>
             {
                 commands.SetRenderTarget(target);
@@ -137,14 +137,14 @@ public class TextureTests : DrawingTest
             new RenderTextureDescription(64, 64, GraphicsFormat.R8G8B8A8_UNorm, 0) { useMipMap = true, autoGenerateMips = true }
         );
         Graphics.Blit(checker, drawn);
-        var levels = MaterialOf(
+        Material levels = MaterialOf(
             Full(
                 "uniform sampler2D a; uniform sampler2D b; void main() { float l = floor(uv.x * 7); color = uv.y > 0.5 ? textureLod(a, uv, l) : textureLod(b, uv, l); }"
             )
         );
         levels.SetTexture("a", checker);
         levels.SetTexture("b", drawn);
-        var canvas = Canvas(112, depth: 0);
+        RenderTexture canvas = Canvas(112, depth: 0);
         Fill(canvas, levels);
         Reference.Check(canvas, "Mips");
     }
@@ -154,7 +154,7 @@ public class TextureTests : DrawingTest
     public void SmallerLevelsOfCubesAreThoseOfTheDriver()
     {
         const int size = 16;
-        var format = GraphicsFormat.R16G16B16A16_SFloat;
+        GraphicsFormat format = GraphicsFormat.R16G16B16A16_SFloat;
         var cube = new RenderTexture(
             new RenderTextureDescription(size, size, format, 0) { dimension = TextureDimension.Cube, useMipMap = true }
         );
@@ -167,7 +167,7 @@ public class TextureTests : DrawingTest
             Run(commands => commands.Blit(RenderTargetId.None, new RenderTargetId(cube, 0, face), waves));
         }
         cube.GenerateMips();
-        var ours = Levels();
+        Half[][] ours = Levels();
         Device.Gl.GenerateTextureMipmap(cube.Use());
         Assert.Equal(5, ours.Length);
         foreach (var (own, other) in ours.Zip(Levels()))
@@ -201,7 +201,7 @@ public class TextureTests : DrawingTest
                 useMipMap = true,
             }
         );
-        var canvas = Canvas(32, depth: 0);
+        RenderTexture canvas = Canvas(32, depth: 0);
         Run(commands =>
         {
             // Texels keep their bits in any format of the same size.
@@ -213,7 +213,7 @@ public class TextureTests : DrawingTest
         });
         Reference.Check(canvas, "Copies");
 
-        var depths = new[]
+        RenderTexture[] depths = new[]
         {
             new RenderTexture(8, 8, 32, RenderTextureFormat.Depth),
             new RenderTexture(8, 8, 32, RenderTextureFormat.Depth),
@@ -241,7 +241,7 @@ public class TextureTests : DrawingTest
         for (int i = 0; i < 6; i++)
             cube.SetPixels([faces[i]], (CubemapFace)i);
         cube.Apply();
-        var material = MaterialOf(
+        Material material = MaterialOf(
             Full(
                 """
                 uniform sampler3D block;
@@ -257,7 +257,7 @@ public class TextureTests : DrawingTest
         );
         material.SetTexture("block", block);
         material.SetTexture("cube", cube);
-        var canvas = Canvas(depth: 0);
+        RenderTexture canvas = Canvas(depth: 0);
         Fill(canvas, material);
         Reference.Check(canvas, "BlockAndCube");
     }
@@ -275,13 +275,13 @@ public class TextureTests : DrawingTest
         atlas.Texture.wrapMode = TextureWrapMode.Repeat;
         Run(commands =>
         {
-            Assert.True(atlas.Add(commands, picture, 20, 30, out var place));
+            Assert.True(atlas.Add(commands, picture, 20, 30, out Vector4 place));
             Assert.Equal((new Vector4(0.5f, 0.5f, 0f, 0f), true), (place, atlas.Find(picture, out _)));
             Assert.True(atlas.Add(commands, cube, 32, 32, out _));
             Assert.False(atlas.Add(commands, new Texture2D(1, 1), 64, 64, out _));
         });
-        var canvas = Canvas(96, depth: 0);
-        var show = MaterialOf(
+        RenderTexture canvas = Canvas(96, depth: 0);
+        Material show = MaterialOf(
             Full("uniform sampler2D atlas; void main() { color = textureLod(atlas, vec2(uv.x * 2, uv.y), uv.x > 0.5 ? 2 : 0); }")
         );
         show.SetTexture("atlas", atlas.Texture);
@@ -305,14 +305,14 @@ public class TextureTests : DrawingTest
     [Fact]
     public void MissingFreedAndMismatchedTexturesReadAsTheDefault()
     {
-        var material = MaterialOf(
+        Material material = MaterialOf(
             "@property texture2D declared = white\n@property textureCube around = white\n"
                 + Full(
                     "uniform sampler2D free; void main() "
                         + "{ color = vec4(texture(declared, uv).r, texture(free, uv).r, texture(around, vec3(1)).r, 1); }"
                 )
         );
-        var canvas = Canvas(4, depth: 0);
+        RenderTexture canvas = Canvas(4, depth: 0);
         var texture = new Texture2D(1, 1);
         texture.SetPixel(0, 0, new(0f, 1f, 0f));
         Assert.Equal(new Color(1f, 0f, 1f), Draw());

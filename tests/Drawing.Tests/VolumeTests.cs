@@ -11,7 +11,7 @@ public class VolumeTests : EngineTest
 
     static Volume AddVolume(float vignette, float priority = 0f, float weight = 1f)
     {
-        var volume = new SceneObject("Volume") { layer = Layer }.AddComponent<Volume>();
+        Volume volume = new SceneObject("Volume") { layer = Layer }.AddComponent<Volume>();
         volume.priority = priority;
         volume.weight = weight;
         volume.profile.Add<Vignette>().intensity.Override(vignette);

@@ -33,7 +33,7 @@ public sealed record Message(int Id, ulong Tag1, ulong Tag2, ulong SessionId, by
     {
         get
         {
-            TarsFields packet = TarsFields.Parse(Body);
+            var packet = TarsFields.Parse(Body);
             return (packet.Number(0), TarsFields.Parse(packet.Blob(1)));
         }
     }

@@ -17,7 +17,7 @@ public sealed class TokenCheck(string serversFile)
         int end = token.LastIndexOf('.');
         if (end < 0 || !File.Exists(serversFile))
             return null;
-        using JsonDocument servers = JsonDocument.Parse(
+        using var servers = JsonDocument.Parse(
             File.ReadAllText(serversFile),
             new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true }
         );
@@ -42,7 +42,7 @@ public sealed class TokenCheck(string serversFile)
     {
         if (!File.Exists(serversFile + ".expired"))
             return 0;
-        using JsonDocument expired = JsonDocument.Parse(File.ReadAllText(serversFile + ".expired"));
+        using var expired = JsonDocument.Parse(File.ReadAllText(serversFile + ".expired"));
         return expired.RootElement.TryGetProperty(user, out JsonElement until) ? until.GetInt64() : 0;
     }
 }

@@ -28,7 +28,10 @@ public class GeneratorTests
             .Append(Path.Combine(Path.GetDirectoryName(typeof(object).Assembly.Location)!, "System.Runtime.dll"))
             .Select(file => MetadataReference.CreateFromFile(file));
         var compilation = CSharpCompilation.Create("test", [CSharpSyntaxTree.ParseText(source)], references);
-        var result = CSharpGeneratorDriver.Create(new ModuleGenerator()).RunGenerators(compilation).GetRunResult();
+        GeneratorDriverRunResult result = CSharpGeneratorDriver
+            .Create(new ModuleGenerator())
+            .RunGenerators(compilation)
+            .GetRunResult();
         Diagnostic problem = Assert.Single(result.Diagnostics);
         Assert.Equal(id, problem.Id);
         Assert.Contains(text, problem.GetMessage());

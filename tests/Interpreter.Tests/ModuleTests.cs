@@ -69,7 +69,7 @@ public class ModuleTests
     [InlineData("sample.Fail('')", "RuntimeError: broken")]
     public void Raises(string script, string error)
     {
-        var raised = Assert.Throws<Interpreter.Binding.PyError>(() => Python.Script("import sample\n" + script));
+        PyError raised = Assert.Throws<Interpreter.Binding.PyError>(() => Python.Script("import sample\n" + script));
         Assert.StartsWith(error, raised.Message);
     }
 

@@ -10,7 +10,7 @@ public class SmokeTests
     public void ScriptsRunAndTheirErrorsArrive()
     {
         Python.Script("import math, json\nassert math.floor(2.5) == 2");
-        var error = Assert.Throws<PyError>(() => Python.Script("{}['x']"));
+        PyError error = Assert.Throws<PyError>(() => Python.Script("{}['x']"));
         Assert.Equal("KeyError: 'x'", error.Message);
     }
 

@@ -42,7 +42,7 @@ public class TypeTests
     )]
     public void Raises(string script, string error)
     {
-        var raised = Assert.Throws<Interpreter.Binding.PyError>(() =>
+        PyError raised = Assert.Throws<Interpreter.Binding.PyError>(() =>
             Python.Script("import sample\nfrom sample import Door, Point\n" + script)
         );
         Assert.StartsWith(error, raised.Message);

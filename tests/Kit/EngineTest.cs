@@ -22,7 +22,7 @@ public abstract class EngineTest : IDisposable
     /// <summary>The oldest warning or error that nobody has taken yet.</summary>
     protected string TakeProblem()
     {
-        Assert.True(problems.TryDequeue(out var problem), "nobody has complained");
+        Assert.True(problems.TryDequeue(out LogRecord problem), "nobody has complained");
         return problem.message;
     }
 

@@ -14,8 +14,8 @@ public sealed class FileSinkTests : IDisposable
     public void TwoSinksShareAFileWithoutLosingLines()
     {
         string path = folder["new/shared.log"];
-        var a = LoggerOf(new FileSink(path));
-        var b = LoggerOf(new FileSink(path));
+        Logger a = LoggerOf(new FileSink(path));
+        Logger b = LoggerOf(new FileSink(path));
         for (int i = 0; i < 3; i++)
         {
             Log(a, $"a{i}");
@@ -32,7 +32,7 @@ public sealed class FileSinkTests : IDisposable
     public void RotatesBySizeAndDeletesTheLast()
     {
         string path = folder["a.b.txt"];
-        var log = LoggerOf(new RotatingFileSink(path, maxSize: 8, maxFiles: 2));
+        Logger log = LoggerOf(new RotatingFileSink(path, maxSize: 8, maxFiles: 2));
         foreach (string text in new[] { "one", "two", "three", "four", "five" })
             Log(log, text);
         Assert.Equal("five\n", File.ReadAllText(path));
@@ -50,7 +50,7 @@ public sealed class FileSinkTests : IDisposable
     [Fact]
     public void HourlyFilesAreNamedAndThinnedOut()
     {
-        var now = new Noon().GetUtcNow().UtcDateTime;
+        DateTime now = new Noon().GetUtcNow().UtcDateTime;
         string Name(int hours) =>
             Path.Combine(
                 folder.Path,
@@ -68,7 +68,7 @@ public sealed class FileSinkTests : IDisposable
     [Fact]
     public void TheHourThatComesTwiceHasOneFile()
     {
-        var first = new Autumn().GetUtcNow().UtcDateTime;
+        DateTime first = new Autumn().GetUtcNow().UtcDateTime;
         var sink = new HourlyFileSink(folder["h.log"], truncate: true, maxFiles: 1, clock: new Autumn());
         sink.SetPattern("%v");
         foreach (int hour in new[] { 0, 1 })

@@ -171,7 +171,7 @@ public sealed class XLogTests : IDisposable
     {
         File.WriteAllText(folder["file"], "");
         var seen = new List<(Level, string)>();
-        var console = Console.Error;
+        TextWriter console = Console.Error;
         var told = new StringWriter();
         Console.SetError(told);
         XLog.Create("a", folder["file/x.log"], (level, text) => seen.Add((level, text)));

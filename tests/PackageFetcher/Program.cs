@@ -6,7 +6,7 @@ using VOSKKaldor;
 // The folder is the one that the package's own folder is in; bundles go into the store, if there is one.
 MainThread.Claim();
 KaldorManager.Init("tests", "", "", "CN", "");
-var package = KaldorManager.CreateDownloader("AllRes", 0, "package", args[1], "", false);
+KaldorDownloaderWrapper package = KaldorManager.CreateDownloader("AllRes", 0, "package", args[1], "", false);
 if (args is [_, _, string store])
     package.downloader!.SetFileSystem(new CppVirtualFileSystem(store, store + ".npk"));
 int? status = null;

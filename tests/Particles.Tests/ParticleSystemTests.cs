@@ -243,7 +243,7 @@ public class ParticleSystemTests : EngineTest
         system.looks.color = new(new GradientKey(0f, Color.red), new GradientKey(1f, Color.blue));
         byte[] file = StoredFile.Write(system.sceneObject);
         var stored = (SceneObject)AssetFormats.Load("effects/fire.json", file, typeof(SceneObject))!;
-        var copy = Engine.Object.Instantiate(stored).GetComponent<ParticleSystem>()!;
+        ParticleSystem copy = Engine.Object.Instantiate(stored).GetComponent<ParticleSystem>()!;
         Assert.Equal(new FloatRange(1f, 2f), copy.main.lifetime);
         Assert.Equal(2f, copy.main.simulationSpeed);
         Assert.Equal(7, copy.emission.bursts[0].count);

@@ -22,8 +22,8 @@ public sealed class AreaTests : EngineTest
     [Fact]
     public void TellsWhoComesAndGoes()
     {
-        var box = Place<BoxCollider>("box", new(10f, 0f, 0f));
-        var figure = Place<CapsuleCollider>("figure", new(0f, 0f, 10f));
+        BoxCollider box = Place<BoxCollider>("box", new(10f, 0f, 0f));
+        CapsuleCollider figure = Place<CapsuleCollider>("figure", new(0f, 0f, 10f));
         figure.height = 2f;
         Step();
         AssertTold();
@@ -50,7 +50,7 @@ public sealed class AreaTests : EngineTest
         Step();
         AssertTold("box in");
         // A parent that mirrors it leaves it as large.
-        var parent = new SceneObject("parent").transform;
+        Transform parent = new SceneObject("parent").transform;
         parent.localScale = new(-1f, 1f, 1f);
         box.transform.SetParent(parent, worldPositionStays: false);
         box.transform.localPosition = new(-2.6f, 0f, 2f);
@@ -91,9 +91,9 @@ public sealed class AreaTests : EngineTest
     [Fact]
     public void ItsOwnFigureOtherAreasAndTheGroundAreNotInIt()
     {
-        var figure = Place<BoxCollider>("figure");
+        BoxCollider figure = Place<BoxCollider>("figure");
         area.transform.SetParent(figure.transform);
-        var other = Place<CapsuleCollider>("other area");
+        CapsuleCollider other = Place<CapsuleCollider>("other area");
         other.isTrigger = true;
         Place<MeshCollider>("ground");
         Step();
@@ -117,7 +117,7 @@ public sealed class AreaTests : EngineTest
         [MethodImpl(MethodImplOptions.NoInlining)]
         WeakReference Destroyed()
         {
-            var box = Place<BoxCollider>("box");
+            BoxCollider box = Place<BoxCollider>("box");
             Physics.Raycast(new(Vector3.zero, Vector3.up), out _);
             box.transform.position = Vector3.up;
             Engine.Object.Destroy(box.sceneObject);

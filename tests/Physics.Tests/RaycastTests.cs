@@ -8,14 +8,14 @@ public sealed class RaycastTests : EngineTest
     [Fact]
     public void ShapesAreHitWhereTheyStandWithTheirScale()
     {
-        var box = Place<BoxCollider>(new(0f, 0f, 10f));
+        BoxCollider box = Place<BoxCollider>(new(0f, 0f, 10f));
         box.size = new(2f, 2f, 4f);
         AssertDistance(8f, Distance(Vector3.zero, Vector3.forward));
 
         // Moved, turned, stretched and mirrored by the parent, in the frame in which it is asked for.
         box.transform.rotation = Quaternion.Euler(0f, 90f, 0f);
         AssertDistance(9f, Distance(Vector3.zero, Vector3.forward));
-        var parent = new SceneObject("parent").transform;
+        Transform parent = new SceneObject("parent").transform;
         box.transform.SetParent(parent);
         parent.localScale = new(1f, 1f, -2f);
         Assert.Null(Distance(Vector3.zero, Vector3.forward));
@@ -46,7 +46,7 @@ public sealed class RaycastTests : EngineTest
     [InlineData(0.6f, 0f, null)]
     public void CapsulesHaveRoundEnds(float x, float y, float? distance)
     {
-        var capsule = Place<CapsuleCollider>(new(0f, 0f, 10f));
+        CapsuleCollider capsule = Place<CapsuleCollider>(new(0f, 0f, 10f));
         capsule.height = 3f;
         AssertDistance(distance, Distance(new(x, y, 0f), Vector3.forward));
         // From far away as well, and along its axis.
@@ -68,7 +68,7 @@ public sealed class RaycastTests : EngineTest
         for (int i = 0; i < Side * (Side + 1); i++)
             if (i % (Side + 1) < Side)
                 triangles.AddRange([i, i + Side + 1, i + 1, i + 1, i + Side + 1, i + Side + 2]);
-        var ground = Place<MeshCollider>(new(5f, 0f, 0f));
+        MeshCollider ground = Place<MeshCollider>(new(5f, 0f, 0f));
         Assert.Null(Distance(new(10f, 10f, 10f), Vector3.down)); // its mesh comes later
         ground.sceneObject.AddComponent<MeshFilter>().sharedMesh = new Mesh() { vertices = corners, triangles = [.. triangles] };
 
@@ -97,7 +97,7 @@ public sealed class RaycastTests : EngineTest
     [Fact]
     public void WhatIsFlatIsHitAndAMeshWithoutTrianglesIsNot()
     {
-        var box = Place<BoxCollider>(new(0f, 0f, 10f));
+        BoxCollider box = Place<BoxCollider>(new(0f, 0f, 10f));
         box.transform.localScale = new(2f, 2f, 0f);
         AssertDistance(10f, Distance(new(0.9f, 0f, 0f), Vector3.forward));
         Assert.Null(Distance(new(1.1f, 0f, 0f), Vector3.forward));
@@ -108,11 +108,11 @@ public sealed class RaycastTests : EngineTest
     [Fact]
     public void AllHitsComeInOrderAndOnlyFromTheLayersAskedFor()
     {
-        var all = Enumerable.Range(1, 300).Select(i => Place<BoxCollider>(new(0f, 0f, i * 5f))).ToArray();
+        BoxCollider[] all = Enumerable.Range(1, 300).Select(i => Place<BoxCollider>(new(0f, 0f, i * 5f))).ToArray();
         all[1].sceneObject.layer = 3;
         var ray = new Ray(Vector3.zero, Vector3.forward);
         Assert.Equal(all[..10], Physics.RaycastAll(ray, 50f).Select(hit => hit.collider));
-        Assert.True(Physics.Raycast(ray, out var hit, 50f, 1 << 3));
+        Assert.True(Physics.Raycast(ray, out RaycastHit hit, 50f, 1 << 3));
         Assert.Equal((all[1].transform, 9.5f), (hit.transform, hit.distance));
         AssertNear(new(0f, 0f, 9.5f), hit.point);
 
@@ -137,7 +137,7 @@ public sealed class RaycastTests : EngineTest
     }
 
     static float? Distance(Vector3 from, Vector3 direction, float length = float.PositiveInfinity) =>
-        Physics.Raycast(new(from, direction), out var hit, length) ? hit.distance : null;
+        Physics.Raycast(new(from, direction), out RaycastHit hit, length) ? hit.distance : null;
 
     static void AssertDistance(float? expected, float? actual)
     {
@@ -149,7 +149,7 @@ public sealed class RaycastTests : EngineTest
     /// <summary>By the plane of the triangle and the sides on which its edges see the point.</summary>
     static float HitTriangle(Vector3 from, Vector3 along, Vector3[] corners)
     {
-        Vector3 normal = Vector3.Cross(corners[1] - corners[0], corners[2] - corners[0]);
+        var normal = Vector3.Cross(corners[1] - corners[0], corners[2] - corners[0]);
         float distance = Vector3.Dot(corners[0] - from, normal) / Vector3.Dot(along, normal);
         Vector3 point = from + along * distance;
         for (int i = 0; i < 3; i++)

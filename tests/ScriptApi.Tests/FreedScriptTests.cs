@@ -108,7 +108,7 @@ public class FreedScriptTests
         {
             MainThread.Claim();
             VAzavizBinder.Bind();
-            using PyObject sys = PyObject.Import("sys");
+            using var sys = PyObject.Import("sys");
             sys.Set("frames", PyClosure.Of(RunFrames));
             sys.Set("collect", PyClosure.Of(Collect));
             Python.Execute(Setting + text);

@@ -110,7 +110,7 @@ public class CallTests
             () =>
             {
                 int before = HostScript.CountHeld();
-                var fault = Assert.Throws<ArgumentException>(() =>
+                ArgumentException fault = Assert.Throws<ArgumentException>(() =>
                     VAzavizEnv.PyCall(Module, "f", new Ship("a"), new Version(1, 2), new Ship("b"))
                 );
                 Assert.Equal("PyAppendArg num:1 type:Version is error!", fault.Message);
@@ -145,7 +145,7 @@ public class CallTests
                 Assert.Null(VAzavizEnv.PyInvoke<Ship>(Module, "find"));
                 foreach (string name in new[] { "describe", "replaced" })
                 {
-                    using (PyObject module = PyObject.Import(Module))
+                    using (var module = PyObject.Import(Module))
                         PyInjection.PyInjectionStation.CacheInjectFunction(900, module.Get(name));
                     Assert.True(HotFix.Replaces(900, out string text));
                     Assert.Null(text);

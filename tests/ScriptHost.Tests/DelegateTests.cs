@@ -134,8 +134,8 @@ public class DelegateTests
     public void TheSameFunctionIsTheSameDelegateWhileCSharpKeepsIt() =>
         HostScript.Do(() =>
         {
-            using var function = PyObject.Import("builtins").Get("print");
-            var first = VAzavizEnv.PyObjectDelegateAs(typeof(Action<string>), function.Ref);
+            using PyObject function = PyObject.Import("builtins").Get("print");
+            Delegate first = VAzavizEnv.PyObjectDelegateAs(typeof(Action<string>), function.Ref);
             Assert.Same(first, VAzavizEnv.PyObjectDelegateAs(typeof(Action<string>), function.Ref));
             Assert.IsType<Action<int>>(VAzavizEnv.PyObjectDelegateAs(typeof(Action<int>), function.Ref));
         });

@@ -15,9 +15,9 @@ public class LifetimeTests
             int before = HostScript.CountHeld();
             var ship = new Ship("a");
             nint pointer;
-            using (var proxy = PyObject.Take(Proxies.ToPython(ship))!)
+            using (PyObject proxy = PyObject.Take(Proxies.ToPython(ship))!)
             {
-                using var again = PyObject.Take(Proxies.ToPython(ship))!;
+                using PyObject again = PyObject.Take(Proxies.ToPython(ship))!;
                 pointer = proxy.Ref.Pointer;
                 Assert.Equal(pointer, again.Ref.Pointer);
                 Assert.Equal(before + 1, Proxies.Pool.Count);

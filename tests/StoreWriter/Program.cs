@@ -5,7 +5,7 @@ using Ambrix.AssetBundles;
 // Each folder has two stores and a thread of its own. Each change is announced on standard output before it begins, behind the
 // number of its folder, and ends with the line "done". The files in SOURCES, which are named 0, 1, 2, ..., become members.
 string[] sources = Directory.GetFiles(args[0]);
-var output = Console.OpenStandardOutput();
+Stream output = Console.OpenStandardOutput();
 for (int i = 2; i < args.Length; i++)
 {
     int folder = i - 2;

@@ -50,7 +50,7 @@ public sealed class StoredScreenTests : UITest
     public void AScreenIsAFileAndMissingPicturesLeaveTheirPlacesEmpty()
     {
         using var files = new TestFiles { { "screens/shop.json", Shop } };
-        var stored = Resources.Load<SceneObject>("screens/shop.json")!;
+        SceneObject stored = Resources.Load<SceneObject>("screens/shop.json")!;
         for (int i = 0; i < 2; i++)
             Assert.Contains("pictures/lost.png", TakeProblem());
         Engine.Object.Instantiate(stored, canvas.transform);

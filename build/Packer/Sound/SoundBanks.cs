@@ -61,7 +61,7 @@ sealed class SoundBanks
 
     ContentFile MakeBank(ContentFile text)
     {
-        var bank =
+        SoundBank bank =
             (SoundBank?)AssetFormats.Load(text.Path, text.Content, typeof(SoundBank))
             ?? throw new InvalidDataException($"{text.Path} is no sound bank.");
         var waves = new Dictionary<string, StoredWave>();
@@ -72,7 +72,7 @@ sealed class SoundBanks
             else
                 problems.Add($"{text.Path}: there is no sound file {Folder}{name}");
         }
-        foreach (var sound in bank.sounds)
+        foreach (SoundNode sound in bank.sounds)
             sounds.TryAdd(sound.name, (sound, banks.Count));
         banks.Add((text.Path, bank, waves));
         return new(Path.ChangeExtension(text.Path, PackedBank.Extension), PackedBank.Write(text.Content, waves));
@@ -154,7 +154,7 @@ sealed class SoundBanks
         needed.Add(Path.GetFileNameWithoutExtension(banks[bank].Path));
         NeedShared(node, needed);
         double longest = 0.0;
-        foreach (var choice in node.choices)
+        foreach (SoundChoice choice in node.choices)
             longest = Math.Max(longest, LengthOf(choice.sound, sound, needed, depth + 1));
         foreach (string file in node.files)
             if (banks[bank].Waves.TryGetValue(file, out var wave))
@@ -199,11 +199,11 @@ sealed class SoundBanks
             CheckCurves(sound.name, sound.curves);
             var values = states[sound.group].Concat(switches[sound.group]).SelectMany(some => some).ToList();
             Expect(sound.group == "" || values.Count > 0, sound.name, "group", sound.group);
-            foreach (var choice in sound.choices)
+            foreach (SoundChoice choice in sound.choices)
                 Expect(values.Count == 0 || values.Contains(choice.value), sound.name, "value", choice.value);
         }
         foreach (var e in all.SelectMany(bank => bank.events))
-        foreach (var action in e.actions)
+        foreach (SoundAction action in e.actions)
             if (action.does == SoundActionKind.SetParameter)
             {
                 Expect(parameters.Contains(action.name), e.name, "parameter", action.name);
@@ -219,7 +219,7 @@ sealed class SoundBanks
 
         void CheckCurves(string user, List<SoundCurve> curves)
         {
-            foreach (var curve in curves)
+            foreach (SoundCurve curve in curves)
                 Expect(parameters.Contains(curve.parameter), user, "parameter", curve.parameter);
         }
 

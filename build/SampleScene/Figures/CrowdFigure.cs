@@ -48,11 +48,11 @@ sealed class CrowdFigure
     {
         var figure = new SceneObject(name);
         // From the start: nobody shows it as a single figure.
-        var renderer = figure.AddComponent<SkinnedMeshRenderer>();
+        SkinnedMeshRenderer renderer = figure.AddComponent<SkinnedMeshRenderer>();
         renderer.enabled = false;
         renderer.sharedMesh = mesh;
         renderer.sharedMaterials = materials;
-        var instance = figure.AddComponent<AnimationInstance>();
+        AnimationInstance instance = figure.AddComponent<AnimationInstance>();
         // Nobody sees the difference from afar, and without a graphics card it counts.
         (instance.protoTypeName, instance.bonePerVertex) = (Prototype, 2);
         return figure;

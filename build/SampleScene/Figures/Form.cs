@@ -14,12 +14,12 @@ static class Forms
 
     public static Form Ellipsoid(Vector3 middle, Vector3 radii, Quaternion? turn = null)
     {
-        Quaternion back = Quaternion.Inverse(turn ?? Quaternion.identity);
+        var back = Quaternion.Inverse(turn ?? Quaternion.identity);
         Vector3 inverse = new(1f / radii.x, 1f / radii.y, 1f / radii.z);
         float smallest = MathF.Min(radii.x, MathF.Min(radii.y, radii.z));
         return p =>
         {
-            Vector3 q = Vector3.Scale(back * (p - middle), inverse);
+            var q = Vector3.Scale(back * (p - middle), inverse);
             float length = q.magnitude;
             float slope = Vector3.Scale(q, inverse).magnitude;
             return slope < 1e-6f ? -smallest : length * (length - 1f) / slope;

@@ -45,7 +45,7 @@ sealed class Part
     /// <param name="isFar">The texture is laid on from one side only, which takes half the vertices.</param>
     public Mesh Build(Form whole, float detail = 1f, bool isFar = false)
     {
-        var cut = fullCut ??= Pattern is null ? CutOut() : patterns.GetOrAdd(Pattern, _ => new(CutOut)).Value;
+        Cut cut = fullCut ??= Pattern is null ? CutOut() : patterns.GetOrAdd(Pattern, _ => new(CutOut)).Value;
         if (detail < 1f)
         {
             var (triangles, colors) = Simplifier.Simplify(cut.Places, cut.Triangles, cut.Colors, (int)(Triangles * detail));
@@ -81,7 +81,7 @@ sealed class Part
     /// <summary>The axis along which the texture is laid on.</summary>
     static int AxisOf(ReadOnlySpan<int> triangle, Vector3[] places)
     {
-        Vector3 flat = Vector3.Cross(places[triangle[1]] - places[triangle[0]], places[triangle[2]] - places[triangle[0]]);
+        var flat = Vector3.Cross(places[triangle[1]] - places[triangle[0]], places[triangle[2]] - places[triangle[0]]);
         float x = MathF.Abs(flat.x),
             z = MathF.Abs(flat.z);
         return MathF.Abs(flat.y) > MathF.Max(x, z) * 1.5f ? 1
@@ -144,7 +144,7 @@ sealed class Part
             for (int i = 0; i < triangles.Count; i += 3)
             {
                 var (a, b, c) = (all[triangles[i]].vertex, all[triangles[i + 1]].vertex, all[triangles[i + 2]].vertex);
-                Vector3 side = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
+                var side = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
                 sides[a] += side;
                 sides[b] += side;
                 sides[c] += side;

@@ -61,7 +61,7 @@ sealed class People
     {
         this.materials = materials;
         Clips = [Gestures.Stand(), Walking.Walk(), .. Gestures.States(), .. Fighting.All(), Casting.Throw()];
-        var role =
+        AnimatorController role =
             Resources.Load<AnimatorController>(RoleController)
             ?? throw new InvalidOperationException($"there is no controller {RoleController}");
         Controller = new(role) { name = "Villager" };
@@ -184,7 +184,7 @@ sealed class People
     SkinnedMeshRenderer Show(SceneObject person, string name, Mesh mesh, Material material, List<Transform> bones)
     {
         AddMesh(mesh, person.name + name);
-        var renderer = Placing.AddPart(person, name).AddComponent<SkinnedMeshRenderer>();
+        SkinnedMeshRenderer renderer = Placing.AddPart(person, name).AddComponent<SkinnedMeshRenderer>();
         renderer.sharedMesh = mesh;
         renderer.bones = [.. bones];
         renderer.rootBone = bones[0];

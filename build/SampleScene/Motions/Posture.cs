@@ -90,7 +90,7 @@ sealed class Posture
     public void Step(int side, Vector3 offset, float pitch = 0f, float turn = 0f, bool flatToes = true)
     {
         Vector3 pivot = pitch > 0f ? ball : heel;
-        Quaternion sole = Quaternion.Euler(0f, turn, 0f);
+        var sole = Quaternion.Euler(0f, turn, 0f);
         feet[side > 0 ? 0 : 1] = new(turn)
         {
             Offset = offset + sole * (pivot - Quaternion.Euler(pitch, 0f, 0f) * pivot),

@@ -51,7 +51,7 @@ static class Walking
             float along = (time - Standing) / (1f - Standing);
             var (from, up) = FootAt(Standing);
             var (to, down) = FootAt(0f);
-            Vector3 place = Vector3.Lerp(from, to, Ease(-0.15f, 1.05f, along));
+            var place = Vector3.Lerp(from, to, Ease(-0.15f, 1.05f, along));
             return (place + Vector3.up * (MathF.Sin(along * MathF.PI) * 0.05f), Mix(up, down, Ease(0f, 0.8f, along)));
         }
         float back = -Speed * Length * time;

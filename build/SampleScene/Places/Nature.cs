@@ -39,7 +39,7 @@ sealed class Nature(Placing placing, Materials materials)
     void AddGround()
     {
         SceneObject tiles = placing.Root("RVTVolume-Sample");
-        var map = tiles.AddComponent<SandboxRVT>();
+        SandboxRVT map = tiles.AddComponent<SandboxRVT>();
         const float Corner = -Ground.ChunkSize * Ground.ChunksPerSide / 2f;
         map.m_MapOrigin = new(Corner, 0f, Corner);
         map.m_MapChunkSize = Ground.ChunkSize;
@@ -57,7 +57,7 @@ sealed class Nature(Placing placing, Materials materials)
                 shown.sceneObject.layer = LayerMask.NameToLayer("Terrain");
                 whole.enabled = false;
             }
-            var ground = land.AddComponent<SandBoxTerrain>();
+            SandBoxTerrain ground = land.AddComponent<SandBoxTerrain>();
             (ground.m_VolumeName, ground.m_PositionID) = (tiles.name, chunk);
             paths.LayOn(land);
         }
@@ -176,7 +176,7 @@ sealed class Nature(Placing placing, Materials materials)
             bool fits = height < 0.8f ? height + size * 0.5f > 0.15f : Ground.Normal(x, z).y < 0.86f;
             if (!fits || Ground.DistanceToPath(x, z) < 2.5f + size || Village.IsInHouse(x, z))
                 continue;
-            Quaternion turn = Quaternion.Euler(Next(30f), random.NextSingle() * 360f, Next(30f));
+            var turn = Quaternion.Euler(Next(30f), random.NextSingle() * 360f, Next(30f));
             Vector3 place = Placing.OnGround(x, z, -size * 0.15f);
             placing.Boulders.Add((place, size));
             placing.Show(placing.Add("Land", "Boulder", place, turn, size), boulders[random.Next(3)], materials.Boulder);

@@ -50,7 +50,7 @@ sealed class Placing
         if (materials.All(static material => material.shader.name != "Objects/Foliage"))
             o.layer = LayerMask.NameToLayer("Scenery");
         o.AddComponent<MeshFilter>().sharedMesh = mesh;
-        var renderer = o.AddComponent<MeshRenderer>();
+        MeshRenderer renderer = o.AddComponent<MeshRenderer>();
         renderer.sharedMaterials = materials;
         return renderer;
     }

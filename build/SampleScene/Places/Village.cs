@@ -122,7 +122,7 @@ sealed class Village(Placing placing, Materials materials)
     {
         const float Turn = 215f;
         Vector3 place = Placing.OnGround(76f, 72f);
-        Quaternion turn = Quaternion.Euler(0f, Turn, 0f);
+        var turn = Quaternion.Euler(0f, Turn, 0f);
         SceneObject chapel = placing.Add("Houses", "Chapel", place, turn);
         placing.ShowPart(chapel, "Tower", Chapel.Tower(), materials.Masonry);
         placing.ShowPart(chapel, "Spire", Chapel.SpireRoof(), materials.Slate);
@@ -152,7 +152,7 @@ sealed class Village(Placing placing, Materials materials)
 
     void AddPier()
     {
-        Quaternion outward = Quaternion.Euler(0f, 240f, 0f);
+        var outward = Quaternion.Euler(0f, 240f, 0f);
         Vector3 shore = new(-9f, 0f, -9.9f);
         placing.Show(placing.Add("Things", "Pier", shore, outward), Props.Pier(), materials.Wood);
         Mesh boat = Props.Boat();

@@ -26,7 +26,7 @@ static class Chapel
         Vector3 top = new(0f, Height + Spire, 0f);
         for (int i = 0; i < 4; i++)
         {
-            Quaternion turn = Quaternion.Euler(0f, i * 90f, 0f);
+            var turn = Quaternion.Euler(0f, i * 90f, 0f);
             builder.Gable(turn * new Vector3(-Wide, Height, -Wide), top, turn * new Vector3(Wide, Height, -Wide), 3f);
         }
         builder.Side(new(-Wide, Height, Wide), new(-Wide, Height, -Wide), new(Wide, Height, -Wide), new(Wide, Height, Wide), 3f);

@@ -81,7 +81,7 @@ sealed class MeshBuilder
         if (IsHidden(normal))
             return;
         Vector3 right = (lowerRight - lowerLeft).normalized;
-        Vector3 up = Vector3.Cross(right, normal);
+        var up = Vector3.Cross(right, normal);
         Vector2 Place(Vector3 p) => new(Vector3.Dot(p - lowerLeft, right) / tile, Vector3.Dot(p - lowerLeft, up) / tile);
         Quad(
             Add(lowerLeft, normal, Place(lowerLeft)),
@@ -99,7 +99,7 @@ sealed class MeshBuilder
     {
         Vector3 normal = Vector3.Cross(top - left, right - left).normalized;
         Vector3 along = (right - left).normalized;
-        Vector3 up = Vector3.Cross(along, normal);
+        var up = Vector3.Cross(along, normal);
         Vector2 Place(Vector3 p) => new(Vector3.Dot(p - left, along) / tile, Vector3.Dot(p - left, up) / tile);
         Triangle(Add(left, normal, Place(left)), Add(top, normal, Place(top)), Add(right, normal, Place(right)));
     }
@@ -153,7 +153,7 @@ sealed class MeshBuilder
         {
             Vector3 along = (rings[Math.Min(i + 1, rings.Length - 1)].place - rings[Math.Max(i - 1, 0)].place).normalized;
             Vector3 right = Vector3.Cross(along, helper).normalized;
-            Vector3 ahead = Vector3.Cross(right, along);
+            var ahead = Vector3.Cross(right, along);
             if (i > 0)
                 length += Vector3.Distance(rings[i].place, rings[i - 1].place);
             int first = positions.Count;

@@ -72,10 +72,7 @@ sealed class Simplifier
                 if (other < i && !colors[other].Equals(colors[i]) && triangles.AsSpan(other * 3, 3).Contains(to))
                 {
                     Vector3 along = (places[to] - places[from]) * 1000f;
-                    Vector3 aside = Vector3.Cross(
-                        along,
-                        Vector3.Cross(along, places[triangles[i * 3 + (c + 2) % 3]] - places[from])
-                    );
+                    var aside = Vector3.Cross(along, Vector3.Cross(along, places[triangles[i * 3 + (c + 2) % 3]] - places[from]));
                     AddPlane(aside.normalized, places[from], 0.00006, from, to);
                 }
         }
@@ -87,7 +84,7 @@ sealed class Simplifier
         Vector3 a = places[triangles[triangle * 3]],
             b = places[triangles[triangle * 3 + 1]],
             c = places[triangles[triangle * 3 + 2]];
-        Vector3 normal = Vector3.Cross(b - a, c - a);
+        var normal = Vector3.Cross(b - a, c - a);
         double area = normal.magnitude;
         if (area < 1e-14)
             return;
@@ -176,8 +173,8 @@ sealed class Simplifier
             int place = corners.IndexOf(from);
             Vector3 a = places[corners[(place + 1) % 3]],
                 b = places[corners[(place + 2) % 3]];
-            Vector3 before = Vector3.Cross(a - places[from], b - places[from]);
-            Vector3 after = Vector3.Cross(a - places[to], b - places[to]);
+            var before = Vector3.Cross(a - places[from], b - places[from]);
+            var after = Vector3.Cross(a - places[to], b - places[to]);
             if (Vector3.Dot(before, after) < 0.3f * before.magnitude * after.magnitude)
                 return false;
         }

@@ -109,7 +109,7 @@ static class Tree
             for (int i = 0; i < count; i++)
             {
                 float angle = turn + i * 360f / count + random.NextSingle() * 15f;
-                Quaternion pose = Quaternion.Euler(14f + 18f * (1f - up) + random.NextSingle() * 8f, angle, 0f);
+                var pose = Quaternion.Euler(14f + 18f * (1f - up) + random.NextSingle() * 8f, angle, 0f);
                 Vector3 ahead = pose * Vector3.forward * (length * (0.85f + 0.3f * random.NextSingle()));
                 Vector3 side = pose * Vector3.right * (length * spread);
                 Vector3 root = Vector3.up * y;
@@ -162,7 +162,7 @@ static class Tree
     /// <summary>A level branch as wide as the tree: from above the upright ones cannot be seen.</summary>
     static void AddRoof(MeshBuilder builder, Vector3 middle, float turn, float reach)
     {
-        Quaternion pose = Quaternion.Euler(0f, turn, 0f);
+        var pose = Quaternion.Euler(0f, turn, 0f);
         Vector3 ahead = pose * Vector3.forward * reach;
         Vector3 side = pose * Vector3.right * reach;
         builder.Quad(

@@ -36,7 +36,7 @@ sealed class Landmarks(Placing placing, Placing village, Relief relief, Road roa
     {
         foreach (var (x, z, turn, original) in buildings)
             placing.Copy("Houses", Find("Houses", original), OnGround(x, z, 0.15f), Quaternion.Euler(0f, turn, 0f));
-        Quaternion toLake = Quaternion.Euler(0f, 160f, 0f);
+        var toLake = Quaternion.Euler(0f, 160f, 0f);
         Vector3 tower = OnGround(chapel.x, chapel.y);
         placing.Copy("Houses", Find("Houses", "Chapel"), tower, toLake);
         placing.Copy("Houses", Find("Houses", "Nave"), tower + toLake * new Vector3(7f, 0.1f, 0f), toLake);
@@ -56,7 +56,7 @@ sealed class Landmarks(Placing placing, Placing village, Relief relief, Road roa
             if (height is < 1.5f or > 110f || wood < 0.6f || relief.Normal(x, z).y < 0.82f || IsBuiltUp(x, z))
                 continue;
             SceneObject[] kinds = height + wood * 60f > 62f ? firs : broad;
-            Quaternion turn = Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
+            var turn = Quaternion.Euler(0f, random.NextSingle() * 360f, 0f);
             placing.Copy("Plants", kinds[random.Next(2)], OnGround(x, z), turn, 0.8f + random.NextSingle() * 0.5f);
             placed++;
         }

@@ -89,7 +89,7 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
         if (Plan is not { } plan)
             return [];
         var found = (original as AnimatorOverrideController)?.Replacements.ToArray() ?? new AnimationClip?[plan.Clips.Length];
-        foreach (var named in stored)
+        foreach (NamedClip named in stored)
         {
             int place = Array.FindIndex(plan.Clips, clip => clip.name == named.name);
             if (place >= 0)

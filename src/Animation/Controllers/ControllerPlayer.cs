@@ -88,7 +88,7 @@ public sealed class ControllerPlayer
 
     internal void Restart()
     {
-        foreach (var layer in Layers)
+        foreach (LayerPlayer layer in Layers)
             layer.Restart();
         // They use triggers when they really begin, with the next evaluation.
         Array.Clear(users);
@@ -101,7 +101,7 @@ public sealed class ControllerPlayer
             seconds = 0;
         UpdateClips();
         Happenings.Begin();
-        foreach (var layer in Layers)
+        foreach (LayerPlayer layer in Layers)
             layer.Advance(seconds);
         if (hasUsed)
             ResetUsed();
@@ -115,7 +115,7 @@ public sealed class ControllerPlayer
     public void AddTo(Pose pose, bool fromStart = false)
     {
         posedVersion = Version;
-        foreach (var layer in Layers)
+        foreach (LayerPlayer layer in Layers)
             layer.AddTo(pose, fromStart);
     }
 

@@ -26,12 +26,12 @@ sealed class LayerPlan
     /// <summary>Finds the ends of all ways, now that all states are there. Of equal names the outer one counts.</summary>
     void Connect(MachinePlan machine, ControllerPlan plan)
     {
-        foreach (var state in machine.States)
+        foreach (StatePlan state in machine.States)
         {
             states.TryAdd(state.FullHash, state);
             states.TryAdd(state.ShortHash, state);
         }
-        foreach (var state in machine.States)
+        foreach (StatePlan state in machine.States)
             state.Ways = Plan(state.State.transitions, state.FullName, machine, plan);
         machine.Entry = Plan(machine.Machine.entry, $"{machine.FullName}, entry,", machine, plan);
         machine.Exit = machine.Parent is null
@@ -41,18 +41,21 @@ sealed class LayerPlan
         if (machine.Default is null && machine.Machine.defaultState != "")
             plan.Report($"{machine.FullName} has no state \"{machine.Machine.defaultState}\" to begin with");
         anyState.AddRange(Plan(machine.Machine.anyState, $"{machine.FullName}, any state,", machine, plan));
-        foreach (var inner in machine.Machines)
+        foreach (MachinePlan inner in machine.Machines)
             Connect(inner, plan);
     }
 
     TransitionPlan[] Plan(Transition[] transitions, string from, MachinePlan machine, ControllerPlan plan)
     {
         var found = new List<TransitionPlan>();
-        foreach (var transition in transitions)
+        foreach (Transition transition in transitions)
         {
             object? target =
                 transition.to == Transition.Exit ? machine : machine.Find(transition.to) ?? Root.FindPath(transition.to);
-            var conditions = Array.ConvertAll(transition.conditions, condition => new ConditionPlan(condition, from, plan));
+            ConditionPlan[] conditions = Array.ConvertAll(
+                transition.conditions,
+                condition => new ConditionPlan(condition, from, plan)
+            );
             if (target is null)
                 plan.Report($"{from} leads to \"{transition.to}\", which does not exist");
             else if (Array.TrueForAll(conditions, condition => condition.Parameter >= 0))
@@ -105,7 +108,7 @@ sealed class MachinePlan
     public StatePlan? Begin(LayerPlayer? player)
     {
         if (player is not null)
-            foreach (var way in Entry)
+            foreach (TransitionPlan way in Entry)
                 if (player.Holds(way) && player.Follow(way) is { } state)
                     return state;
         if (Default is StatePlan chosen)
@@ -114,7 +117,7 @@ sealed class MachinePlan
             return inner.Begin(player);
         if (States.Length > 0)
             return States[0];
-        foreach (var machine in Machines)
+        foreach (MachinePlan machine in Machines)
             if (machine.Begin(player) is { } state)
                 return state;
         return null;

@@ -49,7 +49,7 @@ sealed class LayerPlayer
     /// <summary>Begins where the layer begins, and tells nobody.</summary>
     public void Restart()
     {
-        foreach (var left in playing)
+        foreach (Playing left in playing)
             free.Push(left);
         playing.Clear();
         announced = null;
@@ -102,7 +102,7 @@ sealed class LayerPlayer
         for (int changes = 0; ; )
         {
             Announce(done);
-            foreach (var state in playing)
+            foreach (Playing state in playing)
                 state.Measure(owner.Clips, owner.Values);
             double step = left;
             double place = 0;
@@ -110,8 +110,8 @@ sealed class LayerPlayer
             if (ShortenToFadeEnd(ref step))
                 way = null;
 
-            var leaving = Newest;
-            foreach (var state in playing)
+            Playing leaving = Newest;
+            foreach (Playing state in playing)
                 Move(state, step * direction, way is not null && state == leaving && place >= 0 ? place : null, done);
             left -= step;
             done += step;
@@ -147,18 +147,18 @@ sealed class LayerPlayer
         if (playing.Count == 0 || Weight <= 0f)
             return;
         posedPlace = playing[0].Place;
-        var layer = Plan.Layer;
+        AnimatorLayer layer = Plan.Layer;
         if (pose.IsEmpty && Weight == 1f && !layer.additive && layer.mask is null)
         {
             AddClips(pose, fromStart);
             return;
         }
-        var over = pose.Over;
+        Pose over = pose.Over;
         over.Clear();
         AddClips(over, fromStart);
         if (layer.additive)
         {
-            var start = over.Over;
+            Pose start = over.Over;
             start.Clear();
             AddClips(start, fromStart: true);
             pose.LayMovement(start, over, Weight, layer.mask);
@@ -172,7 +172,7 @@ sealed class LayerPlayer
         double left = 1;
         for (int i = playing.Count - 1; i >= 0 && left > 0; i--)
         {
-            var state = playing[i];
+            Playing state = playing[i];
             double share = i == 0 ? left : left * state.Faded;
             left -= share;
             if (state.State.Motion is not { } motion || share <= 0)
@@ -185,7 +185,7 @@ sealed class LayerPlayer
 
     public bool Holds(TransitionPlan way)
     {
-        foreach (ref readonly var condition in way.Conditions.AsSpan())
+        foreach (ref readonly ConditionPlan condition in way.Conditions.AsSpan())
             if (!condition.Holds(owner.ValueFor(Index, condition.Parameter)))
                 return false;
         return true;
@@ -196,7 +196,7 @@ sealed class LayerPlayer
     {
         if (owner.Steps > MostChanges)
             return null;
-        foreach (ref readonly var condition in way.Conditions.AsSpan())
+        foreach (ref readonly ConditionPlan condition in way.Conditions.AsSpan())
             owner.Use(Index, condition.Parameter);
         owner.Steps++;
         try
@@ -206,7 +206,7 @@ sealed class LayerPlayer
             var machine = (MachinePlan)way.Target;
             if (!way.IsExit)
                 return machine.Begin(this);
-            foreach (var exit in machine.Exit)
+            foreach (TransitionPlan exit in machine.Exit)
                 if (Holds(exit) && Follow(exit) is { } next)
                     return next;
             return (machine.Parent ?? machine).Begin(this);
@@ -223,10 +223,10 @@ sealed class LayerPlayer
     {
         TransitionPlan? next = null;
         place = -1;
-        foreach (var way in Plan.AnyState)
+        foreach (TransitionPlan way in Plan.AnyState)
             if (way.Transition.restarts || !IsIn(way.Target))
                 Consider(way, direction, ref next, ref step, ref place);
-        foreach (var way in Newest.State.Ways)
+        foreach (TransitionPlan way in Newest.State.Ways)
             Consider(way, direction, ref next, ref step, ref place);
         return next;
     }
@@ -312,7 +312,7 @@ sealed class LayerPlayer
             return;
         for (int i = 0; i < count; i++)
         {
-            var ended = playing[i];
+            Playing ended = playing[i];
             if (ended.IsEntered)
                 Tell(ended.State.Behaviours, new(done, this, ended.Number) { State = ended.Info, IsExit = true });
             free.Push(ended);
@@ -353,7 +353,7 @@ sealed class LayerPlayer
         double last = state.IsLooping ? Math.Floor(high) + 1 : 0;
         // The end of a round comes before the beginning of the next one.
         for (int more = (int)Math.Min(last - round, MostRounds); more >= 0; more--, round++)
-            foreach (var moment in clip.Moments)
+            foreach (AnimationEvent moment in clip.Moments)
             {
                 double place = clip.length > 0f ? Math.Clamp(moment.time / clip.length, 0f, 1f) : 0;
                 double at = round + (state.RunsBackwards ? 1 - place : place);
@@ -367,10 +367,10 @@ sealed class LayerPlayer
     /// <summary>Tells of the machines and the state that were entered.</summary>
     void Announce(double done)
     {
-        var newest = Newest;
+        Playing newest = Newest;
         if (newest.IsEntered)
             return;
-        var machine = newest.State.Machine;
+        MachinePlan machine = newest.State.Machine;
         for (var at = announced; at is not null && !at.Holds(machine); at = at.Parent)
             Tell(at.Behaviours, new(done, this, newest.Number) { MachineHash = at.PathHash, IsExit = true });
         AnnounceMachines(machine, done);

@@ -131,8 +131,8 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         if (frame + 1 >= animation.totalFrame)
             return;
         float along = Math.Clamp(instance.curFrame - frame, 0f, 1f);
-        Vector3 turn = Vector3.Lerp(animation.angularVelocity[frame], animation.angularVelocity[frame + 1], along);
-        Vector3 way = Vector3.Lerp(animation.velocity[frame], animation.velocity[frame + 1], along);
+        var turn = Vector3.Lerp(animation.angularVelocity[frame], animation.angularVelocity[frame + 1], along);
+        var way = Vector3.Lerp(animation.velocity[frame], animation.velocity[frame + 1], along);
         Transform transform = instance.worldTransform;
         Quaternion rotation = transform.localRotation * Quaternion.Euler(turn * seconds);
         transform.localRotation = rotation;

@@ -86,7 +86,7 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
         double round = HasRounds ? Math.Max(0, Math.Floor((from - range.Start) / Round) - 1) : 0;
         double lastRound = HasRounds ? Math.Min(Math.Floor((to - range.Start + Slack) / Round), round + MostRounds) : 0;
         for (; round <= lastRound; round++)
-            foreach (var moment in clip.Moments)
+            foreach (AnimationEvent moment in clip.Moments)
             {
                 double place = Math.Clamp(moment.time, 0, clip.length);
                 double at = round * Round + place;

@@ -20,7 +20,7 @@ public sealed class ControllerPlayable(PlayableGraph graph, AnimatorControllerBa
             player.AddTo(pose, fromStart);
             return;
         }
-        var own = pose.Over;
+        Pose own = pose.Over;
         own.Clear();
         player.AddTo(own, fromStart);
         pose.Add(own, share);

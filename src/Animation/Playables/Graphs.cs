@@ -23,7 +23,7 @@ static class Graphs
     {
         walked.Clear();
         walked.AddRange(running);
-        foreach (var graph in walked)
+        foreach (PlayableGraph graph in walked)
         {
             if (graph.isPlaying)
                 Listeners.Call(call, graph);

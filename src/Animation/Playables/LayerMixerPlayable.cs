@@ -17,7 +17,7 @@ public sealed class LayerMixerPlayable(PlayableGraph graph, int inputCount) : Pl
     internal override void AddTo(Pose pose, float share, bool fromStart)
     {
         // Where others have a share too, the layers are put together apart from them.
-        var own = pose;
+        Pose own = pose;
         if (!pose.IsEmpty || share < 1f)
         {
             own = pose.Over;
@@ -32,12 +32,12 @@ public sealed class LayerMixerPlayable(PlayableGraph graph, int inputCount) : Pl
 
     static void Lay(Pose pose, Playable source, float weight, Layer layer, bool fromStart)
     {
-        var over = pose.Over;
+        Pose over = pose.Over;
         over.Clear();
         source.AddTo(over, 1f, fromStart);
         if (layer.IsAdditive)
         {
-            var start = over.Over;
+            Pose start = over.Over;
             start.Clear();
             source.AddTo(start, 1f, fromStart: true);
             pose.LayMovement(start, over, weight, layer.Mask);

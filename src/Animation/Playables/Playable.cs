@@ -120,7 +120,7 @@ public class Playable
         double from = time;
         time += seconds;
         OnMoved(from);
-        foreach (var input in inputs)
+        foreach (Input input in inputs)
             input.Source?.Advance(seconds);
     }
 
@@ -160,12 +160,12 @@ public class Playable
     internal virtual void AddTo(Pose pose, float share, bool fromStart)
     {
         float sum = 0f;
-        foreach (var input in inputs)
+        foreach (Input input in inputs)
             if (input.Source is not null)
                 sum += input.Weight;
         if (sum > 1f)
             share /= sum;
-        foreach (var input in inputs)
+        foreach (Input input in inputs)
             if (input.Source is { IsIdle: false } source && input.Weight > 0f)
                 source.AddTo(pose, share * input.Weight, fromStart);
     }

@@ -70,7 +70,7 @@ public sealed class PlayableGraph(string name)
     public void Evaluate(double seconds = 0)
     {
         Advance(seconds);
-        foreach (var output in outputs.ToArray())
+        foreach (PlayableOutput output in outputs.ToArray())
             (output as AnimationOutput)?.Show();
         Finish();
     }
@@ -82,9 +82,9 @@ public sealed class PlayableGraph(string name)
         if (hasStarted)
             Stop();
         exists = false;
-        foreach (var output in outputs)
+        foreach (PlayableOutput output in outputs)
             output.End();
-        foreach (var playable in playables.ToArray())
+        foreach (Playable playable in playables.ToArray())
             playable.Destroy();
         outputs.Clear();
     }
@@ -140,7 +140,7 @@ public sealed class PlayableGraph(string name)
 
     void ForAll(Action<Playable> call)
     {
-        foreach (var playable in playables.ToArray())
+        foreach (Playable playable in playables.ToArray())
             if (playable.exists)
                 Listeners.Call(call, playable);
     }

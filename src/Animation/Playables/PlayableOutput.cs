@@ -76,7 +76,7 @@ public sealed class AnimationOutput : PlayableOutput
             shown.AddTo(pose, 1f, fromStart: false);
             return;
         }
-        var over = pose.Over;
+        Pose over = pose.Over;
         over.Clear();
         shown.AddTo(over, 1f, fromStart: false);
         pose.Lay(over, Math.Min(weight, 1f));

@@ -46,7 +46,7 @@ struct BonePose
     {
         if (to.TurnShare > 0f)
         {
-            var way = (Quaternion.Inverse(Unit(from.Turn)) * Unit(to.Turn)).normalized;
+            Quaternion way = (Quaternion.Inverse(Unit(from.Turn)) * Unit(to.Turn)).normalized;
             var part = Quaternion.Lerp(Quaternion.identity, way, weight * to.TurnShare);
             Turn = Unsafe.BitCast<Quaternion, Vector128<float>>(Unit(bone.FullTurn(this)) * part);
             TurnShare = 1f;

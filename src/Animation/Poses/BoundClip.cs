@@ -11,7 +11,7 @@ sealed class BoundClip
         Places = Find(clip.Places.Bones, rig, missing);
         Sizes = Find(clip.Sizes.Bones, rig, missing);
         var found = new List<BoundValue>();
-        foreach (var value in clip.Values)
+        foreach (AnimatedValue value in clip.Values)
         {
             if (rig.MemberOf(value, out int part) is { } member)
                 found.Add(new(member.First + part, value, KindOf(value, member)));

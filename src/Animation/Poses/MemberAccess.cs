@@ -49,8 +49,8 @@ abstract class MemberAccess
 
     static Component? ComponentOn(SceneObject o, string typeName)
     {
-        foreach (var component in o.GetComponents<Component>())
-            for (var type = component.GetType(); type != typeof(Component); type = type.BaseType!)
+        foreach (Component component in o.GetComponents<Component>())
+            for (Type type = component.GetType(); type != typeof(Component); type = type.BaseType!)
                 if (type.FullName == typeName)
                     return component;
         return null;
@@ -79,7 +79,7 @@ abstract class MemberAccess
                 return Make(type, property.PropertyType, property.GetMethod!, setter, null);
             if (type.GetField(name, Any) is { IsInitOnly: false } field)
             {
-                var place = typeof(FieldPlace<,>).MakeGenericType(type, field.FieldType);
+                Type place = typeof(FieldPlace<,>).MakeGenericType(type, field.FieldType);
                 object at = Activator.CreateInstance(place, FieldOffsets.Of([field])[0])!;
                 return Make(type, field.FieldType, place.GetMethod("Read")!, place.GetMethod("Write")!, at);
             }

@@ -33,7 +33,7 @@ public sealed class Pose(Rig rig)
     /// <summary>Adds a clip at a place in it, 0 to 1. All shares together should make no more than 1.</summary>
     public void Add(AnimationClip clip, double place, float share)
     {
-        var bound = rig.Bind(clip);
+        BoundClip bound = rig.Bind(clip);
         MakeRoom();
         IsEmpty = false;
         if (bound.Turns.Length > 0)
@@ -45,7 +45,7 @@ public sealed class Pose(Rig rig)
             {
                 if (bound.Places[i] < 0)
                     continue;
-                ref var pose = ref bones[bound.Places[i]];
+                ref BonePose pose = ref bones[bound.Places[i]];
                 pose.Place += (before[i] + (after[i] - before[i]) * along) * share;
                 pose.PlaceShare += share;
             }
@@ -57,12 +57,12 @@ public sealed class Pose(Rig rig)
             {
                 if (bound.Sizes[i] < 0)
                     continue;
-                ref var pose = ref bones[bound.Sizes[i]];
+                ref BonePose pose = ref bones[bound.Sizes[i]];
                 pose.Size += (before[i] + (after[i] - before[i]) * along) * share;
                 pose.SizeShare += share;
             }
         }
-        foreach (ref readonly var value in bound.Values.AsSpan())
+        foreach (ref readonly BoundValue value in bound.Values.AsSpan())
             numbers[value.Number].Add(value, (float)(place * clip.length), share);
     }
 
@@ -78,7 +78,7 @@ public sealed class Pose(Rig rig)
         for (int i = 0; i < bones.Length; i++)
             if (held is null || held[i])
                 bones[i].Lay(over.bones[i], weight);
-        foreach (var member in rig.Members)
+        foreach (MovedMember member in rig.Members)
             if (mask is null || mask.Contains(member.Path))
                 for (int i = member.First; i < member.First + member.Count; i++)
                     numbers[i].Lay(over.numbers[i], weight);
@@ -111,7 +111,7 @@ public sealed class Pose(Rig rig)
         for (int i = 0; i < bones.Length; i++)
             if (held is null || held[i])
                 bones[i].Add(from.bones[i], to.bones[i], weight, rig.Bones[i]);
-        foreach (var member in rig.Members)
+        foreach (MovedMember member in rig.Members)
             if (mask is null || mask.Contains(member.Path))
                 for (int i = member.First; i < member.First + member.Count; i++)
                     numbers[i].Add(from.numbers[i], to.numbers[i], weight, member.Rest(i));
@@ -124,7 +124,7 @@ public sealed class Pose(Rig rig)
         {
             if (places[i] < 0)
                 continue;
-            ref var pose = ref bones[places[i]];
+            ref BonePose pose = ref bones[places[i]];
             var turn = before[i] + (after[i] - before[i]) * along;
             // Between two poses it is a little short: this makes it nearly 1 long again.
             turn *= 1.5f - 0.5f * Vector128.Dot(turn, turn);

@@ -31,10 +31,10 @@ public sealed class Rig(Transform root)
     internal Rig For(Transform figure, CopiedObjects? copies = null)
     {
         var rig = new Rig(figure);
-        foreach (var bone in bones)
+        foreach (Bone bone in bones)
             if (Same(bone.Transform) is Transform own && own == rig.ObjectAt(bone.Path))
                 rig.Add(bone with { Transform = own });
-        foreach (var member in members)
+        foreach (MovedMember member in members)
             if (Same(member.Owner) is { } own && MovedMember.PlaceOf(own) == rig.ObjectAt(member.Path))
                 rig.Add(new MovedMember(member, own, rig.NumberCount, Same));
         return rig;
@@ -45,9 +45,9 @@ public sealed class Rig(Transform root)
     /// <summary>Notes what everything is that nothing moves. Before each pose: others may have changed it.</summary>
     internal void NoteRest()
     {
-        foreach (ref var bone in Bones)
+        foreach (ref Bone bone in Bones)
             bone.NoteRest();
-        foreach (var member in Members)
+        foreach (MovedMember member in Members)
             member.NoteRest();
     }
 
@@ -57,7 +57,7 @@ public sealed class Rig(Transform root)
     /// </summary>
     public void Apply(Pose pose)
     {
-        var figure = Root;
+        Transform figure = Root;
         var bones = Bones;
         var poses = pose.Bones;
         for (int i = 0; i < bones.Length; i++)
@@ -97,7 +97,7 @@ public sealed class Rig(Transform root)
         Object owner = found.sceneObject;
         if (MemberAccess.Find(ref owner, value, out part) is not { } access)
             return null;
-        foreach (var known in members)
+        foreach (MovedMember known in members)
             if (known.Is(owner, access))
                 return known;
         var member = new MovedMember(owner, access, value.path, NumberCount);

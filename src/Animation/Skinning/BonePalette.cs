@@ -21,7 +21,7 @@ sealed unsafe class BonePalette
         bones.AsSpan(0, Math.Min(bones.Length, bindposes.Length)).CopyTo(this.bones);
         leaders = [.. Enumerable.Range(0, bindposes.Length)];
         places = new Matrix4x4[bindposes.Length + 1];
-        room = Skin.MakeRoom(places.Length, out var matrices);
+        room = Skin.MakeRoom(places.Length, out Matrix4x4* matrices);
         Matrices = matrices;
         matrices[bindposes.Length] = Matrix4x4.identity;
     }

@@ -23,13 +23,13 @@ static unsafe class Skin
     /// <summary>Writes all vertices, front to back, as the bones' matrices move them.</summary>
     public static void Write(SkinnedVertices source, Matrix4x4* bones, byte* to)
     {
-        var vertex = source.Vertices;
-        var tangent = source.Tangents;
+        SkinnedVertices.Vertex* vertex = source.Vertices;
+        Vector4* tangent = source.Tangents;
         int size = tangent is null ? PlainSize : FullSize;
         // Each value is written 16 bytes wide, and the next one takes what was too much: for the last one there would be no room.
-        for (var last = vertex + source.Count - 1; vertex < last; vertex++, to += size)
+        for (SkinnedVertices.Vertex* last = vertex + source.Count - 1; vertex < last; vertex++, to += size)
         {
-            var matrix = MatrixOf(vertex, bones);
+            Columns matrix = MatrixOf(vertex, bones);
             (matrix.Turn(vertex->Place) + matrix.Place).Store((float*)to);
             matrix.Turn(vertex->Normal).Store((float*)(to + 12));
             if (tangent is null)

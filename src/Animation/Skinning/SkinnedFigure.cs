@@ -75,7 +75,7 @@ sealed class SkinnedFigure
         if (palette.Follow())
             forms.ForEach(static form => form.IsStale = true);
         var matrices = new Matrix4x4[forms[0].Vertices.BoneCount + 1];
-        var toObject = Matrix4x4.TRS(renderer.position, renderer.rotation, Vector3.one).inverse;
+        Matrix4x4 toObject = Matrix4x4.TRS(renderer.position, renderer.rotation, Vector3.one).inverse;
         matrices[^1] = toObject * renderer.World;
         palette.Compute(toObject, matrices);
         form.Bake(into, matrices, isMirrored: matrices[0].lossyScale.x < 0f);

@@ -22,9 +22,9 @@ sealed unsafe class SkinnedVertices
         version = mesh.version;
         BoneCount = mesh.bindposes.Length;
         vertices = GC.AllocateUninitializedArray<Vertex>(mesh.vertexCount, pinned: true);
-        var places = mesh.vertices;
-        var normals = mesh.normals;
-        var weights = mesh.boneWeights;
+        Vector3[] places = mesh.vertices;
+        Vector3[] normals = mesh.normals;
+        BoneWeight[] weights = mesh.boneWeights;
         for (int i = 0; i < vertices.Length; i++)
         {
             vertices[i].Place = places[i];
@@ -66,7 +66,7 @@ sealed unsafe class SkinnedVertices
         {
             if (boxes[i] is not { } box)
                 continue;
-            var moved = box.Transform(bones[i]);
+            Bounds moved = box.Transform(bones[i]);
             if (reach is { } known)
                 moved.Encapsulate(known);
             reach = moved;
@@ -77,13 +77,13 @@ sealed unsafe class SkinnedVertices
     Bounds?[] FindBoxes()
     {
         var boxes = new Bounds?[BoneCount + 1];
-        foreach (ref readonly var vertex in vertices.AsSpan())
+        foreach (ref readonly Vertex vertex in vertices.AsSpan())
             for (int i = 0; i < 4; i++)
             {
                 if (vertex.Weights[i] <= 0f)
                     continue;
                 ref var box = ref boxes[vertex.Bones[i]];
-                var grown = box ?? new Bounds(vertex.Place, Vector3.zero);
+                Bounds grown = box ?? new Bounds(vertex.Place, Vector3.zero);
                 grown.Encapsulate(vertex.Place);
                 box = grown;
             }

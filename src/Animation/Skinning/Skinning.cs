@@ -21,7 +21,7 @@ static class Skinning
             if (renderer.Exists() && renderer.Figure is { } figure && figure.Begin())
                 work.Add(figure);
         shared.Do(work.Count);
-        foreach (var figure in work)
+        foreach (SkinnedFigure figure in work)
             figure.End();
         work.Clear();
     }

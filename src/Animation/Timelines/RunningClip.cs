@@ -137,7 +137,7 @@ sealed class RunningClip
             weight = Smooth((time - Start) / comes);
         if (End - time < goes)
             weight *= Smooth((End - time) / goes);
-        foreach (var other in inner)
+        foreach (RunningClip other in inner)
             if (other.IsOn)
                 weight *= 1 - other.WeightAt(time);
         return (float)weight;

@@ -35,7 +35,7 @@ sealed class RunningTimeline
     static RunningTimeline() =>
         Frame.Ending.Add(static () =>
         {
-            foreach (var timeline in ended)
+            foreach (RunningTimeline timeline in ended)
             {
                 if (timeline.jump is not null || !timeline.Graph.isPlaying)
                     continue;
@@ -86,7 +86,7 @@ sealed class RunningTimeline
 
     void LeaveClips()
     {
-        foreach (var clip in clips ?? [])
+        foreach (RunningClip clip in clips ?? [])
             clip.Leave();
     }
 
@@ -114,7 +114,7 @@ sealed class RunningTimeline
         }
         if (!Graph.exists)
             return;
-        foreach (var clip in clips!)
+        foreach (RunningClip clip in clips!)
             if (clip.IsOn)
                 clip.MoveTo(now);
     }
@@ -125,7 +125,7 @@ sealed class RunningTimeline
         double goal = Math.Min(now + left, duration);
         if (next < moments.Length && moments[next].At <= goal)
         {
-            var moment = moments[next++];
+            Moment moment = moments[next++];
             left -= moment.At - now;
             now = moment.At;
             if (!moment.IsEnd)
@@ -154,10 +154,10 @@ sealed class RunningTimeline
         next = Array.FindIndex(moments, moment => moment.At > now);
         if (next < 0)
             next = moments.Length;
-        foreach (var clip in clips!)
+        foreach (RunningClip clip in clips!)
             if (clip.IsOn && !clip.Holds(now, duration))
                 clip.Leave();
-        foreach (var clip in clips)
+        foreach (RunningClip clip in clips)
         {
             if (jump is not null || !Graph.exists)
                 return;
@@ -177,14 +177,14 @@ sealed class RunningTimeline
         isMoving = false;
         // Sounds and films go by the clock: they would be over before the game goes on.
         bool isHeld = !Graph.isPlaying || Graph.clock == PlayableClock.Game && Engine.Time.timeScale == 0f;
-        foreach (var clip in clips ?? [])
+        foreach (RunningClip clip in clips ?? [])
             clip.Hold(isHeld);
     }
 
     void Build()
     {
         var found = new List<RunningClip>();
-        foreach (var track in asset.tracks)
+        foreach (TimelineTrack track in asset.tracks)
         {
             if (!track.Exists() || track.muted || director.HasLost(track.name))
                 continue;
@@ -216,7 +216,7 @@ sealed class RunningTimeline
         var bound = track.boundType is { } type ? director.GetBinding(track.name, type) : director.GetBinding(track.name);
         if (bound is null && track.boundType is not null)
             Debug.LogWarning($"{director.name}: the track \"{track.name}\" has no {track.boundType.Name} to work on", director);
-        var mixer = track.CreateTrackMixer(Graph, director.sceneObject, track.clips.Length);
+        Playable mixer = track.CreateTrackMixer(Graph, director.sceneObject, track.clips.Length);
         track.Bind(Graph, mixer, bound);
         RunningClip? last = null;
         foreach (var (port, clip) in track.clips.Index().OrderBy(one => one.Item.start))

@@ -77,7 +77,7 @@ public sealed class AssetBundle : Object, IAssetResolver
     /// <param name="contents">The bytes of the files that were read before.</param>
     internal IEnumerable<Object> Load(IEnumerable<BundleEntry> files, Type type, Dictionary<BundleEntry, byte[]>? contents = null)
     {
-        foreach (var file in files)
+        foreach (BundleEntry file in files)
         {
             var asset = Try(
                 file,
@@ -100,13 +100,13 @@ public sealed class AssetBundle : Object, IAssetResolver
     }
 
     IEnumerable<BundleEntry> Find(string name) =>
-        content.Entries.TryGetValue(name, out var entry)
+        content.Entries.TryGetValue(name, out BundleEntry entry)
             ? [entry]
             : AssetSystem.PathsOf(name).SelectMany(AtPath).Union(content.EntriesByName[name]);
 
     /// <summary>As everywhere, the end of the file's name may be left out.</summary>
     IEnumerable<BundleEntry> AtPath(string path) =>
-        content.Entries.TryGetValue(path, out var entry)
+        content.Entries.TryGetValue(path, out BundleEntry entry)
             ? [entry]
             : content.EntriesByName[Path.GetFileName(path)].Where(other => Path.ChangeExtension(other.Path, null) == path);
 

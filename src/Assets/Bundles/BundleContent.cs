@@ -23,7 +23,7 @@ sealed class BundleContent
         this.place = place;
         files = new(() =>
         {
-            var file = NativeFile.Open(place.File, Mode.Read) ?? throw new IOException("the file cannot be opened");
+            NativeFile file = NativeFile.Open(place.File, Mode.Read) ?? throw new IOException("the file cannot be opened");
             return new(new BundleBytes(file, place.Offset));
         });
     }

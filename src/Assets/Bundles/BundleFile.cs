@@ -37,7 +37,7 @@ public static class BundleFile
     public static byte[] Read(byte[] bundle, string name)
     {
         using var bytes = new BundleBytes(bundle);
-        foreach (var entry in ReadEntries(bytes))
+        foreach (BundleEntry entry in ReadEntries(bytes))
             if (Path.GetFileNameWithoutExtension(entry.Path.AsSpan()).SequenceEqual(name))
                 return bytes.Read(entry.Offset, entry.Length);
         throw new InvalidDataException($"The bundle has no \"{name}\".");

@@ -46,7 +46,7 @@ public static class DownloadSystem
     {
         if (HotFix.Replaces(759))
             return;
-        foreach (var file in files.Values)
+        foreach (DownloadFileInfo file in files.Values)
             file.Stop();
         numbersByUrl.Clear();
         files.Clear();
@@ -159,7 +159,7 @@ public static class DownloadSystem
     {
         foreach (ulong number in processing)
         {
-            var file = files[number];
+            DownloadFileInfo file = files[number];
             file.Update();
             if (file.IsFinish())
                 finished.Enqueue(number);
@@ -182,7 +182,7 @@ public static class DownloadSystem
         if (ticking.Count > 0)
             return;
         ticking.AddRange(TickCallback.Values);
-        foreach (var callback in ticking)
+        foreach (Action callback in ticking)
             Listeners.Call(callback);
         ticking.Clear();
         foreach (ulong key in removedCallbacks)

@@ -76,7 +76,7 @@ sealed class AssetCatalogue : IAssetCatalogue
     /// <summary>Counts all once more among those who need their bundles.</summary>
     public void ReGroupRef()
     {
-        foreach (var use in uses.Values)
+        foreach (Use use in uses.Values)
             use.Reference();
     }
 
@@ -107,7 +107,7 @@ sealed class AssetCatalogue : IAssetCatalogue
                     PatchManager.Instance._localPatchManifest.BundlesNeededBy(loader.BundleName).Append(loader.BundleName)
                 )
                 .ToHashSet();
-            foreach (var loader in needed.FindAll(loader => !staying.Contains(loader.BundleName)))
+            foreach (BundleFileLoader loader in needed.FindAll(loader => !staying.Contains(loader.BundleName)))
             {
                 loader.Release();
                 needed.Remove(loader);

@@ -60,7 +60,7 @@ public static partial class AssetSystem
     /// <summary>Opens the bundle where it lies, or as a file of its own among those that come with the application.</summary>
     static AssetBundle? OpenShaderBundle(string name, out bool isStored)
     {
-        var place = Bundles.GetAssetBundleInfo(name, out ulong offset, out string? path, out _);
+        EAssetLocation place = Bundles.GetAssetBundleInfo(name, out ulong offset, out string? path, out _);
         isStored = place is not (EAssetLocation.NONE or EAssetLocation.WEB);
         if (isStored)
             return AssetBundle.LoadFromFile(path!, offset);

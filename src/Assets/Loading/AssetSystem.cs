@@ -52,7 +52,7 @@ public static partial class AssetSystem
     {
         if (HotFix.Replaces(644))
             return;
-        foreach (var loader in loaders.Values)
+        foreach (BundleFileLoader loader in loaders.Values)
             loader.Close(destroyAssets: false);
         Resources.UseCatalogue(null);
         Catalogue.Clear();
@@ -109,7 +109,7 @@ public static partial class AssetSystem
         int unfinished = 0;
         for (int i = 0; i < loaders.Count; i++)
         {
-            var loader = loaders.GetAt(i).Value;
+            BundleFileLoader loader = loaders.GetAt(i).Value;
             if (unfinished < RuntimeMaxLoadingCount)
                 loader.Update();
             if (!loader.IsDone() && !loader.IsDownloading)
@@ -127,7 +127,7 @@ public static partial class AssetSystem
             // Whoever is told that a load is done may load and unload others.
             if (i >= providers.Count)
                 continue;
-            var provider = providers.GetAt(i).Value;
+            AssetProviderBase provider = providers.GetAt(i).Value;
             provider.Update();
             if (provider.CanDestroy() && i < providers.Count && providers.GetAt(i).Value == provider)
                 RemoveProvider(i);
@@ -157,7 +157,7 @@ public static partial class AssetSystem
         Catalogue.ReleaseUnused();
         for (int i = loaders.Count - 1; i >= 0; i--)
         {
-            var loader = loaders.GetAt(i).Value;
+            BundleFileLoader loader = loaders.GetAt(i).Value;
             if (!loader.CanDestroy())
                 continue;
             loader.Destroy(checkFatal: true);
@@ -271,7 +271,7 @@ public static partial class AssetSystem
     {
         if (HotFix.Replaces(660, out AssetOperationHandle result, assetPath, assetType))
             return result;
-        var handle = LoadAssetAsync(assetPath, assetType);
+        AssetOperationHandle handle = LoadAssetAsync(assetPath, assetType);
         try
         {
             handle.WaitForAsyncComplete();
@@ -289,7 +289,7 @@ public static partial class AssetSystem
     {
         if (HotFix.Replaces(661, out Object? result, assetPath, assetType, DontDestroyOnLoad))
             return result;
-        var handle = LoadAssetSync(assetPath, assetType);
+        AssetOperationHandle handle = LoadAssetSync(assetPath, assetType);
         handle.DontDestroyOnLoad = DontDestroyOnLoad;
         return handle.AssetObject;
     }
@@ -315,9 +315,9 @@ public static partial class AssetSystem
             if (providers.GetAt(i).Value is { IsDone: true, DontDestroyOnLoad: false })
                 RemoveProvider(i);
         }
-        foreach (var loader in loaders.Values)
+        foreach (BundleFileLoader loader in loaders.Values)
             loader.ResetRef();
-        foreach (var provider in providers.Values)
+        foreach (AssetProviderBase provider in providers.Values)
             provider.ReGroupRef();
         Catalogue.ReGroupRef();
     }
@@ -401,7 +401,7 @@ public static partial class AssetSystem
 
     static void RemoveProvider(int index)
     {
-        var provider = providers.GetAt(index).Value;
+        AssetProviderBase provider = providers.GetAt(index).Value;
         providers.RemoveAt(index);
         provider.Destory();
     }

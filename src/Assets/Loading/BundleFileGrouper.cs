@@ -14,7 +14,7 @@ sealed class BundleFileGrouper
 
     public BundleFileGrouper(string assetPath)
     {
-        var bundles = AssetSystem.Bundles;
+        IBundleServices bundles = AssetSystem.Bundles;
         string own = bundles.GetAssetBundleName(assetPath);
         owner = AssetSystem.GetOrCreateBundleFileLoader(own);
         dependencies =
@@ -59,7 +59,7 @@ sealed class BundleFileGrouper
 
     public void WaitForAsyncComplete()
     {
-        foreach (var loader in Loaders)
+        foreach (BundleFileLoader loader in Loaders)
         {
             if (!loader.IsDone())
                 loader.WaitForAsyncComplete();
@@ -69,14 +69,14 @@ sealed class BundleFileGrouper
     public void Reference()
     {
         owner.Reference();
-        foreach (var loader in dependencies)
+        foreach (BundleFileLoader loader in dependencies)
             loader.Reference();
     }
 
     public void Release()
     {
         owner.Release();
-        foreach (var loader in dependencies)
+        foreach (BundleFileLoader loader in dependencies)
             loader.Release();
     }
 

@@ -100,7 +100,7 @@ public sealed class BundleFileLoader(string bundleName)
         switch (States)
         {
             case ELoaderStates.None:
-                var kind = Locate();
+                EAssetLocation kind = Locate();
                 States =
                     kind == EAssetLocation.WEB ? ELoaderStates.Download
                     : kind == EAssetLocation.NONE ? ELoaderStates.Fail
@@ -228,7 +228,7 @@ public sealed class BundleFileLoader(string bundleName)
 
     EAssetLocation Locate()
     {
-        var kind = AssetSystem.Bundles.GetAssetBundleInfo(
+        EAssetLocation kind = AssetSystem.Bundles.GetAssetBundleInfo(
             BundleName,
             out ulong foundOffset,
             out string? foundPosition,

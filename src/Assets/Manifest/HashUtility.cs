@@ -115,7 +115,7 @@ public static class HashUtility
     {
         try
         {
-            using var file = File.OpenRead(path);
+            using FileStream file = File.OpenRead(path);
             return digest(file);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)

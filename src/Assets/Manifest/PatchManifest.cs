@@ -182,7 +182,7 @@ public sealed class PatchManifest
         if (!IsBundle(bundleID))
             return true;
         string hash = BundleList[bundleID].Hash;
-        var patches = PatchManager.Instance;
+        PatchManager patches = PatchManager.Instance;
         return patches._BuildInVFS?.TryGetFileOffset(hash, out _) == true || patches._VFS?.TryGetFileOffset(hash, out _) == true;
     }
 
@@ -212,7 +212,7 @@ public sealed class PatchManifest
     {
         if (HotFix.Replaces(828, out PatchManifest result, jsonData))
             return result;
-        var manifest = JsonUtility.FromJson<PatchManifest>(jsonData);
+        PatchManifest manifest = JsonUtility.FromJson<PatchManifest>(jsonData);
         manifest.MakeTables();
         return manifest;
     }
@@ -243,23 +243,23 @@ public sealed class PatchManifest
 
     void MakeTables()
     {
-        foreach (var bundle in BundleList)
+        foreach (PatchBundle bundle in BundleList)
         {
             bundle.ParseFlagsValue();
             Bundles.Add(bundle.BundleName, bundle);
         }
-        foreach (var asset in RawAssetList)
+        foreach (PatchRawAsset asset in RawAssetList)
             RawAssets.Add(asset.AssetName, asset);
         foreach (string group in GroupName)
             groupMapping[group] = [];
-        foreach (var asset in AssetList)
+        foreach (PatchAsset asset in AssetList)
         {
             if (asset.GroupID >= 0 && asset.GroupID < GroupName.Count)
                 groupMapping[GroupName[asset.GroupID]].Add(asset.AssetPath);
             if (!Assets.TryAdd(asset.AssetPath, asset))
                 throw new InvalidDataException("Asset path have existed : " + asset.AssetPath);
         }
-        foreach (var script in ScriptList)
+        foreach (PatchScript script in ScriptList)
         {
             if (script.AssetPath != "" && !Scripts.TryAdd(script.AssetPath, script))
                 throw new InvalidDataException("Asset path have existed : " + script.AssetPath);

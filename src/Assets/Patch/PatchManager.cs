@@ -86,7 +86,7 @@ public sealed class PatchManager : IBundleServices
 
     public bool TryGetDlcFileOffset(string name, out ulong offset, out string path)
     {
-        foreach (var store in _DlcVFS.Values)
+        foreach (IVirtualFileSystem store in _DlcVFS.Values)
         {
             if (TryFind(store, name, out offset, out path!))
                 return true;

@@ -67,7 +67,7 @@ partial class StoreContent
     /// </summary>
     void MarkAsProven(HashSet<PackedFileEntry> members)
     {
-        foreach (var entry in members)
+        foreach (PackedFileEntry entry in members)
         {
             // Its slot may have been freed meanwhile, and may have got another member.
             if (!entry.IsUnproven || unproven.Contains(entry))

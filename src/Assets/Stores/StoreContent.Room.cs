@@ -18,7 +18,7 @@ partial class StoreContent
         if (isFreeing)
             return;
         isFreeing = true;
-        var table = TableFile!;
+        NativeFile table = TableFile!;
         Task.Run(() =>
         {
             while (true)

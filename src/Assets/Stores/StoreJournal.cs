@@ -35,7 +35,7 @@ sealed class StoreJournal(string tablePath)
         Span<byte> text = stackalloc byte[Length];
         text.Fill((byte)' ');
         int at = 0;
-        foreach (var entry in entries)
+        foreach (PackedFileEntry entry in entries)
         {
             entry.TableIdx.TryFormat(text[at..], out int digits, default, CultureInfo.InvariantCulture);
             at += digits;

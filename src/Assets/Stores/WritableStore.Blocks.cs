@@ -19,7 +19,7 @@ public abstract partial class WritableStore
         var bad = new List<PackedFileEntry>();
         long length = Content.StoreFile!.Length;
         long end = 0;
-        foreach (var entry in Content.Entries)
+        foreach (PackedFileEntry entry in Content.Entries)
         {
             bool isLost = entry.IsUsed && (entry.BlockEnd > length || !IsIntact(entry) || !names.Add(entry.Name));
             bool hasNoBlock = entry.BlockOffset > length;
@@ -32,13 +32,13 @@ public abstract partial class WritableStore
                 entry.DropBlock();
         }
         foreach (var find in new[] { FindWithWrongDigest, FindOverlapping })
-        foreach (var entry in find())
+        foreach (PackedFileEntry entry in find())
         {
             entry.SetFree();
             entry.DropBlock();
             bad.Add(entry);
         }
-        foreach (var entry in Content.Entries)
+        foreach (PackedFileEntry entry in Content.Entries)
         {
             Content.AwaitProof(entry);
             end = Math.Max(end, entry.BlockEnd);
@@ -62,7 +62,7 @@ public abstract partial class WritableStore
         long end = 0;
         for (int i = 0; i < blocks.Count; i++)
         {
-            var entry = blocks[i];
+            PackedFileEntry entry = blocks[i];
             bool isDoubtful =
                 entry.BlockOffset < end
                 || i + 1 < blocks.Count && blocks[i + 1].BlockOffset < entry.BlockEnd
@@ -95,7 +95,7 @@ public abstract partial class WritableStore
         var blocks = Content.Entries.FindAll(entry => entry.BlockSize > 0);
         blocks.Sort((a, b) => a.BlockOffset.CompareTo(b.BlockOffset));
         PackedFileEntry? last = null;
-        foreach (var entry in blocks)
+        foreach (PackedFileEntry entry in blocks)
         {
             bool overlap = entry.BlockOffset < last?.BlockEnd;
             bool isLastBad = overlap && (!last!.IsUsed || entry.IsUsed && last.Md5 == "");
@@ -159,7 +159,7 @@ public abstract partial class WritableStore
         int found = free.FindLastIndex(entry => !BundleContent.IsOpen(Content.StorePath, entry.BlockOffset));
         if (found < 0 || Content.Users.HasReaders)
             return null;
-        var entry = free[found];
+        PackedFileEntry entry = free[found];
         free.RemoveAt(found);
         return entry;
     }
@@ -169,7 +169,7 @@ public abstract partial class WritableStore
     {
         if (Content.FreeEntries.TryGetValue(FreeListOf(0), out var free) && free.Count > 0)
         {
-            var entry = free[^1];
+            PackedFileEntry entry = free[^1];
             free.RemoveAt(free.Count - 1);
             return entry;
         }

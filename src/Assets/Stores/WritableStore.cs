@@ -141,7 +141,7 @@ public abstract partial class WritableStore : PackedStore
                 CheckMarker();
                 CheckBlocks();
             }
-            foreach (var entry in Content.Entries)
+            foreach (PackedFileEntry entry in Content.Entries)
             {
                 if (entry.IsUsed)
                     Content.UsedEntries.TryAdd(entry.Name, entry);
@@ -318,7 +318,7 @@ public abstract partial class WritableStore : PackedStore
         ];
         if (interrupted.Length > 0)
             Debug.LogWarning("[TamberEngine]: Packed file writing lock file exists, clear used flag");
-        foreach (var entry in interrupted)
+        foreach (PackedFileEntry entry in interrupted)
             entry.SetFree();
         WriteTables(interrupted, journaled: false);
         Content.Journal.EndRecovery();

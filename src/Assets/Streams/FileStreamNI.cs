@@ -41,7 +41,7 @@ public static class FileStreamNI
                 FullPath(fileName),
                 unfinished =>
                 {
-                    using var file =
+                    using NativeFile file =
                         Open(unfinished, security ? Mode.Write | Mode.Security : Mode.Write) ?? throw new IOException(unfinished);
                     isOpen = true;
                     file.Write(data);

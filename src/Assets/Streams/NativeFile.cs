@@ -44,7 +44,7 @@ public sealed partial class NativeFile : IDisposable
     internal static NativeFile? Open(string path, Mode mode)
     {
         Mode kind = mode & ~Mode.Security;
-        var access = kind switch
+        FileAccess access = kind switch
         {
             Mode.Read => FileAccess.Read,
             // The head of a secured file is read before anything is appended.
@@ -52,7 +52,7 @@ public sealed partial class NativeFile : IDisposable
             Mode.Write => FileAccess.Write,
             _ => throw new ArgumentOutOfRangeException(nameof(mode), mode, null),
         };
-        var creation = kind switch
+        FileMode creation = kind switch
         {
             Mode.Read => FileMode.Open,
             Mode.Write => FileMode.Create,
@@ -60,7 +60,7 @@ public sealed partial class NativeFile : IDisposable
         };
         try
         {
-            var handle = File.OpenHandle(FullPath(path), creation, access, FileShare.ReadWrite | FileShare.Delete);
+            SafeFileHandle handle = File.OpenHandle(FullPath(path), creation, access, FileShare.ReadWrite | FileShare.Delete);
             try
             {
                 bool isSecured = (mode & Mode.Security) != 0;

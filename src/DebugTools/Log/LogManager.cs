@@ -63,7 +63,7 @@ public static class LogManager
     /// <summary>Who has started the client without a terminal finds here what would be seen on it.</summary>
     static void Keep(Engine.LogRecord record)
     {
-        var level = record.kind switch
+        XLog.Level level = record.kind switch
         {
             LogKind.Log => XLog.Level.Info,
             LogKind.Warning => XLog.Level.Warn,
@@ -116,7 +116,7 @@ public static class LogManager
             Content = new StringContent(stackTrace, new MediaTypeHeaderValue("application/x-www-form-urlencoded")),
         };
         // The main thread, which waits here, must not be needed for it.
-        using var answer = Task.Run(() => Client.SendAsync(request)).GetAwaiter().GetResult();
+        using HttpResponseMessage answer = Task.Run(() => Client.SendAsync(request)).GetAwaiter().GetResult();
         answer.EnsureSuccessStatusCode();
     }
 

@@ -30,7 +30,7 @@ sealed class PellixScriptExecutor : IScriptExecutor
     public void ExecuteConsoleCommand(string command, out string result, out string error)
     {
         Debug.Log(command);
-        using PyObject script = PyObject.Import("utils.instruction_utils");
+        using var script = PyObject.Import("utils.instruction_utils");
         result = script.CallMethod<string>("ParseAndRun", command);
         error = "";
         Debug.Log("gmResult is " + result);

@@ -75,7 +75,7 @@ public sealed class WebSocketProxy
             return;
         try
         {
-            using var time = Limit();
+            using CancellationTokenSource time = Limit();
             await socket.ConnectAsync(uri, client, time.Token).ConfigureAwait(false);
         }
         catch (Exception fault)
@@ -114,7 +114,7 @@ public sealed class WebSocketProxy
             while (data.Length > 0 && Connected)
             {
                 int length = Math.Min(data.Length, BUFFER_BYTE_COUNT);
-                using var time = Limit();
+                using CancellationTokenSource time = Limit();
                 await socket.SendAsync(data[..length], type, length == data.Length, time.Token).ConfigureAwait(false);
                 data = data[length..];
             }

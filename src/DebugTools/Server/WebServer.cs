@@ -97,14 +97,14 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
         {
             NetworkStream stream = client.GetStream();
             Request? request;
-            using (var time = Limit(longestRequest))
+            using (CancellationTokenSource time = Limit(longestRequest))
                 request = await Request.Read(stream, time.Token);
             if (request is null)
                 return;
             Response response = IsForeign(request, (IPEndPoint)client.Client.LocalEndPoint!)
                 ? new() { statusCode = 403, message = "Forbidden" }
                 : await Answer(request);
-            using (var time = Limit(longestAnswer))
+            using (CancellationTokenSource time = Limit(longestAnswer))
                 await stream.WriteAsync(response.ToBytes(), time.Token);
             client.Client.Shutdown(SocketShutdown.Send);
             if (logRequests)

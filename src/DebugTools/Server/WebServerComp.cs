@@ -79,7 +79,7 @@ public sealed class WebServerComp : Component
         {
             MainThread.Check();
             VAzavizManager.Instance.SetGMResultStr("");
-            using PyObject script = PyObject.Import("utils.http_extend");
+            using var script = PyObject.Import("utils.http_extend");
             script.CallMethod("Query", query);
             response.Write(VAzavizManager.Instance.GetGMResultStr());
             (response.statusCode, response.message) = (200, "OK");

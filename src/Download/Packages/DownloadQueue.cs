@@ -97,7 +97,7 @@ static class DownloadQueue
 
     static void Insert(BatchRun run)
     {
-        var batch = run.Batch;
+        Batch batch = run.Batch;
         int place = runs.FindIndex(other =>
             other.Batch.Priority < batch.Priority
             || other.Batch.Priority == batch.Priority && batch.Policy == PriorityPolicy.POLICY_LIFO
@@ -108,7 +108,7 @@ static class DownloadQueue
     /// <summary>Finds out which files are here already and begins with the others.</summary>
     static void Begin(BatchRun run)
     {
-        foreach (var resource in run.Batch.Resources)
+        foreach (Resource resource in run.Batch.Resources)
             resource.IsHere = run.Batch.Package.Holds(resource);
         lock (gate)
         {
@@ -146,7 +146,7 @@ static class DownloadQueue
                 {
                     if (resource.Fetch is null && !HasRoom(run.Batch.Package))
                         break;
-                    var fetch = resource.Fetch ??= Begin(run.Batch.Package, resource);
+                    Fetch fetch = resource.Fetch ??= Begin(run.Batch.Package, resource);
                     fetch.Runs.Add(run);
                     run.Active++;
                 }
@@ -180,7 +180,7 @@ static class DownloadQueue
             fetches.Remove(fetch);
             fetch.Resource.Fetch = null;
             fetch.Resource.PartBytes = fetch.Resource.IsHere ? 0 : fetch.Received;
-            foreach (var run in fetch.Runs)
+            foreach (BatchRun run in fetch.Runs)
             {
                 run.Leave(fetch);
                 if (fault is not null)

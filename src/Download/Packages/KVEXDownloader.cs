@@ -91,7 +91,7 @@ public sealed partial class KVEXDownloader
     public void SetFileSystem(CppVirtualFileSystem? fileSystem)
     {
         package.SetStore(fileSystem);
-        var patches = PatchManager.Instance;
+        PatchManager patches = PatchManager.Instance;
         // In place of a former object of the same store, which may be closed.
         if (fileSystem is not null && patches._VFS != fileSystem && !patches._DlcVFS.ContainsValue(fileSystem))
             patches._DlcVFS[fileSystem.GetStorePath()] = fileSystem;

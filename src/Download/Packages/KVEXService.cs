@@ -56,7 +56,7 @@ public sealed class KVEXService
 
     public void PauseAllKVEXDownloaders()
     {
-        foreach (var package in packages)
+        foreach (Package package in packages)
             package.Pause(-1);
     }
 

@@ -22,7 +22,7 @@ sealed partial class Package
     public void SetStore(CppVirtualFileSystem? store)
     {
         this.store = store;
-        foreach (var resource in resources?.All ?? [])
+        foreach (Resource resource in resources?.All ?? [])
             resource.IsHere = Holds(resource);
     }
 

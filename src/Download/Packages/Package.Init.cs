@@ -20,7 +20,7 @@ sealed partial class Package
     /// <summary>Fetches the list. Each call has one answer, which comes to the downloader.</summary>
     public void Init(InitConfig config)
     {
-        var stop = stopping.Token;
+        CancellationToken stop = stopping.Token;
         string url = config.url;
         string[] hosts = [.. config.backupHosts ?? []];
         string shipped = config.appBaseResJson;
@@ -64,7 +64,7 @@ sealed partial class Package
 
     async Task FetchList(string url, string[] hosts, string shipped, KVEXInitInfo info, CancellationToken stop)
     {
-        var address =
+        Uri address =
             FileSource.WebAddress(url)
             ?? throw new DownloadFault(
                 FaultKind.Refused,
@@ -88,7 +88,7 @@ sealed partial class Package
         var (added, deleted, modified) = latest.CompareWith(former);
         lock (placing)
         {
-            foreach (var resource in latest.All)
+            foreach (Resource resource in latest.All)
             {
                 if (former?.At(resource.SavePath)?.Md5 != resource.Md5)
                     CheckUnknown(resource);

@@ -35,8 +35,8 @@ sealed partial class Package
                 if (noted.Count == 0 || resources is not { } latest || !held.CanWrite)
                     return noted;
                 var named = NamesInLists();
-                var manifest = PatchManager.Instance._localPatchManifest;
-                foreach (var file in noted)
+                PatchManifest manifest = PatchManager.Instance._localPatchManifest;
+                foreach (PackageFile file in noted)
                 {
                     bool isComing = latest.At(file.path) is { IsGone: false } next && !Holds(next);
                     if (!isComing && !named.Contains(file.store) && !manifest.Names(file.store) && Has(file))

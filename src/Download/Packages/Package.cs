@@ -85,14 +85,14 @@ sealed partial class Package
     /// <summary>Starts a batch, or all with -1.</summary>
     public void Start(int id)
     {
-        foreach (var batch in Named(id))
+        foreach (Batch batch in Named(id))
             DownloadQueue.Start(batch);
     }
 
     /// <summary>Pauses a batch, or all with -1.</summary>
     public void Pause(int id)
     {
-        foreach (var batch in Named(id))
+        foreach (Batch batch in Named(id))
             DownloadQueue.Pause(batch);
     }
 
@@ -100,7 +100,7 @@ sealed partial class Package
     public void ClearOthers()
     {
         var wanted = batches.Values.SelectMany(batch => batch.Resources).Select(resource => resource.SavePath).ToHashSet();
-        foreach (var resource in resources?.Known ?? [])
+        foreach (Resource resource in resources?.Known ?? [])
             if (!wanted.Contains(resource.SavePath) && Holds(resource))
                 Delete(resource);
     }

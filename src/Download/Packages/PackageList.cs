@@ -39,7 +39,7 @@ public sealed class PackageList
     static bool HasFiles(string json)
     {
         using var document = JsonDocument.Parse(json);
-        return document.RootElement.TryGetProperty("files", out var files) && files.ValueKind == JsonValueKind.Array;
+        return document.RootElement.TryGetProperty("files", out JsonElement files) && files.ValueKind == JsonValueKind.Array;
     }
 
     internal static DownloadFault Unusable(int code, string reason) =>

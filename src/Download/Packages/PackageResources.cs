@@ -21,7 +21,7 @@ sealed class PackageResources
         if (All.Sum(resource => (decimal)resource.Size) > long.MaxValue)
             throw PackageList.Unusable(KaldorKvexErrorCode.kKvexHeaderError, "No disk holds files of these sizes.");
         byPath = new(All.Length);
-        foreach (var resource in All)
+        foreach (Resource resource in All)
             if (!byPath.TryAdd(resource.SavePath, resource))
                 throw PackageList.Unusable(KaldorKvexErrorCode.kFileCountError, $"It has \"{resource.Path}\" twice.");
     }
@@ -43,7 +43,7 @@ sealed class PackageResources
     /// <summary>Notes what came with the application.</summary>
     public void MarkShipped(PackageList shipped)
     {
-        foreach (var file in shipped.files)
+        foreach (PackageFile file in shipped.files)
             if (At(file.path) is { } resource && resource.Md5.Equals(file.md5, StringComparison.OrdinalIgnoreCase))
                 resource.IsShipped = true;
     }
@@ -54,7 +54,7 @@ sealed class PackageResources
         List<int> added = [],
             deleted = [],
             modified = [];
-        foreach (var resource in All)
+        foreach (Resource resource in All)
         {
             var before = former?.At(resource.SavePath);
             if (before is null)
@@ -62,11 +62,11 @@ sealed class PackageResources
             else if (before.Md5 != resource.Md5)
                 modified.Add(resource.Index);
         }
-        foreach (var resource in former?.All ?? [])
+        foreach (Resource resource in former?.All ?? [])
         {
             if (byPath.ContainsKey(resource.SavePath))
                 continue;
-            var gone = resource.AsGone();
+            Resource gone = resource.AsGone();
             deleted.Add(gone.Index);
             byPath.Add(gone.SavePath, gone);
             if (gone.Index < byIndex.Length)

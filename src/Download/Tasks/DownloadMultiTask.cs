@@ -50,19 +50,19 @@ public sealed class DownloadMultiTask : DownloadBaseTask
             return;
         isUnderWay = true;
         Reports.Add(() => TellAll(files.Length == 0 ? DownloadStatus.Succeed : DownloadStatus.Start));
-        foreach (var file in files)
+        foreach (FileDownload file in files)
             file.Start();
     }
 
     public override void Pause()
     {
-        foreach (var file in files)
+        foreach (FileDownload file in files)
             file.Pause();
     }
 
     public override void Cancel(bool deleteFile)
     {
-        foreach (var file in files)
+        foreach (FileDownload file in files)
             file.Cancel(deleteFile);
     }
 
@@ -72,7 +72,7 @@ public sealed class DownloadMultiTask : DownloadBaseTask
 
     public override void SetThrottleNetSpeed(long throttleNetSpeed, int throttleSmoothness, bool throttleOnlyForeground)
     {
-        foreach (var file in files)
+        foreach (FileDownload file in files)
             file.BytesPerSecond = throttleNetSpeed / files.Length;
     }
 
@@ -105,7 +105,7 @@ public sealed class DownloadMultiTask : DownloadBaseTask
     void TellAll(DownloadStatus status)
     {
         isUnderWay = status > 0;
-        var sum = Sum();
+        DownloadMultiInfo sum = Sum();
         sum.Status = status;
         UpdateDownloadMultiInfo(sum);
         InvokeMultiEvent(status, downloadMultiInfo);

@@ -87,7 +87,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
                 return;
             running = new();
             fault = null;
-            var run = running;
+            CancellationTokenSource run = running;
             Tell(run, DownloadStatus.Prepare);
             latest = latest.ContinueWith(_ => Run(run), TaskScheduler.Default).Unwrap();
         }
@@ -142,7 +142,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
 
     async Task Fetch(CancellationTokenSource run)
     {
-        var address = FileSource.WebAddress(config.URL) ?? throw Refused(kUrlInvalid, $"\"{config.URL}\" is no web address.");
+        Uri address = FileSource.WebAddress(config.URL) ?? throw Refused(kUrlInvalid, $"\"{config.URL}\" is no web address.");
         if (target is null)
             throw Refused(kSavePathCreateFailed, $"\"{name}\" is no name for a file.");
         string md5 = config.Md5.ToLowerInvariant();

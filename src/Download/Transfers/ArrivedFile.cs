@@ -20,7 +20,7 @@ static class ArrivedFile
     /// <summary>The MD5 of the content, in small hexadecimal digits.</summary>
     public static string GetMd5(string path)
     {
-        using var file = Open(path);
+        using FileStream file = Open(path);
         return Convert.ToHexStringLower(MD5.HashData(file));
     }
 

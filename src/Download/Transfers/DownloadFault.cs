@@ -53,7 +53,7 @@ sealed class DownloadFault(FaultKind kind, int code, string message) : Exception
 
     public static DownloadFault OfStatus(HttpResponseMessage response)
     {
-        var status = response.StatusCode;
+        HttpStatusCode status = response.StatusCode;
         int code = (int)status switch
         {
             401 => kHttp401,
@@ -64,7 +64,7 @@ sealed class DownloadFault(FaultKind kind, int code, string message) : Exception
             501 => kHttp501,
             _ => kHttpUnknownError,
         };
-        var kind = (int)status switch
+        FaultKind kind = (int)status switch
         {
             408 or 429 or 502 or 503 or 504 => FaultKind.Line,
             >= 500 => FaultKind.Trouble,

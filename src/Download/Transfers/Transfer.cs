@@ -113,7 +113,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
             }
             if (addresses.Count == 0)
                 throw fault!;
-            var pause = Pause * Math.Min(10, Math.Pow(2, round - 1));
+            TimeSpan pause = Pause * Math.Min(10, Math.Pow(2, round - 1));
             await Rest(fault!.Pause > pause ? fault.Pause : pause, stop);
         }
     }
@@ -160,7 +160,11 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
             using var request = new HttpRequestMessage(HttpMethod.Get, address);
             bool isPartial = AskForRange(request, part);
             request.Headers.CacheControl = PassesCaches ? new() { NoCache = true } : null;
-            using var response = await client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, silence.Token);
+            using HttpResponseMessage response = await client.SendAsync(
+                request,
+                HttpCompletionOption.ResponseHeadersRead,
+                silence.Token
+            );
             bool isRange = response.StatusCode == HttpStatusCode.PartialContent;
             bool isFitting = isRange
                 ? response.Content.Headers.ContentRange?.From == source.Start + part.Length && IsSameVersion(response, part)
@@ -181,7 +185,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 part.Version = source.Md5 != "" && source.Size < Small ? "" : VersionOf(response);
             part.CheckRoom(Size - part.Length);
             Changed?.Invoke(DownloadStatus.Connected);
-            await using var body = await response.Content.ReadAsStreamAsync(silence.Token);
+            await using Stream body = await response.Content.ReadAsStreamAsync(silence.Token);
             await Read(body, part, silence, stop);
             return true;
         }
@@ -268,7 +272,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     /// <summary>The size of the file by what the answer says. A server may give less of a range than was asked for.</summary>
     long? AnnouncedSize(HttpResponseMessage response, PartFile part)
     {
-        var headers = response.Content.Headers;
+        HttpContentHeaders headers = response.Content.Headers;
         return response.StatusCode != HttpStatusCode.PartialContent ? headers.ContentLength
             : source.End < 0 && headers.ContentRange?.Length is { } whole ? whole - source.Start
             : part.Length + headers.ContentLength;

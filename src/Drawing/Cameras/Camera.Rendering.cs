@@ -22,7 +22,7 @@ public sealed partial class Camera
     {
         var (targetBefore, rotationBefore, projectionBefore) = (targetTexture, transform.rotation, fixedProjection);
         var description = new RenderTextureDescription(cubemap.width, cubemap.width, GraphicsFormat.R16G16B16A16_SFloat, 24);
-        RenderTexture side = RenderTexture.GetTemporary(description);
+        var side = RenderTexture.GetTemporary(description);
         try
         {
             targetTexture = side;

@@ -59,7 +59,7 @@ static class CameraProperties
     static void SetClipPlanes(CommandBuffer commands, in Matrix4x4 viewProjection)
     {
         Span<Vector4> planes = stackalloc Vector4[6];
-        FrustumPlanes sides = FrustumPlanes.From(viewProjection);
+        var sides = FrustumPlanes.From(viewProjection);
         for (int i = 0; i < planes.Length; i++)
             planes[i] = new(sides[i].normal, sides[i].distance);
         commands.SetGlobalVectorArray(BuiltinProperties.CameraWorldClipPlanes, planes);

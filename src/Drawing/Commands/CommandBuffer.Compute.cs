@@ -63,7 +63,7 @@ public sealed partial class CommandBuffer
     {
         public static void Run(in ComputeTexture c, CommandList list, ReadOnlySpan<byte> _)
         {
-            var id = c.Texture.In(list);
+            RenderTargetId id = c.Texture.In(list);
             list.Get<ComputeShader>(c.Shader).SetTexture(c.Kernel, c.Id, RenderTargets.Resolve(id), Math.Max(c.Mip, id.Mip));
         }
     }

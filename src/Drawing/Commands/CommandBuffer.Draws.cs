@@ -98,7 +98,7 @@ public sealed partial class CommandBuffer
         /// <summary>The same with another mesh in the place of the recorded one.</summary>
         public void Draw(CommandList list, MeshBase mesh, int firstInstance, int count, bool mirrored, bool canBeMissing = false)
         {
-            var material = list.Get<Material>(Material);
+            Material material = list.Get<Material>(Material);
             var properties = list.Find<MaterialPropertyBlock>(Properties);
             var (pass, end) = material.PassesOf(Pass);
             for (; pass < end; pass++)
@@ -133,7 +133,7 @@ public sealed partial class CommandBuffer
     {
         public static void Run(in BatchDraw c, CommandList list, ReadOnlySpan<byte> _)
         {
-            var instances = list.Get<InstanceBatch>(c.Instances);
+            InstanceBatch instances = list.Get<InstanceBatch>(c.Instances);
             foreach (var (form, isMirrored, first, count) in instances.SeenForms(list.Get<MeshBase>(c.Parts.Mesh), c.Detail))
                 c.Parts.Draw(list, form, first, count, isMirrored, canBeMissing: true);
         }
@@ -153,7 +153,7 @@ public sealed partial class CommandBuffer
     {
         public static void Run(in ProceduralDraw c, CommandList list, ReadOnlySpan<byte> _)
         {
-            var material = list.Get<Material>(c.Parts.Material);
+            Material material = list.Get<Material>(c.Parts.Material);
             int instance = MeshDraws.AddSame(MeshDraws.AddObject(c.Model), c.Instances);
             var (pass, end) = material.PassesOf(c.Parts.Pass);
             for (; pass < end; pass++)

@@ -46,7 +46,7 @@ public sealed partial class CommandBuffer
     {
         public static void Run(in GlobalTexture c, CommandList list, ReadOnlySpan<byte> _)
         {
-            var id = c.Texture.In(list);
+            RenderTargetId id = c.Texture.In(list);
             Globals.SetResource(c.Id, ValueKind.Texture, RenderTargets.Resolve(id), id.Mip);
         }
     }

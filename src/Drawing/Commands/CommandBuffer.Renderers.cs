@@ -13,17 +13,17 @@ public sealed partial class CommandBuffer
     {
         public static void Run(in RendererDraw c, CommandList list, ReadOnlySpan<byte> _)
         {
-            var renderer = list.Get<Renderer>(c.Renderer);
+            Renderer renderer = list.Get<Renderer>(c.Renderer);
             IDrawable drawable = renderer;
             if (!renderer.Exists() || !drawable.Mesh.Exists())
                 return;
-            var data = Streams.Objects.Neutral with { ObjectToWorld = renderer.transform.localToWorldMatrix };
+            ObjectData data = Streams.Objects.Neutral with { ObjectToWorld = renderer.transform.localToWorldMatrix };
             drawable.Describe(ref data);
             if ((drawable.Traits & DrawableTraits.Prepares) != 0 && RenderContext.CurrentCamera.Exists())
                 drawable.Prepare(RenderContext.CurrentCamera, ref data.ObjectToWorld);
             MeshDraws.AddObjects(1, out int number)[0] = data;
             int instance = MeshDraws.AddSame(number, 1);
-            var material = list.Get<Material>(c.Material);
+            Material material = list.Get<Material>(c.Material);
             bool mirrored = MeshDraws.Mirrors(data.ObjectToWorld);
             var (pass, end) = material.PassesOf(c.Pass);
             for (; pass < end; pass++)

@@ -7,7 +7,7 @@ public static class CommandBufferPool
 
     public static CommandBuffer Get(string name = "")
     {
-        var buffer = free.Count > 0 ? free.Pop() : new CommandBuffer();
+        CommandBuffer buffer = free.Count > 0 ? free.Pop() : new CommandBuffer();
         buffer.name = name;
         return buffer;
     }

@@ -75,7 +75,7 @@ sealed unsafe class CommandList
             return -1;
         if (blockCount == blocks.Count)
             blocks.Add(new());
-        var copy = blocks[blockCount++];
+        MaterialPropertyBlock copy = blocks[blockCount++];
         copy.Values.Clear();
         copy.Values.CopyFrom(block.Values);
         return Keep(copy);

@@ -104,7 +104,7 @@ public sealed class InstanceBatch
     void FindForms()
     {
         seenForms.Clear();
-        FrustumPlanes view = FrustumPlanes.From(seenView);
+        var view = FrustumPlanes.From(seenView);
         ReadOnlySpan<Plane> sides = seenTile.cullingPlaneCount > 0 ? seenTile.cullingPlanes : view[..4];
         for (int i = 0; i < Count; i++)
             forms[i] = FormOf(objects[i].ObjectToWorld, sides);

@@ -112,7 +112,7 @@ sealed class BoundsTable
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     Vector256<uint> Outside(ReadOnlySpan<Plane> planes, uint[] column, uint layers, int row)
     {
-        Vector256<uint> outside = Vector256.Equals(Load(column, row) & Vector256.Create(layers), Vector256<uint>.Zero);
+        var outside = Vector256.Equals(Load(column, row) & Vector256.Create(layers), Vector256<uint>.Zero);
         if (outside == Vector256<uint>.AllBitsSet)
             return outside;
         Vector256<float> cx = Load(0, row);

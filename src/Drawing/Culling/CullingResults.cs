@@ -66,7 +66,7 @@ public sealed partial class CullingResults
         objects.Reset();
         if (visible.Length < RendererTable.Count)
             visible = new int[RendererTable.Count * 2];
-        FrustumPlanes planes = FrustumPlanes.From(parameters.projectionMatrix * parameters.viewMatrix);
+        var planes = FrustumPlanes.From(parameters.projectionMatrix * parameters.viewMatrix);
         int found = RendererTable.Bounds.Collect(planes, (uint)parameters.cullingMask.value, visible);
 
         ReadOnlySpan<DrawableTraits> traits = RendererTable.Traits;

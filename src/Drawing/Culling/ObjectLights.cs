@@ -67,7 +67,7 @@ sealed partial class ObjectLights
     void GiveToNear(int number, in VisibleLight light)
     {
         Vector3 center = light.localToWorldMatrix.GetColumn(3);
-        FrustumPlanes around = FrustumPlanes.Around(new(center, Vector3.one * (2f * light.range)));
+        var around = FrustumPlanes.Around(new(center, Vector3.one * (2f * light.range)));
         BoundsTable table = RendererTable.Bounds;
         int count = table.Collect(around, uint.MaxValue, touched);
         foreach (int row in touched.AsSpan(0, count))
@@ -79,7 +79,7 @@ sealed partial class ObjectLights
     static float StrengthAt(in VisibleLight light, in Bounds box)
     {
         Vector3 center = light.localToWorldMatrix.GetColumn(3);
-        Vector3 nearest = Vector3.Max(box.min, Vector3.Min(box.max, center));
+        var nearest = Vector3.Max(box.min, Vector3.Min(box.max, center));
         float distance = (nearest - center).sqrMagnitude;
         float reach = light.range * light.range;
         return Strength(light) * MathF.Max(1f - distance / reach, 0f) / (1f + distance);

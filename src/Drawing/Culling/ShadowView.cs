@@ -53,7 +53,7 @@ public struct ShadowView
         ShadowView result = default;
         result.view = Camera.ViewFrom(eye, rotation);
         result.projection = Matrix4x4.Ortho(-radius, radius, -radius, radius, 0f, depthToLight + radius);
-        FrustumPlanes planes = FrustumPlanes.From(result.projection * result.view);
+        var planes = FrustumPlanes.From(result.projection * result.view);
         for (int side = 0; side < 4; side++)
             result.split.AddCullingPlane(planes[side]);
         result.split.AddCullingPlane(planes[5]);
@@ -83,7 +83,7 @@ public struct ShadowView
 
     void CullByFrustum(in Matrix4x4 viewProjection)
     {
-        FrustumPlanes planes = FrustumPlanes.From(viewProjection);
+        var planes = FrustumPlanes.From(viewProjection);
         foreach (Plane plane in planes)
             split.AddCullingPlane(plane);
     }

@@ -35,7 +35,7 @@ sealed class VisibleLights
     public void Collect(in CullingParameters parameters)
     {
         Matrix4x4 viewProjection = parameters.projectionMatrix * parameters.viewMatrix;
-        FrustumPlanes planes = FrustumPlanes.From(viewProjection);
+        var planes = FrustumPlanes.From(viewProjection);
         Vector3 eye = parameters.camera.transform.position;
         LampMemory memory = parameters.camera.lampMemory;
         memory.BeginPicture();

@@ -103,7 +103,7 @@ static class Bindings
 
     static void Forget(BufferRange[] bound, uint buffer)
     {
-        foreach (ref var range in bound.AsSpan())
+        foreach (ref BufferRange range in bound.AsSpan())
             if (range.Buffer == buffer)
                 range = default;
     }

@@ -87,7 +87,7 @@ public static class Device
             height = Math.Max(window.Height, 1);
         if (Screen.Exists() && Screen.width == width && Screen.height == height)
             return;
-        var old = Screen;
+        RenderTexture old = Screen;
         Screen = new(width, height, 24, GraphicsFormat.R8G8B8A8_SRGB) { name = "Screen" };
         Screen.Clear(Color.black);
         Object.Destroy(old);

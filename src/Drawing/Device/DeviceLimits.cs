@@ -12,7 +12,7 @@ static class DeviceLimits
 
     public static void Read()
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         UniformAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);
         MaxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         MaxSamples = gl.GetInteger((GetPName)GLEnum.MaxSamples);

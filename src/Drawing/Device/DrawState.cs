@@ -86,14 +86,14 @@ static class DrawState
     {
         FrameStatistics.PassChanges++;
         RenderTargets.Ensure();
-        var shader = wanted.shader;
-        var shaderPass = shader.Pass(wantedPass);
-        var keywords = shader.Keywords.Global | wanted.KeywordMask;
+        Shader shader = wanted.shader;
+        ShaderPass shaderPass = shader.Pass(wantedPass);
+        KeywordMask keywords = shader.Keywords.Global | wanted.KeywordMask;
         if (keyword != 0)
             keywords |= shader.Keywords.Mask(keyword);
         if (WithoutLamps)
         {
-            var leaner = keywords | shader.Keywords.Mask(noLamps);
+            KeywordMask leaner = keywords | shader.Keywords.Mask(noLamps);
             // The program that knows lamps gives the same picture, and others need it too: until this frame's are made it is quick enough.
             if (!ProgramCompiler.IsBusy || !Globals.Keywords[lamps] || shaderPass.HasProgram(leaner.Variant))
                 keywords = leaner;
@@ -115,7 +115,7 @@ static class DrawState
                 return false;
             }
         }
-        var program = shaderPass.Program(keywords.Variant);
+        GpuProgram program = shaderPass.Program(keywords.Variant);
         Bind(program, keywords.Switches, wanted, block);
         if (Device.DrawsNewThingsLater)
             FirstDraws.Note(program, mesh);
@@ -132,7 +132,7 @@ static class DrawState
                 return true;
             FirstDraws.Begin(program, mesh, block, wanted.Values);
         }
-        foreach (var other in shaderPass.StandIns(keywords.Variant))
+        foreach (GpuProgram other in shaderPass.StandIns(keywords.Variant))
         {
             Bind(other, keywords.Switches, wanted, block);
             if (!FirstDraws.IsDone(other, mesh))
@@ -149,7 +149,7 @@ static class DrawState
         program.Bind(block, wanted.Values);
         if (!program.ReadsMaterial)
             return;
-        var layout = wanted.shader.Layout;
+        MaterialLayout layout = wanted.shader.Layout;
         if (block is null)
             wanted.Block.Bind(layout, wanted.Values);
         else
@@ -158,7 +158,7 @@ static class DrawState
 
     static void SetOpenState(PassState own, Material wanted, PropertySheet? block)
     {
-        var state = own.IsOpen ? own.Read(block, wanted.Values) : own.Fixed;
+        FixedState state = own.IsOpen ? own.Read(block, wanted.Values) : own.Fixed;
         if ((replaced.mask & RenderStateMask.Stencil) != 0)
         {
             state.Stencil = replaced.stencilState;

@@ -92,8 +92,8 @@ static class FirstDraws
                 )
         );
         var written = Array.ConvertAll(program.Images, image => (Image: image, Form: image.FormOf(first, second)));
-        var targets = program.Computes ? [] : RenderTargets.Forms();
-        var state = StateCache.Current;
+        TextureForm[] targets = program.Computes ? [] : RenderTargets.Forms();
+        FixedState state = StateCache.Current;
         var (connect, isStreamed) = (mesh?.Channels, mesh is StreamMesh);
         try
         {
@@ -110,7 +110,7 @@ static class FirstDraws
 
         void Draw()
         {
-            var gl = Device.Gl;
+            GL gl = Device.Gl;
             uint framebuffer = Target(targets);
             gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer);
             gl.Viewport(0, 0, 1, 1);
@@ -133,7 +133,7 @@ static class FirstDraws
 
         void Compute()
         {
-            var gl = Device.Gl;
+            GL gl = Device.Gl;
             BindTextures();
             foreach (var (image, form) in written)
                 if (form is { } there)
@@ -176,7 +176,7 @@ static class FirstDraws
     {
         if (zeros != 0)
             return zeros;
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         zeros = gl.CreateBuffer();
         gl.NamedBufferStorage<byte>(zeros, BufferSize, new byte[BufferSize], BufferStorageMask.None);
         for (uint i = 0; i < Buffers; i++)

@@ -22,8 +22,8 @@ static class FullScreen
     public static void Draw(Texture? picture, RenderTargetId target, Material material, int pass)
     {
         RenderTargets.Bind(target, LoadAction.Load, StoreAction.Store, LoadAction.Load, StoreAction.Store);
-        var view = Globals.Values.Get(BuiltinProperties.ViewMatrix, Matrix4x4.identity);
-        var projection = Globals.Values.Get(BuiltinProperties.ProjectionMatrix, Matrix4x4.identity);
+        Matrix4x4 view = Globals.Values.Get(BuiltinProperties.ViewMatrix, Matrix4x4.identity);
+        Matrix4x4 projection = Globals.Values.Get(BuiltinProperties.ProjectionMatrix, Matrix4x4.identity);
         Globals.SetViewProjection(Matrix4x4.identity, squareToTarget);
         source.Clear();
         if (picture is not null)

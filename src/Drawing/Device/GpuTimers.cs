@@ -25,7 +25,7 @@ static class GpuTimers
     public static void Begin(Sampler sampler)
     {
         Group(sampler);
-        var recorder = sampler.GetRecorder();
+        Recorder recorder = sampler.GetRecorder();
         running.Push(
             new()
             {
@@ -40,14 +40,14 @@ static class GpuTimers
     public static void End(Sampler sampler)
     {
         bool begun = false;
-        foreach (var sample in running)
+        foreach (Running sample in running)
             begun |= sample.Sampler == sampler;
         if (!begun)
             return;
-        while (running.TryPop(out var sample))
+        while (running.TryPop(out Running sample))
         {
             EndGroup();
-            var recorder = sample.Sampler.GetRecorder();
+            Recorder recorder = sample.Sampler.GetRecorder();
             if (sample.Started != 0)
                 recorder.Add((long)Stopwatch.GetElapsedTime(sample.Started).TotalNanoseconds);
             if (sample.Query != 0)
@@ -60,7 +60,7 @@ static class GpuTimers
     public static void EndFrame()
     {
         // Whoever failed between the two ends has left his sample open.
-        while (running.TryPop(out var open))
+        while (running.TryPop(out Running open))
         {
             EndGroup();
             if (open.Query != 0)
@@ -78,7 +78,7 @@ static class GpuTimers
             free.Push(sample.End);
             asked.Dequeue();
         }
-        foreach (var recorder in Recorders)
+        foreach (Recorder recorder in Recorders)
             recorder.EndFrame();
     }
 

@@ -7,7 +7,7 @@ static unsafe class MappedBuffer
 {
     public static uint Create(int bytes, out byte* memory)
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         uint buffer = gl.CreateBuffer();
         gl.NamedBufferStorage(
             buffer,

@@ -67,7 +67,7 @@ static unsafe class MeshDraws
         bool canBeMissing = false
     )
     {
-        if (count <= 0 || !mesh.Bind(subMesh, out var range))
+        if (count <= 0 || !mesh.Bind(subMesh, out IndexRange range))
             return;
         var block = properties is { isEmpty: false } ? properties.Values : null;
         if (!DrawState.Apply(material, pass, block, mesh, canBeMissing))

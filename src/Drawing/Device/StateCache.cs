@@ -38,7 +38,7 @@ static class StateCache
     /// <summary>Gives a context that nobody has used yet the state that draws start from.</summary>
     public static void Begin()
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         current = FixedState.Default;
         // Meshes wind clockwise around the side that is seen.
         gl.FrontFace(FrontFaceDirection.CW);
@@ -105,7 +105,7 @@ static class StateCache
     public static void AllowWrites()
     {
         DrawState.Disturb();
-        var targets = current.Targets;
+        TargetStates targets = current.Targets;
         for (int i = 0; i < TargetBinding.MaxColors; i++)
             targets[i].WriteMask = 15;
         if (!Bits(targets).SequenceEqual(Bits(current.Targets)))
@@ -136,11 +136,11 @@ static class StateCache
     // Most draws treat all attachments alike, which takes three calls instead of three for each.
     static void ApplyTargets(in TargetStates wanted)
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         var bits = Bits(wanted);
         if (bits.IndexOfAnyExcept(bits[0]) < 0)
         {
-            var all = wanted[0];
+            TargetState all = wanted[0];
             Switch(EnableCap.Blend, all.Blend);
             gl.BlendFuncSeparate(
                 Factor(all.Source),
@@ -162,7 +162,7 @@ static class StateCache
 
     static void ApplyDepth(in FixedState wanted)
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         if (wanted.DepthTest != current.DepthTest)
         {
             gl.DepthFunc(Compare<DepthFunction>(wanted.DepthTest));
@@ -192,7 +192,7 @@ static class StateCache
     // Mesa takes targets for different from the first call that names one, also if it changes nothing, and compiles other shaders for them.
     static void Apply(uint i, in TargetState wanted, in TargetState current)
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         if (wanted.Blend)
             gl.Enable(EnableCap.Blend, i);
         else
@@ -221,7 +221,7 @@ static class StateCache
 
     static void Apply(in StencilState wanted, byte reference)
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         if (wanted.enabled != current.Stencil.enabled)
             Switch(EnableCap.StencilTest, wanted.enabled);
         gl.StencilMask(wanted.writeMask);

@@ -66,7 +66,7 @@ sealed unsafe class StreamBuffer
 
     public static void EndFrame()
     {
-        foreach (var stream in all)
+        foreach (StreamBuffer stream in all)
             stream.NextRegion();
     }
 

@@ -34,7 +34,7 @@ public static partial class DeviceInfo
         var info = FormatInfo.Of(format);
         if (!info.Known)
             return false;
-        var question = usage switch
+        InternalFormatPName question = usage switch
         {
             FormatUsage.Sample => InternalFormatPName.InternalformatSupported,
             FormatUsage.Linear => InternalFormatPName.Filter,

@@ -45,7 +45,7 @@ public sealed class ReflectionProbe : Component
     {
         // The first picture may not be complete yet, and would be older.
         StopAllRoutines();
-        for (var sides = DrawSides(); sides.MoveNext(); ) { }
+        for (IEnumerator sides = DrawSides(); sides.MoveNext(); ) { }
     }
 
     public override void OnEnable()

@@ -142,8 +142,8 @@ public sealed class Mesh : MeshBase, IOwnForm
     {
         get
         {
-            var weights = Readable.Get<Vector4>(VertexChannels.BoneWeights);
-            var bones = Readable.Get<BoneIndices>(VertexChannels.BoneIndices);
+            Vector4[] weights = Readable.Get<Vector4>(VertexChannels.BoneWeights);
+            BoneIndices[] bones = Readable.Get<BoneIndices>(VertexChannels.BoneIndices);
             var result = new BoneWeight[weights.Length];
             for (int i = 0; i < result.Length; i++)
                 result[i] = new(weights[i], bones[i]);
@@ -173,7 +173,7 @@ public sealed class Mesh : MeshBase, IOwnForm
         get
         {
             var all = new List<int>();
-            foreach (var subMesh in subMeshes)
+            foreach (SubMesh subMesh in subMeshes)
                 if (subMesh.Topology == MeshTopology.Triangles)
                     all.AddRange(subMesh.Indices);
             return [.. all];
@@ -253,7 +253,7 @@ public sealed class Mesh : MeshBase, IOwnForm
             return;
         _ = bounds;
         channels = null;
-        foreach (var subMesh in subMeshes)
+        foreach (SubMesh subMesh in subMeshes)
             subMesh.DropIndices();
     }
 
@@ -288,7 +288,7 @@ public sealed class Mesh : MeshBase, IOwnForm
     {
         get
         {
-            var layout = Buffers.Layout;
+            VertexLayout layout = Buffers.Layout;
             return vertexArray => layout.Connect(vertexArray, 0);
         }
     }

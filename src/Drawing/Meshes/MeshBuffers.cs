@@ -18,7 +18,7 @@ sealed class MeshBuffers
 
     public void Upload(VertexChannels channels, int vertexCount, List<SubMesh> subMeshes, IndexFormat format)
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         if (VertexArray == 0)
         {
             VertexArray = gl.CreateVertexArray();
@@ -77,7 +77,7 @@ sealed class MeshBuffers
         int length = 0;
         for (int i = 0; i < ranges.Length; i++)
         {
-            var type = isWide ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort;
+            DrawElementsType type = isWide ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort;
             ranges[i] = new(IndexRange.PrimitiveOf(subMeshes[i].Topology), type, length, subMeshes[i].Count);
             length += subMeshes[i].Count * size;
         }

@@ -32,8 +32,8 @@ static class MeshMaths
             float area = s.x * t.y - s.y * t.x;
             if (area == 0f)
                 continue;
-            var u = (e * t.y - f * s.y) / area;
-            var v = (f * s.x - e * t.x) / area;
+            Vector3 u = (e * t.y - f * s.y) / area;
+            Vector3 v = (f * s.x - e * t.x) / area;
             foreach (int corner in (ReadOnlySpan<int>)[a, b, c])
             {
                 along[corner] += u;
@@ -43,8 +43,8 @@ static class MeshMaths
         var tangents = new Vector4[vertices.Length];
         for (int i = 0; i < tangents.Length; i++)
         {
-            var normal = normals[i];
-            var tangent = (along[i] - normal * Vector3.Dot(normal, along[i])).normalized;
+            Vector3 normal = normals[i];
+            Vector3 tangent = (along[i] - normal * Vector3.Dot(normal, along[i])).normalized;
             if (tangent.sqrMagnitude == 0f)
                 tangent = Vector3.Cross(normal, MathF.Abs(normal.y) < 0.9f ? Vector3.up : Vector3.right).normalized;
             float side = Vector3.Dot(Vector3.Cross(normal, tangent), across[i]) < 0f ? -1f : 1f;

@@ -179,7 +179,7 @@ public sealed class StreamMesh : MeshBase
     /// <summary>Tells the device where the vertices lie now.</summary>
     void Connect()
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         if (vertexArray == 0 || rest?.Buffers.Layout != connectedRest)
             ConnectChannels();
         gl.VertexArrayVertexBuffer(vertexArray, OwnVertices, vertices.Buffer, vertices.Offset, (uint)layout.Stride);
@@ -197,7 +197,7 @@ public sealed class StreamMesh : MeshBase
 
     void ConnectChannels()
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         if (vertexArray == 0)
             vertexArray = gl.CreateVertexArray();
         VertexLayout.DisconnectAll(vertexArray);

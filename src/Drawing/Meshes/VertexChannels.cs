@@ -59,7 +59,7 @@ sealed class VertexChannels
             return default;
         Vector3 min = positions[0],
             max = min;
-        foreach (var position in positions)
+        foreach (Vector3 position in positions)
         {
             min = Vector3.Min(min, position);
             max = Vector3.Max(max, position);

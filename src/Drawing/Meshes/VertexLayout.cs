@@ -54,7 +54,7 @@ public sealed class VertexLayout
             if (components == 0)
                 continue;
             bool isInteger = channel == VertexChannels.BoneIndices;
-            var type = isInteger ? VertexAttribType.UnsignedInt : VertexAttribType.Float;
+            VertexAttribType type = isInteger ? VertexAttribType.UnsignedInt : VertexAttribType.Float;
             found.Add(new((uint)channel, components, type, false, isInteger, (uint)Stride));
             Stride += components * 4;
         }
@@ -119,7 +119,7 @@ public sealed class VertexLayout
 
         public void Connect(uint vertexArray, uint location, uint binding)
         {
-            var gl = Device.Gl;
+            GL gl = Device.Gl;
             gl.EnableVertexArrayAttrib(vertexArray, location);
             gl.VertexArrayAttribBinding(vertexArray, location, binding);
             if (IsInteger)

@@ -27,7 +27,7 @@ public sealed partial class RenderContext
             throw new InvalidOperationException("the last render pass has not ended");
         FlushPassBuffer();
         depthAttachment = depthIndex;
-        foreach (var attachment in attachments)
+        foreach (AttachmentDescription attachment in attachments)
         {
             this.attachments.Add(attachment);
             textures.Add(
@@ -57,7 +57,7 @@ public sealed partial class RenderContext
                 RenderTargets.ClearColor(i, attachments[colors[i]].ClearColor);
         if (depthAttachment >= 0 && begun.Add(depthAttachment))
         {
-            var depth = attachments[depthAttachment];
+            AttachmentDescription depth = attachments[depthAttachment];
             if (depth.LoadAction == LoadAction.Clear)
                 RenderTargets.Clear(ClearFlags.Depth | ClearFlags.Stencil, default, depth.ClearDepth, depth.ClearStencil);
         }

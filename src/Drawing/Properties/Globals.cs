@@ -62,7 +62,7 @@ static class Globals
     /// </summary>
     static Vector3 EyeOf(in Matrix4x4 view)
     {
-        var camera = Values.Get<Vector3>(BuiltinProperties.CameraPosition);
+        Vector3 camera = Values.Get<Vector3>(BuiltinProperties.CameraPosition);
         return view.MultiplyPoint3x4(camera) == Vector3.zero ? camera : view.inverse.GetColumn(3);
     }
 

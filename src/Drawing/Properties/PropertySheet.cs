@@ -77,7 +77,7 @@ sealed class PropertySheet(bool large = false)
             value = default;
             return false;
         }
-        ref var slot = ref slots[i];
+        ref Slot slot = ref slots[i];
         kind = slot.Kind;
         value = words.AsSpan(slot.Offset, slot.Length);
         return true;
@@ -124,7 +124,7 @@ sealed class PropertySheet(bool large = false)
     {
         if (id <= 0)
             return false;
-        ref var slot = ref Open(id);
+        ref Slot slot = ref Open(id);
         if (slot.Kind == kind && slot.Length == value.Length && value.SequenceEqual(words.AsSpan(slot.Offset, slot.Length)))
             return false;
         if (slot.Room < value.Length)
@@ -147,7 +147,7 @@ sealed class PropertySheet(bool large = false)
     {
         if (id <= 0)
             return false;
-        ref var slot = ref Open(id);
+        ref Slot slot = ref Open(id);
         if (slot.Kind == kind && ReferenceEquals(slot.Resource, resource) && slot.Mip == mip)
             return false;
         slot.Kind = kind;
@@ -176,7 +176,7 @@ sealed class PropertySheet(bool large = false)
             Keyword = other.Keyword;
         for (int i = 0; i < other.Count; i++)
         {
-            ref var slot = ref other.slots[i];
+            ref Slot slot = ref other.slots[i];
             if (slot.Kind >= ValueKind.Texture)
                 Set(other.ids[i], slot.Kind, slot.Resource, slot.Mip);
             else

@@ -87,7 +87,7 @@ static class CompilerThreads
     {
         context.MakeCurrent();
         StateCache.Begin();
-        foreach (var work in queue.GetConsumingEnumerable())
+        foreach (Action work in queue.GetConsumingEnumerable())
             work();
         context.Release();
     }

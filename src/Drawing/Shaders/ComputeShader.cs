@@ -84,7 +84,7 @@ public sealed class ComputeShader : Object
     /// <summary>Gives back the programs.</summary>
     protected override void TakeApart()
     {
-        foreach (var kernel in kernels)
+        foreach (ComputeKernel kernel in kernels)
             kernel.Free();
     }
 

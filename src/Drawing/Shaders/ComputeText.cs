@@ -15,7 +15,7 @@ sealed class ComputeText
     {
         var shader = new ComputeText();
         var code = shader.Common;
-        foreach (var item in Directives.Read(lines))
+        foreach (Directives.Item item in Directives.Read(lines))
         {
             switch (item.Directive)
             {

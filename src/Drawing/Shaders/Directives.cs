@@ -17,7 +17,7 @@ static class Directives
     /// <param name="files">Those that the lines were included by, and their own.</param>
     static IEnumerable<Item> Read(IEnumerable<SourceLine> lines, string[] files)
     {
-        foreach (var line in lines)
+        foreach (SourceLine line in lines)
         {
             string text = line.Text.TrimStart();
             if (!text.StartsWith('@'))
@@ -39,7 +39,7 @@ static class Directives
             var included = ShaderFiles.Include(line, rest.Trim('"'), out string path);
             if (files.Contains(path))
                 throw line.Fault($"\"{path}\" includes itself");
-            foreach (var item in Read(included, [.. files, path]))
+            foreach (Item item in Read(included, [.. files, path]))
                 yield return item;
         }
     }

@@ -32,9 +32,9 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs)
         Bindings.Program(handle);
         if (wantedSwitches != switches && inputs.SwitchesLocation >= 0)
             Device.Gl.Uniform1(inputs.SwitchesLocation, switches = wantedSwitches);
-        foreach (var table in inputs.Tables)
+        foreach (FrameTable table in inputs.Tables)
             table.Bind();
-        foreach (var block in inputs.Blocks)
+        foreach (SharedBlock block in inputs.Blocks)
             block.Bind();
     }
 
@@ -47,21 +47,21 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs)
         if (state != seen)
         {
             seen = state;
-            foreach (var uniform in inputs.Uniforms)
+            foreach (UniformInput uniform in inputs.Uniforms)
                 uniform.Set(first, second);
         }
         TextureForms = 0;
-        foreach (ref readonly var texture in inputs.Textures.AsSpan())
+        foreach (ref readonly TextureInput texture in inputs.Textures.AsSpan())
             TextureForms = HashCode.Combine(TextureForms, texture.Bind(first, second));
         // All of them settle what earlier runs wrote before any is marked as written by this one.
-        foreach (ref readonly var image in inputs.Images.AsSpan())
+        foreach (ref readonly ImageInput image in inputs.Images.AsSpan())
             image.Settle(first, second);
-        foreach (ref readonly var buffer in inputs.Buffers.AsSpan())
+        foreach (ref readonly BufferInput buffer in inputs.Buffers.AsSpan())
             buffer.Settle(first, second);
         long run = inputs.Writes ? ShaderWrites.Begin() : 0;
-        foreach (ref readonly var image in inputs.Images.AsSpan())
+        foreach (ref readonly ImageInput image in inputs.Images.AsSpan())
             image.Bind(first, second, run);
-        foreach (ref readonly var buffer in inputs.Buffers.AsSpan())
+        foreach (ref readonly BufferInput buffer in inputs.Buffers.AsSpan())
             buffer.Bind(first, second, run);
     }
 }

@@ -20,7 +20,7 @@ sealed class MaterialLayout
     public MaterialLayout(List<ShaderProperty> properties)
     {
         var glsl = new StringBuilder();
-        foreach (var property in properties)
+        foreach (ShaderProperty property in properties)
         {
             switch (property.Type)
             {
@@ -49,7 +49,7 @@ sealed class MaterialLayout
 
     public void Pack(Span<byte> target, PropertySheet? block, PropertySheet material)
     {
-        foreach (var entry in entries)
+        foreach (Entry entry in entries)
         {
             var place = target[entry.Offset..];
             if (!PropertyLookup.Number(entry.Property, block, material, out var kind, out var value))
@@ -60,7 +60,7 @@ sealed class MaterialLayout
             entry.Shape.Write(place, kind, value);
             if (!entry.IsColor)
                 continue;
-            ref var color = ref System.Runtime.InteropServices.MemoryMarshal.AsRef<Color>(place);
+            ref Color color = ref System.Runtime.InteropServices.MemoryMarshal.AsRef<Color>(place);
             color = color.linear;
         }
     }

@@ -43,7 +43,7 @@ sealed class PassState
 
     public FixedState Read(PropertySheet? block, PropertySheet material)
     {
-        var result = state;
+        FixedState result = state;
         foreach (var (property, set, declared) in open)
         {
             if (!PropertyLookup.Number(property, block, material, out var kind, out var value))

@@ -100,7 +100,7 @@ sealed class ProgramCompiler(
 
     void Compile(uint program)
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         string faults = "";
         Span<uint> shaders = stackalloc uint[stages.Length];
         for (int i = 0; i < stages.Length; i++)

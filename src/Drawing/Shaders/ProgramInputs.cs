@@ -33,7 +33,7 @@ sealed class UniformInput(uint program, int property, int location, UniformShape
         if (wanted.AsSpan().SequenceEqual(current))
             return;
         wanted.CopyTo(current, 0);
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         uint count = (uint)shape.Count;
         fixed (byte* data = current)
         {
@@ -101,7 +101,7 @@ readonly record struct TextureInput(
     /// <summary>Returns a number that is the same for textures that drivers compile the same for.</summary>
     public int Bind(PropertySheet? first, PropertySheet? second)
     {
-        var texture = Find(first, second, out uint sampler);
+        Texture texture = Find(first, second, out uint sampler);
         Bindings.Texture(Unit, texture.Use(), sampler);
         return HashCode.Combine(texture.FormNumber, sampler);
     }

@@ -127,7 +127,7 @@ sealed class ProgramReflection
                 continue;
             }
             gl.GetActiveUniformBlock(program, i, UniformBlockPName.DataSize, out int size);
-            var block =
+            SharedBlock block =
                 SharedBlock.Find(name)
                 ?? SharedBlock.Declare(name, size, System.Runtime.InteropServices.CollectionsMarshal.AsSpan(members[(int)i]));
             if (block.Size != size)

@@ -29,7 +29,7 @@ public sealed class Shader : Object
         Properties = text.Properties;
         Layout = new(text.Properties);
         Declarations = Layout.Glsl;
-        foreach (var property in text.Properties)
+        foreach (ShaderProperty property in text.Properties)
             if (property.Type == PropertyType.Texture)
             {
                 Declarations += $"uniform {property.Texture.Sampler} {property.Name};\n";
@@ -121,7 +121,7 @@ public sealed class Shader : Object
     /// <summary>Gives back the programs. Materials that still use the shader make them anew.</summary>
     protected override void TakeApart()
     {
-        foreach (var pass in Passes)
+        foreach (ShaderPass pass in Passes)
             pass.Free();
     }
 
@@ -141,7 +141,7 @@ public sealed class Shader : Object
         string name = ShaderFiles.NameOf(path);
         try
         {
-            var shader = kept[name] = new(name, ShaderText.Parse(path, lines));
+            Shader shader = kept[name] = new(name, ShaderText.Parse(path, lines));
             ShaderVariants.Prepare(shader);
             return shader;
         }

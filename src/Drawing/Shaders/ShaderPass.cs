@@ -74,10 +74,10 @@ sealed class ShaderPass(Shader shader, PassText text)
 
     public void Free()
     {
-        foreach (var build in coming.Values)
+        foreach (ProgramCompiler build in coming.Values)
             build.Abandon();
         coming.Clear();
-        foreach (var program in programs.Values)
+        foreach (GpuProgram program in programs.Values)
             if (program != LoudProgram.Instance)
                 Bindings.DeleteProgram(program.Handle);
         programs.Clear();

@@ -16,7 +16,7 @@ sealed class ShaderText
         var shader = new ShaderText();
         PassText? pass = null;
         List<SourceLine> code = shader.common;
-        foreach (var item in Directives.Read(lines))
+        foreach (Directives.Item item in Directives.Read(lines))
         {
             if (item.Directive is null)
             {
@@ -64,7 +64,7 @@ sealed class ShaderText
         }
         if (shader.Passes.Count == 0)
             throw new ShaderException(file, 1, "the shader has no pass");
-        foreach (var each in shader.Passes)
+        foreach (PassText each in shader.Passes)
             each.State.SetDefaults(shader.Properties);
         return shader;
     }

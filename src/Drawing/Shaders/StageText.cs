@@ -38,9 +38,9 @@ sealed partial class StageText
     public void Add(IEnumerable<SourceLine> source)
     {
         texts.Add(source);
-        foreach (var line in source)
+        foreach (SourceLine line in source)
         {
-            var include = line.Text.Contains('#') ? Include().Match(line.Text) : Match.Empty;
+            Match include = line.Text.Contains('#') ? Include().Match(line.Text) : Match.Empty;
             if (!include.Success)
             {
                 Append(line);

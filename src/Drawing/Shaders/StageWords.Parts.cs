@@ -20,7 +20,7 @@ sealed partial class StageWords
         {
             var reader = new PartReader();
             string text = string.Join('\n', lines.Select(line => line.Text));
-            foreach (var token in Token().EnumerateMatches(text))
+            foreach (ValueMatch token in Token().EnumerateMatches(text))
             {
                 var word = text.AsSpan(token.Index, token.Length);
                 if (word[0] == '#')
@@ -98,7 +98,7 @@ sealed partial class StageWords
 
         void ReadDirective(ReadOnlySpan<char> line)
         {
-            var said = Words(line, out var directive);
+            var said = Words(line, out ReadOnlySpan<char> directive);
             switch (directive)
             {
                 case "if" or "ifdef" or "ifndef":
@@ -122,7 +122,7 @@ sealed partial class StageWords
         {
             first = default;
             var words = new List<int>();
-            foreach (var word in Word().EnumerateMatches(line))
+            foreach (ValueMatch word in Word().EnumerateMatches(line))
             {
                 var text = line.Slice(word.Index, word.Length);
                 if (words.Count == 0)

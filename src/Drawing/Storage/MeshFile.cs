@@ -63,7 +63,7 @@ static class MeshFile
 
     public static byte[] Write(Mesh mesh)
     {
-        var channels = mesh.Readable;
+        VertexChannels channels = mesh.Readable;
         var header = new Header
         {
             vertices = mesh.vertexCount,

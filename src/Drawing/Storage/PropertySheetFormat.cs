@@ -12,7 +12,7 @@ sealed class PropertySheetFormat : ValueFormat<PropertySheet>
     public override void Read(ref PropertySheet value, JsonElement json, StoreReader reader)
     {
         var material = reader.Owner as Material;
-        foreach (var property in json.EnumerateObject())
+        foreach (JsonProperty property in json.EnumerateObject())
         {
             int id = Shader.PropertyToID(property.Name);
             // Another shader may ask for it, but a slip is more likely.
@@ -80,7 +80,7 @@ sealed class KeywordSetFormat : ValueFormat<KeywordSet>
 {
     public override void Read(ref KeywordSet value, JsonElement json, StoreReader reader)
     {
-        foreach (var keyword in json.EnumerateArray())
+        foreach (JsonElement keyword in json.EnumerateArray())
             value[KeywordSet.Id(keyword.GetString()!)] = true;
     }
 

@@ -15,14 +15,14 @@ static class Framebuffers
     /// <summary>Deletes a texture with the framebuffers that draw to it.</summary>
     public static void DeleteTexture(uint texture)
     {
-        foreach (var attachments in made.Keys)
+        foreach (Attachments attachments in made.Keys)
             for (int i = 0; i < Attachments.Count; i++)
                 if (attachments[i].Texture == texture)
                 {
                     leaving.Add(attachments);
                     break;
                 }
-        foreach (var attachments in leaving)
+        foreach (Attachments attachments in leaving)
         {
             made.Remove(attachments, out uint framebuffer);
             RenderTargets.Forget(framebuffer);
@@ -65,7 +65,7 @@ static class Framebuffers
     /// <summary>A new framebuffer, which the caller deletes.</summary>
     public static uint Make(in Attachments attachments, bool hasStencil)
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         uint framebuffer = gl.CreateFramebuffer();
         Span<ColorBuffer> buffers = stackalloc ColorBuffer[TargetBinding.MaxColors];
         int colors = 0;

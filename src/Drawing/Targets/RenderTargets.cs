@@ -127,7 +127,7 @@ static class RenderTargets
 
     public static bool IsBound(Texture texture)
     {
-        foreach (var target in bound)
+        foreach (BoundTarget target in bound)
             if (ReferenceEquals(target.Texture, texture))
                 return true;
         return false;
@@ -180,7 +180,7 @@ static class RenderTargets
         if (bound[i].Texture is not { } texture)
             return;
         using var _ = new Unmasked();
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         if (FormatInfo.Of(texture.graphicsFormat).Class == FormatClass.Integer)
             gl.ClearNamedFramebuffer(framebuffer, GLEnum.Color, i, [(uint)color.r, (uint)color.g, (uint)color.b, (uint)color.a]);
         else
@@ -201,7 +201,7 @@ static class RenderTargets
     static void ClearDepth(ClearFlags what, float depth, int stencil)
     {
         using var _ = new Unmasked();
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         if (!HasStencil(bound[Attachments.Depth].Texture))
             what &= ClearFlags.Depth;
         if ((what & (ClearFlags.Depth | ClearFlags.Stencil)) == (ClearFlags.Depth | ClearFlags.Stencil))

@@ -37,7 +37,7 @@ static class DefaultTextures
     {
         if (plain.TryGetValue((dimension, integers, compares, name), out var texture) && texture.Exists())
             return texture;
-        var format =
+        GraphicsFormat format =
             compares ? GraphicsFormat.D16_UNorm
             : integers ? GraphicsFormat.R8G8B8A8_UInt
             : GraphicsFormat.R8G8B8A8_UNorm;

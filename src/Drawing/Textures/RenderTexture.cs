@@ -20,7 +20,7 @@ public sealed class RenderTexture : Texture
 
     public RenderTexture(in RenderTextureDescription description)
     {
-        var d = description;
+        RenderTextureDescription d = description;
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(d.width);
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(d.height);
         if (FormatInfo.Of(d.graphicsFormat).HasDepth)
@@ -179,7 +179,7 @@ public sealed class RenderTexture : Texture
     {
         if (!this.Exists())
             throw new InvalidOperationException($"{this} is used after it was destroyed");
-        var d = description;
+        RenderTextureDescription d = description;
         int slices = d.dimension switch
         {
             TextureDimension.Cube => 6,

@@ -16,7 +16,7 @@ static class RenderTexturePool
         {
             if (!free[i].Key.Equals(description))
                 continue;
-            var texture = free[i].Texture;
+            RenderTexture texture = free[i].Texture;
             free.RemoveAt(i);
             if (!texture.Exists())
                 continue;

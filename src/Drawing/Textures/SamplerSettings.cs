@@ -39,7 +39,7 @@ readonly record struct SamplerSettings(
 
     uint Make()
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         uint sampler = gl.CreateSampler();
         gl.SamplerParameter(
             sampler,
@@ -77,7 +77,7 @@ readonly record struct SamplerSettings(
 
     void SetMinFilter(uint sampler)
     {
-        var min = (Filter, Mips) switch
+        TextureMinFilter min = (Filter, Mips) switch
         {
             (FilterMode.Point, false) => TextureMinFilter.Nearest,
             (FilterMode.Point, true) => TextureMinFilter.NearestMipmapNearest,

@@ -66,7 +66,7 @@ public sealed class Texture2D : PixelTexture
             return false;
         if (PictureFile.Decode(file) is not { } picture)
             return false;
-        var format = graphicsFormat is GraphicsFormat.R8G8B8A8_UNorm ? graphicsFormat : GraphicsFormat.R8G8B8A8_SRGB;
+        GraphicsFormat format = graphicsFormat is GraphicsFormat.R8G8B8A8_UNorm ? graphicsFormat : GraphicsFormat.R8G8B8A8_SRGB;
         int mips = mipmapCount > 1 ? TextureStorage.FullMipCount(picture.Width, picture.Height) : 1;
         Reset(picture.Width, picture.Height, 1, format, mips);
         SetRaw(picture.Texels, 0, 0);
@@ -80,7 +80,7 @@ public sealed class Texture2D : PixelTexture
     /// </summary>
     public void ReadPixels(Rect source, int destinationX = 0, int destinationY = 0)
     {
-        var from = RenderTexture.active ?? Device.Screen;
+        RenderTexture from = RenderTexture.active ?? Device.Screen;
         var (x, toX, w) = Common((int)source.x, from.width, destinationX, width, (int)source.width);
         var (y, toY, h) = Common((int)source.y, from.height, destinationY, height, (int)source.height);
         if (w == 0 || h == 0)

@@ -50,7 +50,7 @@ public sealed class Texture2DAtlas
 
     public bool Find(Texture texture, out Vector4 rectangle)
     {
-        bool found = entries.TryGetValue(texture.GetInstanceID(), out var entry);
+        bool found = entries.TryGetValue(texture.GetInstanceID(), out Entry entry);
         rectangle = entry.Rectangle;
         return found;
     }
@@ -79,7 +79,7 @@ public sealed class Texture2DAtlas
     /// <summary>Draws a picture anew if it has changed since.</summary>
     public void Refresh(CommandBuffer commands, Texture texture)
     {
-        if (entries.TryGetValue(texture.GetInstanceID(), out var entry) && entry.UpdateCount != texture.updateCount)
+        if (entries.TryGetValue(texture.GetInstanceID(), out Entry entry) && entry.UpdateCount != texture.updateCount)
             Draw(commands, texture, entry with { UpdateCount = texture.updateCount });
     }
 

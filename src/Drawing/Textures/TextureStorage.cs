@@ -29,11 +29,11 @@ static unsafe class TextureStorage
         int samples = 1
     )
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         var info = FormatInfo.Of(format);
         if (!DeviceInfo.SupportsFormat(format, FormatUsage.Sample))
             throw new NotSupportedException($"this device has no textures of the format {format}");
-        var target = Target(dimension, samples);
+        TextureTarget target = Target(dimension, samples);
         gl.CreateTextures(target, 1, out uint handle);
         var (w, h, d) = ((uint)width, (uint)height, (uint)depth);
         if (samples > 1)
@@ -61,7 +61,7 @@ static unsafe class TextureStorage
         ReadOnlySpan<byte> texels
     )
     {
-        var gl = Device.Gl;
+        GL gl = Device.Gl;
         var info = FormatInfo.Of(format);
         var (w, h, d) = ((uint)size.Width, (uint)size.Height, (uint)size.Depth);
         fixed (byte* data = texels)

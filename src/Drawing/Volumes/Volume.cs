@@ -58,7 +58,7 @@ public class Volume : Component
     float DistanceTo(Vector3 position)
     {
         Vector3 local = transform.InverseTransformPoint(position);
-        Vector3 nearest = Vector3.Max(box.min, Vector3.Min(box.max, local));
+        var nearest = Vector3.Max(box.min, Vector3.Min(box.max, local));
         // A box that has been scaled to nothing, or flat, has no inside, though all places lie at 0 there.
         bool isInside = nearest.Equals(local) && transform.World.inverse != Matrix4x4.zero;
         return isInside ? 0f : Vector3.Distance(transform.TransformPoint(nearest), position);

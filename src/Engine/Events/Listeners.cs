@@ -38,7 +38,7 @@ public static class Listeners
     /// </summary>
     internal static void DropAll(Object o)
     {
-        ListenerFields fields = ListenerFields.Of(o);
+        var fields = ListenerFields.Of(o);
         ref byte start = ref FieldOffsets.Start(o);
         foreach (nint offset in fields.Single)
         {

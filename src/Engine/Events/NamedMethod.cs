@@ -15,10 +15,10 @@ static class NamedMethod
     /// </summary>
     internal static bool Call(object target, string name, object? argument)
     {
-        var methods = known.GetOrAdd((target.GetType(), name), static key => Search(key.Item1, key.Item2));
-        foreach (var method in methods)
+        MethodInfo[] methods = known.GetOrAdd((target.GetType(), name), static key => Search(key.Item1, key.Item2));
+        foreach (MethodInfo method in methods)
         {
-            var parameters = method.GetParameters();
+            ParameterInfo[] parameters = method.GetParameters();
             if (parameters.Length == 0)
                 return Call(method, target, []);
             if (argument is not null && Fits(argument, parameters[0].ParameterType) is { } fitting)

@@ -40,7 +40,7 @@ public static class Settings
     /// <summary>The value of that name, which can be a number, a text, a list or a record.</summary>
     public static T Get<T>(string name, T fallback)
     {
-        if (!values.TryGetValue(name, out var value))
+        if (!values.TryGetValue(name, out JsonElement value))
             return fallback;
         // The serializer takes long to get going, and texts and numbers need none.
         if (
@@ -77,7 +77,7 @@ public static class Settings
             using var read = JsonDocument.Parse(text, documentOptions);
             if (read.RootElement.ValueKind != JsonValueKind.Object)
                 throw new JsonException("It holds no settings.");
-            foreach (var setting in read.RootElement.EnumerateObject())
+            foreach (JsonProperty setting in read.RootElement.EnumerateObject())
                 values[setting.Name] = setting.Value.Clone();
         }
         catch (JsonException e)

@@ -24,7 +24,7 @@ sealed class Fingers
     public void BeginFrame()
     {
         fingers.RemoveAll(finger => finger.Touch.phase >= TouchPhase.Ended);
-        foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
+        foreach (ref Finger finger in CollectionsMarshal.AsSpan(fingers))
         {
             finger.Touch.phase = finger.EndsAs ?? TouchPhase.Stationary;
             finger.Touch.deltaPosition = default;
@@ -49,7 +49,7 @@ sealed class Fingers
         int index = Find(device);
         if (index < 0)
             return;
-        ref var touch = ref CollectionsMarshal.AsSpan(fingers)[index].Touch;
+        ref Touch touch = ref CollectionsMarshal.AsSpan(fingers)[index].Touch;
         touch.deltaPosition += position - touch.position;
         touch.position = position;
         if (touch.phase == TouchPhase.Stationary)
@@ -65,7 +65,7 @@ sealed class Fingers
 
     public void CancelAll()
     {
-        foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
+        foreach (ref Finger finger in CollectionsMarshal.AsSpan(fingers))
             if (finger.EndsAs is null)
                 End(ref finger, TouchPhase.Canceled);
     }

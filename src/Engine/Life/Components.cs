@@ -19,7 +19,7 @@ static class Components
     {
         if (!component.HasState(ComponentState.Started))
             starts.Join(component);
-        foreach (var list in all)
+        foreach (CallbackList list in all)
             list.Join(component);
     }
 
@@ -27,13 +27,13 @@ static class Components
     internal static void Leave(Component component)
     {
         starts.Leave(component);
-        foreach (var list in all)
+        foreach (CallbackList list in all)
             list.Leave(component);
     }
 
     internal static void Update()
     {
-        foreach (var list in all)
+        foreach (CallbackList list in all)
             list.DropThoseWhoLeft();
         Run(updates, static c => c.Update());
     }

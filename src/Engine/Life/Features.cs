@@ -40,7 +40,7 @@ public static class Features
         own = own[..(own.IndexOf(Ending, AppContext.BaseDirectory.Length, StringComparison.Ordinal) + Ending.Length)];
         using var parts = JsonDocument.Parse(File.ReadAllBytes(own));
         var names = new List<string>();
-        foreach (var part in parts.RootElement.GetProperty("libraries").EnumerateObject())
+        foreach (JsonProperty part in parts.RootElement.GetProperty("libraries").EnumerateObject())
             if (part.Value.GetProperty("type").ValueEquals("project"))
                 names.Add(part.Name.Split('/')[0]);
         return names;

@@ -65,7 +65,7 @@ public sealed class Routine
             lastFrame = Time.frameCount;
             while (!isDone)
             {
-                var body = calls.Peek();
+                IEnumerator body = calls.Peek();
                 if (!body.MoveNext())
                 {
                     calls.Pop();

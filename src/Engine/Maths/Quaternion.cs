@@ -94,7 +94,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         Vector3 r = Vector3.Cross(up, f).normalized;
         if (r.sqrMagnitude == 0f)
             return FromToRotation(Vector3.forward, f);
-        Vector3 u = Vector3.Cross(f, r);
+        var u = Vector3.Cross(f, r);
         return FromAxes(r, u, f);
     }
 
@@ -131,10 +131,10 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         float dot = Vector3.Dot(a, b);
         if (dot < -0.999999f)
         {
-            Vector3 side = Vector3.Cross(Vector3.right, a);
+            var side = Vector3.Cross(Vector3.right, a);
             return AngleAxis(180f, side.sqrMagnitude < 1e-6f ? Vector3.Cross(Vector3.up, a) : side);
         }
-        Vector3 axis = Vector3.Cross(a, b);
+        var axis = Vector3.Cross(a, b);
         return new Quaternion(axis.x, axis.y, axis.z, 1f + dot).normalized;
     }
 

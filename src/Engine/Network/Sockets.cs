@@ -11,7 +11,7 @@ public static class Sockets
     {
         using var race = CancellationTokenSource.CreateLinkedTokenSource(stop);
         var attempts = new List<Task<Socket>>();
-        foreach (var address in addresses)
+        foreach (IPAddress address in addresses)
             attempts.Add(Connect(new(address, port), attempts.LastOrDefault(), attempts.Count * lead, race.Token));
 
         Socket? first = null;
@@ -20,7 +20,7 @@ public static class Sockets
         {
             try
             {
-                var socket = await attempt;
+                Socket socket = await attempt;
                 if (first is not null)
                     socket.Dispose();
                 first ??= socket;

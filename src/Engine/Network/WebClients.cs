@@ -41,7 +41,7 @@ public static class WebClients
 
     static async ValueTask<Stream> Connect(SocketsHttpConnectionContext context, CancellationToken stop)
     {
-        var host = context.DnsEndPoint;
+        DnsEndPoint host = context.DnsEndPoint;
         // The look-up refuses 0.0.0.0, by which servers on this machine like to be called.
         IPAddress[] addresses = IPAddress.TryParse(host.Host, out var only)
             ? [only]

@@ -146,14 +146,14 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
 
     async Task<WebRequestResult> Fetch()
     {
-        using var response = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, ending.Token);
+        using HttpResponseMessage response = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, ending.Token);
         responseCode = (int)response.StatusCode;
         charset = response.Content.Headers.ContentType?.CharSet;
         Interlocked.Exchange(ref expected, response.Content.Headers.ContentLength ?? 0);
-        await using var answer = await response.Content.ReadAsStreamAsync(ending.Token);
+        await using Stream answer = await response.Content.ReadAsStreamAsync(ending.Token);
         // Nobody has asked for it, but some servers keep their texts packed. A file is checked as it comes.
         bool isPacked = file is null && response.Content.Headers.ContentEncoding.Contains("gzip");
-        await using var source = isPacked ? new GZipStream(answer, CompressionMode.Decompress) : answer;
+        await using Stream source = isPacked ? new GZipStream(answer, CompressionMode.Decompress) : answer;
         if (!response.IsSuccessStatusCode)
             body = await ReadToMemory(source, MostOfAnError);
         else if (file is null)
@@ -208,7 +208,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         {
             try
             {
-                using var mine = File.Open(old, FileMode.Open, FileAccess.Write, FileShare.None);
+                using FileStream mine = File.Open(old, FileMode.Open, FileAccess.Write, FileShare.None);
                 File.Delete(old);
             }
             catch (IOException) { }

@@ -30,10 +30,10 @@ sealed class ComponentType
     ComponentType(Type type)
     {
         this.type = type;
-        foreach (var callback in Enum.GetValues<Callback>())
+        foreach (Callback callback in Enum.GetValues<Callback>())
         {
-            var method = typeof(Component).GetMethod(callback.ToString())!;
-            var parameters = method.GetParameters().Select(p => p.ParameterType).ToArray();
+            MethodInfo method = typeof(Component).GetMethod(callback.ToString())!;
+            Type[] parameters = method.GetParameters().Select(p => p.ParameterType).ToArray();
             if (type.GetMethod(method.Name, parameters)!.DeclaringType != typeof(Component))
                 overridden |= callback;
         }

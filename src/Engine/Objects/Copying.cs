@@ -20,7 +20,7 @@ static class Copying
         Object copy = source is null ? CopyAsset(original, copies) : CopyTree(source, copies);
         if (source is not null)
             copies.CopyFields();
-        var result = copies.Of(original)!;
+        Object result = copies.Of(original)!;
         copies.Clear();
         free.Push(copies);
 
@@ -73,7 +73,7 @@ static class Copying
     static Object CopyAsset(Object from, CopiedObjects copies)
     {
         // What a texture or a mesh holds is more than stored fields.
-        var to = (from as IOwnForm)?.Copy() ?? MakeAnother(from);
+        Object to = (from as IOwnForm)?.Copy() ?? MakeAnother(from);
         copies.Add(from, to);
         StoredType.Of(from.GetType()).Copy(from, to, copies);
         return to;

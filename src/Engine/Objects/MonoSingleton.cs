@@ -44,9 +44,9 @@ public abstract class MonoSingleton<T> : Component
 
     static T Make()
     {
-        var made = new SceneObject(typeof(T).Name).AddComponent<T>();
+        T made = new SceneObject(typeof(T).Name).AddComponent<T>();
         // Only a topmost one stays: a figure may wear a boot.
-        var boot =
+        SceneObject boot =
             SceneManager
                 .AllScenes.SelectMany(scene => scene.GetRootObjects())
                 .FirstOrDefault(root => root is { name: "Boot", activeSelf: true })

@@ -8,7 +8,7 @@ public sealed partial class SceneObject
 {
     public Component? GetComponent(Type type)
     {
-        foreach (var component in components)
+        foreach (Component component in components)
             if (type.IsInstanceOfType(component) && component.Exists())
                 return component;
         return null;
@@ -17,7 +17,7 @@ public sealed partial class SceneObject
     /// <summary>The first component whose type has this name, given without its namespace.</summary>
     public Component? GetComponent(string typeName)
     {
-        foreach (var component in components)
+        foreach (Component component in components)
             if (component.GetType().Name == typeName && component.Exists())
                 return component;
         return null;
@@ -26,7 +26,7 @@ public sealed partial class SceneObject
     public T? GetComponent<T>()
         where T : class
     {
-        foreach (var component in components)
+        foreach (Component component in components)
             if (component is T found && component.Exists())
                 return found;
         return null;
@@ -49,7 +49,7 @@ public sealed partial class SceneObject
     public void GetComponents<T>(List<T> results)
         where T : class
     {
-        foreach (var component in components)
+        foreach (Component component in components)
             if (component is T found && component.Exists())
                 results.Add(found);
     }
@@ -90,10 +90,10 @@ public sealed partial class SceneObject
     {
         if (!activeInHierarchy && !includeInactive)
             return;
-        foreach (var component in components)
+        foreach (Component component in components)
             if (component is T found && component.Exists())
                 results.Add(found);
-        foreach (var child in transform.Children)
+        foreach (Transform child in transform.Children)
             child.sceneObject.GetComponentsInChildren(results, includeInactive);
     }
 

@@ -7,8 +7,8 @@ public sealed partial class SceneObject
     /// <summary>The first active object of that name, in the order of the hierarchy.</summary>
     public static SceneObject? Find(string name)
     {
-        foreach (var scene in SceneManager.AllScenes)
-        foreach (var root in scene.Roots)
+        foreach (Scene scene in SceneManager.AllScenes)
+        foreach (SceneObject root in scene.Roots)
             if (root.FindBelow(name) is { } found)
                 return found;
         return null;
@@ -18,7 +18,7 @@ public sealed partial class SceneObject
     public static SceneObject? FindWithTag(string tag)
     {
         if (Tags.With(tag) is { } tagged)
-            foreach (var o in tagged)
+            foreach (SceneObject o in tagged)
                 if (o.activeInHierarchy && o.Exists())
                     return o;
         return null;
@@ -39,7 +39,7 @@ public sealed partial class SceneObject
     public static void FindAllWithTag(string tag, List<SceneObject> results)
     {
         if (Tags.With(tag) is { } tagged)
-            foreach (var o in tagged)
+            foreach (SceneObject o in tagged)
                 if (o.activeInHierarchy && o.Exists())
                     results.Add(o);
     }
@@ -47,8 +47,8 @@ public sealed partial class SceneObject
     /// <summary>The first component of a type, in the order of the hierarchy.</summary>
     public static Component? FindComponent(Type type, bool includeInactive = false)
     {
-        foreach (var scene in SceneManager.AllScenes)
-        foreach (var root in scene.Roots)
+        foreach (Scene scene in SceneManager.AllScenes)
+        foreach (SceneObject root in scene.Roots)
             if (root.GetComponentInChildren(type, includeInactive) is { } found)
                 return found;
         return null;
@@ -67,8 +67,8 @@ public sealed partial class SceneObject
         where T : class
     {
         var found = Scratch<T>.Rent();
-        foreach (var scene in SceneManager.AllScenes)
-        foreach (var root in scene.Roots)
+        foreach (Scene scene in SceneManager.AllScenes)
+        foreach (SceneObject root in scene.Roots)
             root.GetComponentsInChildren(found, includeInactive);
         T[] result = [.. found];
         Scratch<T>.Return(found);
@@ -81,7 +81,7 @@ public sealed partial class SceneObject
             return null;
         if (this.name == name)
             return this;
-        foreach (var child in transform.Children)
+        foreach (Transform child in transform.Children)
             if (child.sceneObject.FindBelow(name) is { } found)
                 return found;
         return null;

@@ -51,7 +51,7 @@ public sealed partial class SceneObject : Object
             field = value is >= 0 and < 32
                 ? value
                 : throw new ArgumentOutOfRangeException(nameof(layer), value, "layers are 0 to 31");
-            foreach (var component in components)
+            foreach (Component component in components)
                 component.OnLayerChanged();
         }
     }
@@ -88,7 +88,7 @@ public sealed partial class SceneObject : Object
         MainThread.Check();
         if (type.IsAssignableTo(typeof(Transform)) && type.IsInstanceOfType(transform))
             return transform;
-        var component = Attach(type);
+        Component component = Attach(type);
         Begin(component);
         return component;
     }
@@ -147,7 +147,7 @@ public sealed partial class SceneObject : Object
     internal static void Enter(Scene target, params ReadOnlySpan<SceneObject> roots)
     {
         var changed = Scratch<Component>.Rent();
-        foreach (var root in roots)
+        foreach (SceneObject root in roots)
         {
             root.scene?.Roots.Remove(root);
             target.Roots.Add(root);
@@ -168,9 +168,9 @@ public sealed partial class SceneObject : Object
     /// <summary>All creations come first, so that a component may use the others when it is enabled.</summary>
     static void RunCallbacks(List<Component> changed)
     {
-        foreach (var component in changed)
+        foreach (Component component in changed)
             component.CreateWhenActive();
-        foreach (var component in changed)
+        foreach (Component component in changed)
             component.FollowState();
         Scratch<Component>.Return(changed);
     }
@@ -191,16 +191,16 @@ public sealed partial class SceneObject : Object
             activeInHierarchy = active;
             changed.AddRange(components);
         }
-        foreach (var child in transform.Children)
+        foreach (Transform child in transform.Children)
             child.sceneObject.Spread(target, active, changed);
     }
 
     internal override void MarkDestroyed()
     {
         base.MarkDestroyed();
-        foreach (var component in components)
+        foreach (Component component in components)
             component.MarkDestroyed();
-        foreach (var child in transform.Children)
+        foreach (Transform child in transform.Children)
             child.sceneObject.MarkDestroyed();
     }
 
@@ -209,7 +209,7 @@ public sealed partial class SceneObject : Object
     {
         var parts = Scratch<Component>.Rent();
         Spread(scene, activeAbove: false, parts);
-        foreach (var component in parts)
+        foreach (Component component in parts)
             component.FollowState();
         Scratch<Component>.Return(parts);
 
@@ -217,7 +217,7 @@ public sealed partial class SceneObject : Object
             components[i].Dismantle();
         var below = Scratch<Transform>.Rent();
         below.AddRange(transform.Children);
-        foreach (var child in below)
+        foreach (Transform child in below)
             child.sceneObject.Dismantle();
         Scratch<Transform>.Return(below);
 

@@ -91,7 +91,7 @@ public partial class Transform
     public Transform? Find(string path)
     {
         var at = this;
-        foreach (var part in path.AsSpan().Split('/'))
+        foreach (Range part in path.AsSpan().Split('/'))
         {
             at = at.Child(path.AsSpan(part));
             if (at is null)
@@ -102,7 +102,7 @@ public partial class Transform
 
     Transform? Child(ReadOnlySpan<char> name)
     {
-        foreach (var child in below)
+        foreach (Transform child in below)
             if (name.SequenceEqual(child.name) && child.Exists())
                 return child;
         return null;
@@ -131,7 +131,7 @@ public partial class Transform
     /// <summary>The object, or one above it, has another place among its siblings.</summary>
     protected virtual void OnReordered()
     {
-        foreach (var child in below)
+        foreach (Transform child in below)
             child.OnReordered();
     }
 
@@ -142,13 +142,13 @@ public partial class Transform
         (above, below) = (former.above, former.below);
         if (above is not null)
             above.below[above.below.IndexOf(former)] = this;
-        foreach (var child in below)
+        foreach (Transform child in below)
             child.above = this;
         (former.above, former.below) = (null, none);
-        var place = localPlace;
+        Vector3 place = localPlace;
         OnJoined();
         localPlace = place;
-        foreach (var child in below)
+        foreach (Transform child in below)
         {
             child.OnJoined();
             // This pose is new and out of date, and so must be those below it.
@@ -159,7 +159,7 @@ public partial class Transform
     /// <summary>The end of a destroyed object: its links to what stood above and below it go.</summary>
     internal void ComeApart()
     {
-        foreach (var child in below)
+        foreach (Transform child in below)
             child.above = null;
         below = none;
         // A parent that is being taken apart drops all its children at once. One whose turn is still to come must not find this one.
@@ -185,7 +185,7 @@ public partial class Transform
         }
         if (above.lossyScale.Equals(Vector3.zero))
             return; // A parent of no size has no room for any place: the local values stay.
-        var local = above.worldToLocalMatrix * place;
+        Matrix4x4 local = above.worldToLocalMatrix * place;
         localPlace = local.GetColumn(3);
         localTurn = above.Mirror((Quaternion.Inverse(above.worldTurn) * turn).normalized);
         Vector3 size = SizeOf(local, localTurn),

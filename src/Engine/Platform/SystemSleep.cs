@@ -21,8 +21,8 @@ public static partial class SystemSleep
     // Of the two clocks only one goes on while the machine sleeps.
     static long SecondsAsleep()
     {
-        clock_gettime(SinceBoot, out var sinceBoot);
-        clock_gettime(Monotonic, out var awake);
+        clock_gettime(SinceBoot, out TimeSpec sinceBoot);
+        clock_gettime(Monotonic, out TimeSpec awake);
         return sinceBoot.Seconds - awake.Seconds;
     }
 

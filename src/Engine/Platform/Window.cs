@@ -113,8 +113,8 @@ public sealed unsafe class Window : IDisposable
         (width, height) = (Math.Min(width, Most), Math.Min(height, Most));
         if (fullScreen)
         {
-            var display = SDL_GetDisplayForWindow(Handle);
-            var desktop = SDL_GetDesktopDisplayMode(display);
+            SDL_DisplayID display = SDL_GetDisplayForWindow(Handle);
+            SDL_DisplayMode* desktop = SDL_GetDesktopDisplayMode(display);
             SDL_DisplayMode mode;
             bool other =
                 SDL_GetClosestFullscreenDisplayMode(display, width, height, 0f, true, &mode)

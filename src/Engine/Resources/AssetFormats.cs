@@ -28,7 +28,7 @@ public static class AssetFormats
         MainThread.Check();
         if (!unfinished.TryAdd(path, null))
         {
-            var made = unfinished[path] ?? throw new StoredFormException("it needs itself");
+            Object made = unfinished[path] ?? throw new StoredFormException("it needs itself");
             return made.As(type) is null ? null : made;
         }
         var format = formats.GetValueOrDefault(Path.GetExtension(path));
@@ -62,7 +62,7 @@ public static class AssetFormats
     static Dictionary<string, IAssetFormat> Find()
     {
         var found = new Dictionary<string, IAssetFormat>(StringComparer.OrdinalIgnoreCase);
-        foreach (var format in Features.All<IAssetFormat>())
+        foreach (IAssetFormat format in Features.All<IAssetFormat>())
         foreach (string extension in format.Extensions)
             found.Add(extension, format);
         return found;

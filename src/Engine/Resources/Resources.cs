@@ -85,7 +85,7 @@ public static class Resources
     [NoVAzaviz]
     public static Object? FindOpen(string path, Type type)
     {
-        foreach (var resolver in resolvers)
+        foreach (IAssetResolver resolver in resolvers)
             if (resolver.Resolve(path, type) is { } asset)
                 return asset.As(type);
         return null;
@@ -98,7 +98,7 @@ public static class Resources
 
     internal static SceneFile? FindScene(string name)
     {
-        foreach (var resolver in resolvers)
+        foreach (IAssetResolver resolver in resolvers)
             if (resolver.FindScene(name) is { } file)
                 return file;
         return null;

@@ -35,7 +35,7 @@ public sealed class Scene
         // Nobody has to be taken from the list one by one.
         var roots = Roots;
         Roots = [];
-        foreach (var root in roots)
+        foreach (SceneObject root in roots)
             root.Dismantle();
     }
 }

@@ -55,7 +55,7 @@ public static class SceneManager
             throw new ArgumentException($"the scene \"{scene.name}\" is not loaded");
         if (scene == activeScene)
             return;
-        var former = activeScene;
+        Scene former = activeScene;
         activeScene = scene;
         Listeners.Call(ActiveSceneChanged, former, scene);
     }
@@ -96,7 +96,7 @@ public static class SceneManager
             Debug.LogError($"there is no scene \"{name}\" in any open bundle");
             return null;
         }
-        var document = StoredFile.Parse(file.Text, file.Path);
+        JsonDocument document = StoredFile.Parse(file.Text, file.Path);
         // Those that are still on their way were asked for before, so it would replace them as well.
         if (mode == LoadSceneMode.Single)
             Endings++;
@@ -129,9 +129,9 @@ public static class SceneManager
     internal static void UnloadAll()
     {
         Endings++;
-        foreach (var scene in loaded.ToArray())
+        foreach (Scene scene in loaded.ToArray())
             Unload(scene);
-        foreach (var root in kept.GetRootObjects())
+        foreach (SceneObject root in kept.GetRootObjects())
             root.Dismantle();
         // Whatever the callbacks have made meanwhile.
         Unload(activeScene);
@@ -147,7 +147,7 @@ public static class SceneManager
         try
         {
             // Even a text that is read at once replaces no scene within the call that asked for it.
-            var document = await Task.Run(() => StoredFile.Parse(file.Text, file.Path))
+            JsonDocument document = await Task.Run(() => StoredFile.Parse(file.Text, file.Path))
                 .ConfigureAwait(ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext);
             await former;
             if (ending == Endings)
@@ -165,7 +165,7 @@ public static class SceneManager
     static Scene Open(string name, SceneFile file, JsonDocument document, LoadSceneMode mode)
     {
         var scene = new Scene(name, file.Path);
-        var formerlyActive = activeScene;
+        Scene formerlyActive = activeScene;
         Scene[] replaced = mode == LoadSceneMode.Single ? [.. loaded] : [];
         loaded.Add(scene);
         AllScenes = [.. loaded, kept];
@@ -174,7 +174,7 @@ public static class SceneManager
             activeScene = scene;
             Time.SceneLoaded();
         }
-        foreach (var old in replaced)
+        foreach (Scene old in replaced)
             Unload(old);
         using (document)
             if (scene.isLoaded)

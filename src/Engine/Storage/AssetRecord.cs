@@ -8,14 +8,14 @@ static class AssetRecord
     /// <summary>Makes the asset and fills it in; null when its type does not exist.</summary>
     internal static Object? Read(JsonElement json, StoreReader reader)
     {
-        if (TypeOf(json, typeof(Object), reader, out var fields) is not { } type)
+        if (TypeOf(json, typeof(Object), reader, out JsonElement fields) is not { } type)
             return null;
         var asset = (Object)Activator.CreateInstance(type)!;
         reader.Owner = asset;
         reader.Made?.Invoke(asset);
-        if (json.TryGetProperty("name", out var name))
+        if (json.TryGetProperty("name", out JsonElement name))
             asset.name = StoreReader.Text(name);
-        if (json.TryGetProperty("id", out var id))
+        if (json.TryGetProperty("id", out JsonElement id))
             reader.Name(id, asset);
         reader.Read(asset, fields);
         (asset as SettingsAsset)?.Loaded();
@@ -25,7 +25,7 @@ static class AssetRecord
     /// <summary>The type that a record names, and the fields that stand under the name.</summary>
     internal static Type? TypeOf(JsonElement json, Type kind, StoreReader reader, out JsonElement fields)
     {
-        foreach (var property in json.EnumerateObject())
+        foreach (JsonProperty property in json.EnumerateObject())
         {
             if (property.Name is "id" or "name")
                 continue;

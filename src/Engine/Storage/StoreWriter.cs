@@ -121,7 +121,7 @@ public sealed class StoreWriter
 
     byte[] TextOf(Action write)
     {
-        var outer = Json;
+        Utf8JsonWriter outer = Json;
         var buffer = new ArrayBufferWriter<byte>();
         using (Json = new Utf8JsonWriter(buffer, options))
             write();

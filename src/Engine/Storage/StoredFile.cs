@@ -68,7 +68,7 @@ public static class StoredFile
         var reader = new StoreReader(file);
         if (
             document.RootElement.ValueKind == JsonValueKind.Object
-            && document.RootElement.TryGetProperty("objects", out var objects)
+            && document.RootElement.TryGetProperty("objects", out JsonElement objects)
         )
             return TreeRecord.Read(objects, reader);
         reader.Report("this is no scene: it has no list of objects");
@@ -78,7 +78,7 @@ public static class StoredFile
     /// <summary>A template or an asset; a component stands for the template that has it.</summary>
     public static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type)
     {
-        using var document = Parse(content, path);
+        using JsonDocument document = Parse(content, path);
         var reader = new StoreReader(path) { Made = asset => AssetFormats.Made(path, asset) };
         try
         {

@@ -50,7 +50,7 @@ sealed class StoredType
     internal void Read(ref byte owner, JsonElement json, StoreReader reader)
     {
         int expected = 0;
-        foreach (var property in json.EnumerateObject())
+        foreach (JsonProperty property in json.EnumerateObject())
         {
             int at = IndexOf(property, expected);
             if (at < 0)
@@ -79,7 +79,7 @@ sealed class StoredType
     internal void Write(ref byte owner, ref byte over, StoreWriter writer)
     {
         writer.Json.WriteStartObject();
-        foreach (var field in fields)
+        foreach (StoredField field in fields)
             field.Write(ref owner, ref over, writer);
         writer.Json.WriteEndObject();
     }
@@ -93,7 +93,7 @@ sealed class StoredType
 
     internal void Copy(ref byte from, ref byte to, CopiedObjects copies)
     {
-        foreach (var field in fields)
+        foreach (StoredField field in fields)
             field.Copy(ref from, ref to, copies);
     }
 

@@ -21,7 +21,7 @@ static class TreeRecord
     {
         var toFill = new List<(Component, JsonElement)>();
         var roots = new List<SceneObject>();
-        foreach (var tree in json.ValueKind == JsonValueKind.Array ? json.EnumerateArray().AsEnumerable() : [json])
+        foreach (JsonElement tree in json.ValueKind == JsonValueKind.Array ? json.EnumerateArray().AsEnumerable() : [json])
         {
             if (Make(tree, reader, toFill) is not { } root)
                 continue;
@@ -31,7 +31,7 @@ static class TreeRecord
         foreach (var (component, fields) in toFill)
         {
             // Another kind of transform may have taken the place of the first.
-            var target = component is Transform ? component.sceneObject.transform : component;
+            Component target = component is Transform ? component.sceneObject.transform : component;
             reader.Owner = target;
             reader.Read(target, fields);
         }
@@ -46,7 +46,7 @@ static class TreeRecord
             return null;
         }
         var o = new SceneObject("", active: true, new Transform());
-        foreach (var property in json.EnumerateObject())
+        foreach (JsonProperty property in json.EnumerateObject())
         {
             reader.Owner = o;
             try
@@ -63,7 +63,7 @@ static class TreeRecord
 
     static void ReadProperty(SceneObject o, JsonProperty property, StoreReader reader, List<(Component, JsonElement)> toFill)
     {
-        var value = property.Value;
+        JsonElement value = property.Value;
         switch (property.Name)
         {
             case "id":
@@ -85,11 +85,11 @@ static class TreeRecord
                 toFill.Add((o.transform, value));
                 break;
             case "components":
-                foreach (var component in value.EnumerateArray())
+                foreach (JsonElement component in value.EnumerateArray())
                     MakeComponent(o, component, reader, toFill);
                 break;
             case "children":
-                foreach (var child in value.EnumerateArray())
+                foreach (JsonElement child in value.EnumerateArray())
                     Make(child, reader, toFill)?.transform.Join(o.transform);
                 break;
             default:
@@ -106,11 +106,11 @@ static class TreeRecord
     {
         try
         {
-            if (AssetRecord.TypeOf(json, typeof(Component), reader, out var fields) is not { } type)
+            if (AssetRecord.TypeOf(json, typeof(Component), reader, out JsonElement fields) is not { } type)
                 return;
-            var component = o.Attach(type);
+            Component component = o.Attach(type);
             toFill.Add((component, fields));
-            if (json.TryGetProperty("id", out var id))
+            if (json.TryGetProperty("id", out JsonElement id))
                 reader.Name(id, component);
         }
         catch (Exception e)
@@ -131,7 +131,7 @@ static class TreeRecord
 
     internal static void Write(SceneObject o, StoreWriter writer)
     {
-        var json = writer.Json;
+        Utf8JsonWriter json = writer.Json;
         json.WriteStartObject();
         writer.WriteId(o, o.name);
         json.WriteString("name", o.name);

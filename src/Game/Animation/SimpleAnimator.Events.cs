@@ -14,7 +14,7 @@ public sealed partial class SimpleAnimator
         if (HotFix.Replaces(397, this, effectPath))
             return;
         string[] parts = effectPath.Split('|');
-        EffectManager effects = EffectManager.GetInstance();
+        var effects = EffectManager.GetInstance();
         int id = effects.GenerateEffectId();
         effects.CreateEffectCS(parts[0], Show, null, id, false);
 

@@ -87,7 +87,7 @@ public abstract partial class DressedFigure
             useMipMap = true,
             autoGenerateMips = true,
         };
-        RenderTexture result = RenderTexture.GetTemporary(description);
+        var result = RenderTexture.GetTemporary(description);
         result.wrapMode = TextureWrapMode.Repeat;
         Graphics.Blit(baseTex, result, material);
         return result;

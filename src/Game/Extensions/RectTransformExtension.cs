@@ -10,7 +10,7 @@ public static class RectTransformExtension
     /// <summary>The rectangle that an upright element takes up in the world.</summary>
     public static Rect WorldRect(this RectTransform transform)
     {
-        Vector2 size = Vector2.Scale(transform.rect.size, transform.lossyScale);
+        var size = Vector2.Scale(transform.rect.size, transform.lossyScale);
         Vector3 place = transform.position;
         Vector2 start = new Vector2(place.x, place.y) - Vector2.Scale(size, transform.pivot);
         // A mirrored one goes to the left of its first corner.

@@ -162,7 +162,7 @@ public sealed class NavigationAgent : Component
     /// <summary>Whether there is no ground ahead. The last step says little: in slow motion it can be too short to count.</summary>
     static bool IsAtEdge(GroundPoint at, Vector3 corner)
     {
-        Vector3 way = Vector3.MoveTowards(Vector3.zero, Level(corner - at.Place), 0.1f);
+        var way = Vector3.MoveTowards(Vector3.zero, Level(corner - at.Place), 0.1f);
         var (_, place) = at.Surface.MoveAlong(at.Polygon, at.Place, at.Place + way, NavigationMesh.FilterOf(AllAreas));
         return IsNothing(place - at.Place, way);
     }

@@ -67,7 +67,7 @@ public sealed class SandboxMoveComponent : Component
 
     NavigationAgent FindAgent()
     {
-        var found = GetOrAddComponent<NavigationAgent>();
+        NavigationAgent found = GetOrAddComponent<NavigationAgent>();
         (found.acceleration, found.angularSpeed, found.areaMask) = (100f, 1000f, UsualAreas);
         return found;
     }

@@ -92,7 +92,7 @@ public sealed class TranslatePlayableBehaviour : PlayableBehaviour
     /// <summary>Takes the fade apart and answers the new side.</summary>
     Playable? EndTranslating(Playable playable)
     {
-        var mixer = _translatingMixer!;
+        Playable mixer = _translatingMixer!;
         _translatingMixer = null;
         if (!mixer.exists)
             return null;

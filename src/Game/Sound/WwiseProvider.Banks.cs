@@ -84,7 +84,7 @@ partial class WwiseProvider
     {
         if (m_cachedLoadedBankItems.Count == 0)
             return new();
-        var item = m_cachedLoadedBankItems[^1];
+        WwiseBankLoadedItem item = m_cachedLoadedBankItems[^1];
         m_cachedLoadedBankItems.RemoveAt(m_cachedLoadedBankItems.Count - 1);
         return item;
     }

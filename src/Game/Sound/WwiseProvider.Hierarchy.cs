@@ -24,7 +24,7 @@ partial class WwiseProvider
             if (!template.Exists())
                 return false;
         }
-        var root = Engine.Object.Instantiate(template);
+        SceneObject root = Engine.Object.Instantiate(template);
         root.name = root.name.Replace("(Clone)", "");
         var listener = root.transform.Find(AudioListenerGameObjectName)?.sceneObject;
         if (listener is null)
@@ -45,7 +45,7 @@ partial class WwiseProvider
     void InitWwiseHierarchyStructureAuto()
     {
         var root = new SceneObject(WwiseGlobalGameObjectName);
-        var listener = Below(root, AudioListenerGameObjectName);
+        SceneObject listener = Below(root, AudioListenerGameObjectName);
         SetUp(
             root,
             listener,
@@ -63,7 +63,7 @@ partial class WwiseProvider
         Engine.Object.DontDestroyOnLoad(root);
         root.GetOrAddComponent<AkInitializer>();
         listener.GetOrAddComponent<AkAudioListener>();
-        var gameObject = listener.GetOrAddComponent<AkGameObj>();
+        AkGameObj gameObject = listener.GetOrAddComponent<AkGameObj>();
         gameObject.IsUsingDefaultListeners = false;
         gameObject.Register();
         AkSoundEngine.AddDefaultListener(listener);

@@ -29,7 +29,7 @@ partial class WwiseProvider
         }
         CreateEventDictionary(manifest);
         m_streamedFileInfos = [];
-        foreach (var file in manifest.StreamedFileInfos)
+        foreach (WwiseStreamedFileInfo file in manifest.StreamedFileInfos)
             m_streamedFileInfos.TryAdd(file.FileID, file.AudioSampleFileName);
         m_switchGroupDictionary = CreateGroups(manifest.SwitchGroups, group => (group.GroupName, group.ValueNames));
         m_stateGroupDictionary = CreateGroups(manifest.StateGroups, group => (group.GroupName, group.ValueNames));
@@ -49,10 +49,10 @@ partial class WwiseProvider
         m_eventDictionary = [];
         m_eventIDToNameDictionary = [];
         m_soundBankLocalizedInfoDictionary = [];
-        foreach (var bank in manifest.SoundBankList)
+        foreach (WwiseAkBank bank in manifest.SoundBankList)
         {
             m_soundBankLocalizedInfoDictionary.TryAdd(bank.SoundBankName, bank.isLocalized);
-            foreach (var record in bank.EventList)
+            foreach (WwiseAkEvent record in bank.EventList)
             {
                 record.SoundBankList.Add(bank.SoundBankName);
                 m_eventDictionary.TryAdd(record.Name, record);
@@ -64,7 +64,7 @@ partial class WwiseProvider
     static Dictionary<string, HashSet<string>> CreateGroups<T>(List<T> groups, Func<T, (string Name, List<string> Values)> read)
     {
         var made = new Dictionary<string, HashSet<string>>();
-        foreach (var group in groups)
+        foreach (T group in groups)
         {
             var (name, values) = read(group);
             if (!made.TryGetValue(name, out var known))

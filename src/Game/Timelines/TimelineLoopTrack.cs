@@ -13,7 +13,7 @@ public sealed class TimelineLoopTrack : TimelineTrack
 {
     public override Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount)
     {
-        foreach (var clip in clips)
+        foreach (TimelineClip clip in clips)
             if (clip.asset is TimelineLoopClip section)
                 section.startTime = section.template.startTime = clip.start;
         return base.CreateTrackMixer(graph, go, inputCount);

@@ -17,7 +17,7 @@ public sealed class VideoTrack : TimelineTrack
         if (HotFix.Replaces(317, out Playable result, this, graph, go, inputCount))
             return result;
         var player = go.GetComponent<TimelineDirector>()?.GetBinding(name, typeof(VideoPlayer)) as VideoPlayer;
-        foreach (var clip in clips)
+        foreach (TimelineClip clip in clips)
             if (clip.asset is VideoPlayableAsset video)
                 video.trackBinding = player;
         return base.CreateTrackMixer(graph, go, inputCount);

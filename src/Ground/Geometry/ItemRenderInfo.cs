@@ -116,7 +116,7 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
         Matrix4x4 unturned = Matrix4x4.Translate(at) * Matrix4x4.Rotate(turnBack) * Matrix4x4.Translate(at * -1f) * worldMat;
         Bounds box = mesh.Exists() ? mesh.bounds.Transform(unturned) : new(at, default);
         box.center = at + Quaternion.Euler(0f, angles.y, 0f) * (box.center - at);
-        OBB ground = OBB.FromAABB(box);
+        var ground = OBB.FromAABB(box);
         ground.rotation = -angles.y * Mathf.Deg2Rad;
         return ground;
     }

@@ -164,7 +164,7 @@ public static partial class MeshRoad
         int last = data.uvs.Length / 2 - 1;
         Vector2 Section(int i) => new(data.uvs[2 * i].y, data.uvs[2 * i + 1].y);
         int before = Math.Min((int)place, last);
-        Vector2 found = Vector2.Lerp(Section(before), Section(Math.Min(before + 1, last)), place - before);
+        var found = Vector2.Lerp(Section(before), Section(Math.Min(before + 1, last)), place - before);
         if (!data.isCircle)
             return found;
         // It goes on from the last point to the first one.

@@ -41,7 +41,7 @@ public partial class CommonQuadTree
 
     void Lay(ItemRenderInfo item, int index)
     {
-        OBB ground = OBB.FromAABB(m_Nodes[index].aabb);
+        var ground = OBB.FromAABB(m_Nodes[index].aabb);
         ground.size += new Vector2(Margin, Margin) * 2f;
         if (!Math.isOBBOverlap(item.obb, ground))
             return;

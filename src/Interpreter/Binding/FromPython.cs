@@ -118,7 +118,7 @@ public static unsafe class FromPython
         double number = CPython.PyFloat_AsDouble(value);
         if (number != -1 || CPython.PyErr_Occurred().IsNull)
             return number;
-        PyError error = PyError.TakePending();
+        var error = PyError.TakePending();
         if (!error.Is(Known.TypeError))
             throw error;
         error.Dispose();

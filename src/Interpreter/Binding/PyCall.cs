@@ -76,7 +76,7 @@ public static unsafe class PyCall
         using NewRef method = PyNames.Find(target, name);
         if (!method.IsNull)
             return Function(method.Borrow(), arguments);
-        PyError missing = PyError.TakePending();
+        var missing = PyError.TakePending();
         foreach (PyValue argument in arguments)
             CPython.Release(argument.Pointer);
         throw missing;

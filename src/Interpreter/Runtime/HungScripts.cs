@@ -26,7 +26,7 @@ public static partial class HungScripts
     {
         mainThread = gettid();
         calls ??= new SafeFileHandle(memfd_create("calls", CloseOnExec), ownsHandle: true);
-        using PyObject handler = PyObject.Import("faulthandler");
+        using var handler = PyObject.Import("faulthandler");
         bool allThreads = false;
         handler.CallMethod("register", WriteCalls, (int)calls.DangerousGetHandle(), allThreads);
     }

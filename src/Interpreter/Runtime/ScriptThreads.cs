@@ -20,7 +20,7 @@ static class ScriptThreads
     {
         if (!VAzaviz.CheckModule("threading"))
             return [];
-        using PyObject threading = PyObject.Import("threading");
+        using var threading = PyObject.Import("threading");
         using PyObject main = threading.CallMethod<PyObject>("main_thread");
         EndPools(threading);
         long start = Stopwatch.GetTimestamp();
@@ -48,10 +48,10 @@ static class ScriptThreads
     /// </summary>
     public static void RunExitHandlers()
     {
-        using PyObject handlers = PyObject.Import("atexit");
+        using var handlers = PyObject.Import("atexit");
         foreach (string pool in pools.Where(VAzaviz.CheckModule))
         {
-            using PyObject module = PyObject.Import(pool);
+            using var module = PyObject.Import(pool);
             using PyObject end = module.Get(EndPool);
             handlers.CallMethod("unregister", end);
         }
@@ -70,7 +70,7 @@ static class ScriptThreads
     {
         foreach (string pool in pools.Where(VAzaviz.CheckModule))
         {
-            using PyObject module = PyObject.Import(pool);
+            using var module = PyObject.Import(pool);
             using PyObject end = module.Get(EndPool);
             using PyObject thread = threading.CallMethod<PyObject>("Thread", PyValue.None, end, pool);
             thread.Set("daemon", false);

@@ -52,7 +52,7 @@ public sealed class StandardLibrary(PythonInstallation installation, string fold
         string unfinished = $"{Archive}.{Environment.ProcessId}";
         try
         {
-            using (var archive = ZipFile.Open(unfinished, ZipArchiveMode.Create))
+            using (ZipArchive archive = ZipFile.Open(unfinished, ZipArchiveMode.Create))
                 Add(archive, installation.Modules, "");
             File.WriteAllText(SealFile, Seal(unfinished));
             File.Move(unfinished, Archive, overwrite: true);
@@ -66,7 +66,7 @@ public sealed class StandardLibrary(PythonInstallation installation, string fold
     /// <summary>What tells an archive that is whole and belongs to the loaded interpreter from any other.</summary>
     static unsafe string Seal(string archive)
     {
-        using var content = File.OpenRead(archive);
+        using FileStream content = File.OpenRead(archive);
         string release = Marshal.PtrToStringUTF8((nint)CPython.Py_GetVersion())!;
         return $"{Convert.ToHexStringLower(SHA256.HashData(content))} {release}\n";
     }
@@ -77,7 +77,7 @@ public sealed class StandardLibrary(PythonInstallation installation, string fold
         {
             string name = Path.GetFileNameWithoutExtension(file);
             byte[] text = File.ReadAllBytes(file);
-            var changed = File.GetLastWriteTime(file);
+            DateTime changed = File.GetLastWriteTime(file);
             Write(archive, $"{prefix}{name}.py", text, changed);
             if (FindCompiled(folder, name, text, changed) is { } compiled)
                 Write(archive, $"{prefix}{name}.pyc", compiled, changed);
@@ -92,16 +92,16 @@ public sealed class StandardLibrary(PythonInstallation installation, string fold
 
     static void Write(ZipArchive archive, string name, byte[] content, DateTime changed)
     {
-        var entry = archive.CreateEntry(name, CompressionLevel.NoCompression);
+        ZipArchiveEntry entry = archive.CreateEntry(name, CompressionLevel.NoCompression);
         entry.LastWriteTime = changed;
-        using var stream = entry.Open();
+        using Stream stream = entry.Open();
         stream.Write(content);
     }
 
     /// <summary>The module's compiled form, if it was made from exactly this text.</summary>
     static byte[]? FindCompiled(string folder, string name, byte[] text, DateTime changed)
     {
-        var version = PythonLibrary.Version;
+        Version version = PythonLibrary.Version;
         string path = Path.Combine(folder, "__pycache__", $"{name}.cpython-{version.Major}{version.Minor}.pyc");
         if (!File.Exists(path))
             return null;

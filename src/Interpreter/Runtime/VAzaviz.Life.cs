@@ -116,7 +116,7 @@ public static unsafe partial class VAzaviz
     /// <summary>Scripts hand their copy of the environment to the programs that they start.</summary>
     static void Forget(IEnumerable<string> variables)
     {
-        using PyObject posix = PyObject.Import("posix");
+        using var posix = PyObject.Import("posix");
         using PyObject environment = posix.Get("environ");
         foreach (string variable in variables)
         {

@@ -42,11 +42,11 @@ public static partial class VAzavizModule
             VAzaviz.Report("PyVAzaviz_ExceptHook failed args error");
             return;
         }
-        using PyObject sys = PyObject.Import("sys");
+        using var sys = PyObject.Import("sys");
         string text;
         try
         {
-            using PyObject traceback = PyObject.Import("traceback");
+            using var traceback = PyObject.Import("traceback");
             text = string.Concat(traceback.CallMethod<string[]>("format_exception", exception[0], exception[1], exception[2]));
         }
         catch (PyError fault)

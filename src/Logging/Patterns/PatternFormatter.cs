@@ -30,7 +30,7 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
             time = record.Utc + offset;
         }
         Coloured = default;
-        foreach (ref readonly var part in parts.AsSpan())
+        foreach (ref readonly PatternPart part in parts.AsSpan())
         {
             if (part.Text is { } text)
             {

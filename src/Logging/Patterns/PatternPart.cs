@@ -27,7 +27,7 @@ readonly record struct PatternPart(byte[]? Text, char Flag = '\0', int Width = 0
                 text.Append(pattern[at]);
                 continue;
             }
-            var size = ReadWidth(pattern, ref at);
+            PatternPart size = ReadWidth(pattern, ref at);
             if (at == pattern.Length)
                 break;
             char flag = pattern[at];

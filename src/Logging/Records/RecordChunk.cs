@@ -106,7 +106,7 @@ sealed unsafe class RecordChunk : IDisposable
             byte* text = (byte*)(header + 1);
             byte* file = text + header->TextLength;
             byte* function = file + header->FileLength;
-            var target = targets[i]!;
+            IRecordTarget target = targets[i]!;
             target.Receive(
                 new LogRecord
                 {

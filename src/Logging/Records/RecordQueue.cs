@@ -36,7 +36,7 @@ sealed class RecordQueue(int capacity)
             DropOldest();
         if (newest is null || !newest.TryAdd(target, record))
         {
-            var chunk = TakeSpare(record);
+            RecordChunk chunk = TakeSpare(record);
             chunk.TryAdd(target, record);
             if (newest is null)
                 oldest = chunk;
@@ -84,7 +84,7 @@ sealed class RecordQueue(int capacity)
         count--;
         if (!oldest.IsEmpty)
             return;
-        var used = oldest;
+        RecordChunk used = oldest;
         oldest = used.Next;
         newest = oldest is null ? null : newest;
         AddSpare(used);

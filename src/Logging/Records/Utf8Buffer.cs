@@ -24,7 +24,7 @@ public sealed class Utf8Buffer
     /// <summary>This thread's buffer, empty. While it is out (a value that logs as it is formatted) the next one is new.</summary>
     public static Utf8Buffer Rent()
     {
-        var buffer = spare ?? new Utf8Buffer();
+        Utf8Buffer buffer = spare ?? new Utf8Buffer();
         spare = null;
         buffer.Length = 0;
         return buffer;

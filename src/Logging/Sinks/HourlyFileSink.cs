@@ -22,7 +22,7 @@ public sealed class HourlyFileSink : FileSink
         this.truncate = truncate;
         this.maxFiles = maxFiles;
         this.clock = clock ?? TimeProvider.System;
-        var now = this.clock.GetUtcNow().UtcDateTime;
+        DateTime now = this.clock.GetUtcNow().UtcDateTime;
         OpenHour(now);
         var earlier = Enumerable.Range(0, maxFiles).Select(hours => FileOf(now.AddHours(-hours))).TakeWhile(File.Exists);
         foreach (string file in earlier.Distinct().Reverse())

@@ -127,7 +127,7 @@ static unsafe class SoundOutput
             channels = 2,
             freq = Mixer.Rate,
         };
-        var stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
+        SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
         if (stream == null)
             return;
         SDL_ResumeAudioStreamDevice(stream);

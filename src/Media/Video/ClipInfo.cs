@@ -37,10 +37,10 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
 
     static ClipInfo? Parse(JsonElement answer)
     {
-        if (!answer.TryGetProperty("streams", out var found))
+        if (!answer.TryGetProperty("streams", out JsonElement found))
             return null;
         var streams = found.EnumerateArray().ToList();
-        var pictures = streams.Find(stream => Text(stream, "codec_type") == "video");
+        JsonElement pictures = streams.Find(stream => Text(stream, "codec_type") == "video");
         if (pictures.ValueKind == JsonValueKind.Undefined)
             return null;
         double perSecond = Fraction(Text(pictures, "avg_frame_rate"), '/');
@@ -56,7 +56,7 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
         return new(
             width,
             height,
-            answer.TryGetProperty("format", out var format) ? Number(Text(format, "duration")) : 0.0,
+            answer.TryGetProperty("format", out JsonElement format) ? Number(Text(format, "duration")) : 0.0,
             perSecond is >= 1.0 and <= 240.0 ? perSecond : 30.0,
             streams.Exists(stream => Text(stream, "codec_type") == "audio"),
             Text(pictures, "color_space")
@@ -65,17 +65,17 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
 
     /// <summary>Telephones do not turn an upright film, but note how it is to be turned. The decoder does that.</summary>
     static bool IsOnItsSide(JsonElement pictures) =>
-        pictures.TryGetProperty("side_data_list", out var notes)
+        pictures.TryGetProperty("side_data_list", out JsonElement notes)
         && notes
             .EnumerateArray()
-            .Any(note => note.TryGetProperty("rotation", out var turn) && Math.Abs(turn.GetDouble()) is 90.0 or 270.0);
+            .Any(note => note.TryGetProperty("rotation", out JsonElement turn) && Math.Abs(turn.GetDouble()) is 90.0 or 270.0);
 
     /// <summary>0 when it is none.</summary>
     static double Fraction(string text, char between) =>
         text.Split(between) is [var above, var below] && Number(below) > 0.0 ? Number(above) / Number(below) : 0.0;
 
     static string Text(JsonElement from, string name) =>
-        from.TryGetProperty(name, out var value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";
+        from.TryGetProperty(name, out JsonElement value) && value.ValueKind == JsonValueKind.String ? value.GetString()! : "";
 
     static double Number(string text) => double.TryParse(text, CultureInfo.InvariantCulture, out double number) ? number : 0.0;
 }

@@ -33,7 +33,7 @@ sealed class VideoPicture : IDisposable
 
     public void Set(ReadOnlySpan<byte> picture)
     {
-        foreach (var plane in (ReadOnlySpan<Texture2D>)[light, blue, red])
+        foreach (Texture2D plane in (ReadOnlySpan<Texture2D>)[light, blue, red])
         {
             plane.LoadRawTextureData(picture[..(plane.width * plane.height)]);
             plane.Apply(updateMipmaps: false);

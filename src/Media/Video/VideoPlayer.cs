@@ -226,7 +226,7 @@ public sealed class VideoPlayer : Component
         // A clip that stands still has been given another texture.
         else if (!isSeen || texture == drawnTo)
             return;
-        var info = picture!.Info;
+        ClipInfo info = picture!.Info;
         if (!targetTexture.Exists() && (ownTexture?.width, ownTexture?.height) != (info.Width, info.Height))
         {
             Destroy(ownTexture);
@@ -240,7 +240,7 @@ public sealed class VideoPlayer : Component
 
     void Take(byte[] decoded)
     {
-        var info = clip!.Info!;
+        ClipInfo info = clip!.Info!;
         if (picture?.Info != info)
         {
             picture?.Dispose();

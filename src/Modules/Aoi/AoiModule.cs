@@ -26,7 +26,7 @@ public static partial class AoiModule
             meInterest = PyValue.List(),
             added = PyValue.List(),
             deleted = PyValue.List();
-        PyValue info = PyValue.Dict(
+        var info = PyValue.Dict(
             ("interest_me", interestMe),
             ("me_interest", meInterest),
             ("me_interest_add", added),
@@ -53,7 +53,7 @@ public static partial class AoiModule
     [Py(Doc = "The ids of the units for which anything has changed since this was last asked.")]
     public static PyValue GetAOIUpdateList(AOI aoi)
     {
-        PyValue list = PyValue.List();
+        var list = PyValue.List();
         Fill(list, aoi.TakeChanged());
         return list;
     }

@@ -29,7 +29,7 @@ public static partial class AsioModule
         int repeat = -1
     )
     {
-        var point = PyConvert<TimePoint>.Fits(start, exact: true)
+        TimePoint point = PyConvert<TimePoint>.Fits(start, exact: true)
             ? PyConvert<TimePoint>.Read(start)
             : new(default, ClockKind.Local);
         long first = point.SinceEpoch.ToNanoseconds();

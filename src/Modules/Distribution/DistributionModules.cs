@@ -14,7 +14,7 @@ public static class DistributionModules
     /// <summary>Makes them importable, and says in the log which are missing. Call after the interpreter has started.</summary>
     public static void Install(PythonInstallation installation)
     {
-        using var packages = VAzaviz.MakeModule("distribution_packages", ReadSource());
+        using PyObject packages = VAzaviz.MakeModule("distribution_packages", ReadSource());
         string[] missing = packages.CallMethod<string[]>("install", PyValue.Of(installation.Packages.ToArray()));
         if (missing.Length > 0)
             XLog.Warn($"Scripts cannot import {string.Join(", ", missing)}: {PythonLibrary.Path} has no such packages.");
@@ -22,7 +22,7 @@ public static class DistributionModules
 
     static string ReadSource()
     {
-        using var source = typeof(DistributionModules).Assembly.GetManifestResourceStream("packages.py")!;
+        using Stream source = typeof(DistributionModules).Assembly.GetManifestResourceStream("packages.py")!;
         return new StreamReader(source).ReadToEnd();
     }
 }

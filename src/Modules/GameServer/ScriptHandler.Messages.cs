@@ -137,7 +137,7 @@ sealed partial class ScriptHandler
             if (!made.IsNull)
                 return true;
         }
-        PyError fault = PyError.TakePending();
+        var fault = PyError.TakePending();
         if (lines.TryTake())
             fault.Show();
         return false;

@@ -53,7 +53,7 @@ public sealed partial class SceneMgr
     public PyValue Query(Vector3 position, float radius, long collideMask)
     {
         // Making the list can run scripts, which may ask something else. Numbers run none.
-        PyValue answer = PyValue.List();
+        var answer = PyValue.List();
         near.Clear();
         found.Clear();
         ground.Collect(position.x, position.z, radius, collideMask, near);

@@ -17,7 +17,7 @@ abstract class TriggerShape
 
     protected static PyValue List(params ReadOnlySpan<float> numbers)
     {
-        PyValue list = PyValue.List();
+        var list = PyValue.List();
         foreach (float number in numbers)
             list.Add(number);
         return list;
@@ -52,7 +52,7 @@ sealed class TriggerRectangle(float length, float width) : TriggerShape
 
     public override PyValue Describe(long id, Vector3 position, Vector3 direction)
     {
-        Quaternion turn = Quaternion.LookRotation(direction);
+        var turn = Quaternion.LookRotation(direction);
         return PyValue.Dict(
             ("id", id),
             ("length", length),

@@ -119,7 +119,7 @@ public static partial class TileMeshModule
                 y = i / grid.Columns;
             tiles[i] = (grid.IsDisabled(x, y), GetGridUnits(mesh, x, y));
         }
-        PyValue rows = PyValue.List();
+        var rows = PyValue.List();
         foreach (var row in tiles.Chunk(grid.Columns))
             rows.Add(
                 Snapshot.Tell(
@@ -127,7 +127,7 @@ public static partial class TileMeshModule
                     static tile => tile,
                     static tile =>
                     {
-                        PyValue pair = PyValue.List();
+                        var pair = PyValue.List();
                         pair.Add(tile.IsDisabled);
                         pair.Add(PyValue.Of(tile.Units));
                         return pair;

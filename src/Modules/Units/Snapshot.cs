@@ -18,7 +18,7 @@ static class Snapshot
         int count = 0;
         foreach (T thing in things)
             notes[count++] = note(thing);
-        PyValue list = PyValue.List();
+        var list = PyValue.List();
         for (int i = 0; i < count; i++)
             list.Add(tell(notes[i]));
         ArrayPool<TNote>.Shared.Return(notes, RuntimeHelpers.IsReferenceOrContainsReferences<TNote>());
@@ -32,7 +32,7 @@ static class Snapshot
         int count = events.Count;
         events.CopyTo(taken);
         events.Clear();
-        PyValue list = PyValue.List();
+        var list = PyValue.List();
         for (int i = 0; i < count; i++)
             list.Add(tell(taken[i]));
         ArrayPool<T>.Shared.Return(taken, RuntimeHelpers.IsReferenceOrContainsReferences<T>());

@@ -132,7 +132,7 @@ static class QuaternionMaths
             Vector3 axis = VectorMaths.Orthonormal(a);
             return new(axis.x, axis.y, axis.z, 0f);
         }
-        Vector3 cross = Vector3.Cross(a, b);
+        var cross = Vector3.Cross(a, b);
         return Normalized(new(cross.x, cross.y, cross.z, 1f + dot));
     }
 
@@ -144,12 +144,12 @@ static class QuaternionMaths
         if (length < VectorMaths.Epsilon)
             return false;
         Vector3 z = view / length;
-        Vector3 x = Vector3.Cross(up, z);
+        var x = Vector3.Cross(up, z);
         float side = x.magnitude;
         if (side < VectorMaths.Epsilon)
             return false;
         x /= side;
-        Vector3 y = Vector3.Cross(z, x);
+        var y = Vector3.Cross(z, x);
         if (MathF.Abs(y.sqrMagnitude - 1f) > VectorMaths.DivisionGuard)
             return false;
         rotation = Quaternion.FromAxes(x, y, z);

@@ -76,7 +76,7 @@ static unsafe class Values
             using NewRef result = method.IsNull ? default : CPython.PyObject_CallObject(method.Borrow(), default);
             if (!result.IsNull)
                 return;
-            using PyError raised = PyError.TakePending();
+            using var raised = PyError.TakePending();
             raised.Show();
         }
     }

@@ -43,7 +43,7 @@ abstract class EnumConverter<TLibrary, TScript> : PyConverter<TLibrary>
 
     public override TLibrary Read(BorrowedRef value)
     {
-        var read = PyConvert<TScript>.Read(value);
+        TScript read = PyConvert<TScript>.Read(value);
         return Unsafe.As<TScript, TLibrary>(ref read);
     }
 

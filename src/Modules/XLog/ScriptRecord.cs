@@ -32,7 +32,7 @@ static class ScriptRecord
     public static void WriteLastException(Logger? logger, Level level, PySourceLocation? place = null)
     {
         using var traceback = PyObject.Import("traceback");
-        using var text = traceback.CallMethod<PyObject>("format_exc");
+        using PyObject text = traceback.CallMethod<PyObject>("format_exc");
         Write(logger, level, text.Ref, place);
     }
 

@@ -96,7 +96,7 @@ public abstract partial class TimerManager : IDisposable
     {
         if (interval <= default(Duration) && repeat == -1)
             throw new IntervalTooShort();
-        var timer = Create(start, interval, handler, repeat);
+        Timer timer = Create(start, interval, handler, repeat);
         waiting.Set(new(timer), start);
         return timer;
     }

@@ -42,7 +42,7 @@ public sealed class BoxCollider : Collider
     {
         // In a space that is turned like the box but as large as the world, where a round area stays round. What parents have
         // mirrored or stretched askew counts as the box around it.
-        Quaternion turn = Quaternion.Inverse(transform.rotation);
+        var turn = Quaternion.Inverse(transform.rotation);
         Vector3 middle = transform.TransformPoint(center);
         Bounds box = new Bounds(default, HalfSize * 2f).Transform(Matrix4x4.Rotate(turn) * transform.World);
         return area.ReachesBox(turn * (area.Start - middle), turn * (area.End - middle), box.extents);

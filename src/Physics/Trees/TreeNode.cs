@@ -34,8 +34,8 @@ readonly struct BoxRay(Vector3 origin, Vector3 direction)
     /// <summary>How far along the ray the box begins, 0 when the ray begins in it; infinite when it is missed or too far.</summary>
     public float Enter(in TreeNode node, float length)
     {
-        var first = (node.Min - origin) * inverse;
-        var second = (node.Max - origin) * inverse;
+        System.Numerics.Vector3 first = (node.Min - origin) * inverse;
+        System.Numerics.Vector3 second = (node.Max - origin) * inverse;
         var near = System.Numerics.Vector3.Min(first, second);
         var far = System.Numerics.Vector3.Max(first, second);
         float enter = MathF.Max(MathF.Max(near.X, near.Y), MathF.Max(near.Z, 0f));

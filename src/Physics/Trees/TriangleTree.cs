@@ -22,7 +22,7 @@ sealed class TriangleTree
     {
         if (!mesh.isReadable)
             Debug.LogError("rays cannot hit a mesh whose vertices are on the device only", mesh);
-        var found = mesh.isReadable ? Read(mesh) : [];
+        Triangle[] found = mesh.isReadable ? Read(mesh) : [];
         var boxes = new Box[found.Length];
         for (int i = 0; i < boxes.Length; i++)
             boxes[i] = Box.Around(found[i], i);
@@ -179,7 +179,7 @@ sealed class TriangleTree
         /// <summary>Shortens the distance to where the ray hits, if it does so before.</summary>
         public bool Raycast(Num from, Num along, ref float distance)
         {
-            Num across = Num.Cross(along, Second);
+            var across = Num.Cross(along, Second);
             float volume = Num.Dot(First, across);
             if (volume == 0f)
                 return false;
@@ -188,7 +188,7 @@ sealed class TriangleTree
             float u = Num.Dot(way, across) * scale;
             if (u is not (>= 0f and <= 1f))
                 return false;
-            Num side = Num.Cross(way, First);
+            var side = Num.Cross(way, First);
             float v = Num.Dot(along, side) * scale;
             if (v < 0f || u + v > 1f)
                 return false;
@@ -214,7 +214,7 @@ sealed class TriangleTree
         {
             get
             {
-                Num size = Num.Max(Max - Min, Num.Zero);
+                var size = Num.Max(Max - Min, Num.Zero);
                 return size.X * size.Y + size.Y * size.Z + size.Z * size.X;
             }
         }

@@ -116,7 +116,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
         {
             // Around the eye, which looks from the origin when it makes the picture of the sky.
             Vector3 center = captureSkylight ? Vector3.zero : camera.transform.position;
-            Matrix4x4 place = Matrix4x4.TRS(center, Quaternion.identity, Vector3.one * air.MeshScale.value);
+            var place = Matrix4x4.TRS(center, Quaternion.identity, Vector3.one * air.MeshScale.value);
             ctx.cmd.DrawMesh(m_skyboxSphere, place, sky, 0, 0);
         }
         ctx.Execute();

@@ -47,7 +47,7 @@ static class TilePainter
         LookDown(cmd, space, tile);
         Rect part = space.PlaceOf(tile.pAddress);
         int side = space.TileTexels;
-        RenderTexture copy = RenderTexture.GetTemporary(new(side, side, space.Textures[0].graphicsFormat, 0));
+        var copy = RenderTexture.GetTemporary(new(side, side, space.Textures[0].graphicsFormat, 0));
         cmd.SetGlobalTexture(below, copy);
         foreach (ItemRenderInfo item in tile.itemInfo)
         {

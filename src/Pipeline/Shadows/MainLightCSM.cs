@@ -132,7 +132,7 @@ public static partial class MainLightCSM
         // Soft shadows reach some texels further.
         margin += 4f * 2f * slice.splitData.cullingSphere.w / slice.resolution;
         ShadowSplitData split = slice.splitData;
-        FrustumPlanes sides = FrustumPlanes.From(camera.NoJitterProjectMatrix * camera.ViewMatrix);
+        var sides = FrustumPlanes.From(camera.NoJitterProjectMatrix * camera.ViewMatrix);
         foreach (Plane side in sides)
             if (Vector3.Dot(side.normal, lightWay) <= 0f)
                 split.AddCullingPlane(new(side.normal, side.distance + margin));

@@ -69,7 +69,7 @@ public sealed class RenderFeatureOpenSky : INBRPRenderFeature
         view.SetRow(0, new(1f, 0f, 0f, -top.x));
         view.SetRow(1, new(0f, 0f, 1f, -top.z));
         view.SetRow(2, new(0f, 1f, 0f, -top.y));
-        Matrix4x4 projection = Matrix4x4.Ortho(-HalfSize, HalfSize, -HalfSize, HalfSize, 0f, Height);
+        var projection = Matrix4x4.Ortho(-HalfSize, HalfSize, -HalfSize, HalfSize, 0f, Height);
         var slice = new ShadowSliceData
         {
             viewMatrix = view,

@@ -72,7 +72,7 @@ public static partial class VAzavizEnv
         while (!arguments[number].IsNull)
             number++;
         Release(arguments);
-        var reason = stray!;
+        Exception reason = stray!;
         stray = null;
         return new($"PyAppendArg num:{number} {reason.Message}", reason.InnerException);
     }
@@ -117,7 +117,7 @@ public static partial class VAzavizEnv
     /// <summary>A function's name and, when it stands in for a method of the client, the slot of that.</summary>
     static string Describe(PyObject callable)
     {
-        using PyObject builtins = PyObject.Import("builtins");
+        using var builtins = PyObject.Import("builtins");
         using PyObject module = builtins.CallMethod<PyObject>("getattr", callable, "__module__", "?");
         using PyObject name = builtins.CallMethod<PyObject>("getattr", callable, "__qualname__", TypeNames.Of(callable.Ref));
         return HotFix.SlotOf(callable) is >= 0 and var slot ? $"{module}.{name} in slot {slot}" : $"{module}.{name}";

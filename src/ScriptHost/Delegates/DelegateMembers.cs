@@ -53,7 +53,7 @@ static unsafe class DelegateMembers
     static NewRef Invoke(nint self, BorrowedRef arguments, string caller)
     {
         InterpreterRun.CheckThread();
-        var called = Proxies.Self<Delegate>(self);
+        Delegate called = Proxies.Self<Delegate>(self);
         MethodInfo signature = called.GetType().GetMethod("Invoke")!;
         ParameterInfo[] parameters = signature.GetParameters();
         if ((arguments == Known.None ? 0 : PySequence.Count(arguments)) != parameters.Length)

@@ -33,7 +33,7 @@ public sealed class ObjectPool
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         get
         {
-            var nodes = nodeList;
+            ObjNode[] nodes = nodeList;
             return (uint)id < (uint)nodes.Length ? nodes[id].obj : null;
         }
     }

@@ -129,7 +129,7 @@ public static class Sequences
     {
         if (items is null)
             return ToPython.None;
-        PyValue list = PyValue.List();
+        var list = PyValue.List();
         try
         {
             foreach (T item in items)

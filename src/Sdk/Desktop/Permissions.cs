@@ -44,7 +44,7 @@ sealed class Permissions : PlatformService
     [Answers("requestPermission", Event = "requestPermissionsResult")]
     JsonObject Request(JsonObject param)
     {
-        var names = param["permissions"]!.AsArray();
+        JsonArray names = param["permissions"]!.AsArray();
         int[] given = [.. names.Select(name => (int)byName.GetValueOrDefault(Json.Text(name).Split('.')[^1]))];
         if (Platform.Profile.Data.refusedPermissions.Intersect(given).Any())
             Remember(data => data.refusedPermissions.RemoveAll(given.Contains));

@@ -36,7 +36,7 @@ static class HandwrittenValues
     {
         if (reader.TokenType == JsonTokenType.String)
             return reader.GetString()!;
-        using JsonDocument value = JsonDocument.ParseValue(ref reader);
+        using var value = JsonDocument.ParseValue(ref reader);
         return value.RootElement.GetRawText();
     }
 
@@ -95,7 +95,7 @@ static class HandwrittenValues
         {
             if (reader.TokenType != JsonTokenType.StartArray)
                 throw new JsonException();
-            using JsonDocument list = JsonDocument.ParseValue(ref reader);
+            using var list = JsonDocument.ParseValue(ref reader);
             var read = new List<T?>();
             foreach (JsonElement entry in list.RootElement.EnumerateArray())
             {

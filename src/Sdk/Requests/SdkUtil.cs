@@ -53,7 +53,7 @@ public static partial class SdkUtil
     {
         if (value is not PyObject script)
             return JsonSerializer.SerializeToNode(value);
-        using PyObject json = PyObject.Import("json");
+        using var json = PyObject.Import("json");
         return JsonNode.Parse(json.CallMethod<string>("dumps", script));
     }
 

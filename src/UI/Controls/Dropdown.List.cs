@@ -143,11 +143,11 @@ public partial class Dropdown
     RectTransform MakeTemplate()
     {
         float height = rectTransform.rect.height;
-        var own = Add<Image>(transform, new(0f, height * Math.Min(options.Count, MostSeen)), new(0f, 0f), new(1f, 0f), 1f);
+        Image own = Add<Image>(transform, new(0f, height * Math.Min(options.Count, MostSeen)), new(0f, 0f), new(1f, 0f), 1f);
         own.sceneObject.SetActive(false);
         own.sceneObject.AddComponent<RectMask>();
         RectTransform content = Add<CanvasGroup>(own.transform, Vector2.zero, new(0f, 1f), Vector2.one, 1f).rectTransform;
-        var view = own.sceneObject.AddComponent<ScrollView>();
+        ScrollView view = own.sceneObject.AddComponent<ScrollView>();
         (view.content, view.horizontal) = (content, false);
         Image entry = Add<Image>(content, new(0f, height), new(0f, 1f), Vector2.one, 1f);
         Button button = entry.sceneObject.AddComponent<Button>();

@@ -131,8 +131,8 @@ public sealed class MeshBuilder
 
     internal Box FindBox()
     {
-        Vector128<float> least = Vector128.Create(float.PositiveInfinity);
-        Vector128<float> most = Vector128.Create(float.NegativeInfinity);
+        var least = Vector128.Create(float.PositiveInfinity);
+        var most = Vector128.Create(float.NegativeInfinity);
         foreach (ref readonly UIVertex vertex in Vertices)
         {
             // The fourth number is the colour, which may be anything.

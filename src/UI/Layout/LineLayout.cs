@@ -30,7 +30,7 @@ public abstract class LineLayout : LayoutGroup
         Wants all = default;
         foreach (RectTransform child in children)
         {
-            Wants one = Wants.Of(child, axis);
+            var one = Wants.Of(child, axis);
             all =
                 axis == Direction
                     ? new(all.Min + one.Min, all.Preferred + one.Preferred, all.Flexible + one.Flexible)
@@ -51,7 +51,7 @@ public abstract class LineLayout : LayoutGroup
         else
             foreach (RectTransform child in children)
             {
-                Wants wants = Wants.Of(child, axis);
+                var wants = Wants.Of(child, axis);
                 float own = fillAcross || wants.Flexible > 0f ? length : Math.Clamp(length, wants.Min, wants.Preferred);
                 Put(child, axis, (length - own) * Share(axis), own);
             }
@@ -66,7 +66,7 @@ public abstract class LineLayout : LayoutGroup
         float at = left > 0f && all.Flexible == 0f ? left * Share(axis) : 0f;
         foreach (RectTransform child in children)
         {
-            Wants wants = Wants.Of(child, axis);
+            var wants = Wants.Of(child, axis);
             float own = wants.Preferred - (wants.Preferred - wants.Min) * shrunk + wants.Flexible * stretched;
             Put(child, axis, at, own);
             at += own + spacing;

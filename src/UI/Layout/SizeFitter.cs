@@ -39,7 +39,7 @@ public sealed class SizeFitter : LayoutPart
         FitMode mode = axis == Axis.Horizontal ? horizontalFit : verticalFit;
         if (mode == FitMode.Unconstrained)
             return;
-        Wants wants = Wants.Of(rectTransform, axis);
+        var wants = Wants.Of(rectTransform, axis);
         rectTransform.SetSizeWithCurrentAnchors(axis, mode == FitMode.MinSize ? wants.Min : wants.Preferred);
     }
 }

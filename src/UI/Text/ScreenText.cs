@@ -24,13 +24,13 @@ public sealed class ScreenText(Vector2 place, Vector2 size)
 
     Label Make()
     {
-        var canvas = new SceneObject("Screen Text").AddComponent<Canvas>();
+        Canvas canvas = new SceneObject("Screen Text").AddComponent<Canvas>();
         Object.DontDestroyOnLoad(canvas);
         canvas.referenceSize = Vector2.zero;
         canvas.sortingOrder = OnTop;
-        var ground = canvas.rectTransform.AddBox<Image>(place, size);
+        Image ground = canvas.rectTransform.AddBox<Image>(place, size);
         ground.color = new(0f, 0f, 0f, 0.55f);
-        var made = ground.rectTransform.AddBox<Label>(new(8f, 6f), size - new Vector2(16f, 12f));
+        Label made = ground.rectTransform.AddBox<Label>(new(8f, 6f), size - new Vector2(16f, 12f));
         made.fontSize = 14f;
         made.supportRichText = false;
         made.raycastTarget = ground.raycastTarget = false;

@@ -21,7 +21,7 @@ public sealed class RigTests : EngineTest
     public void BlendsFromThePictureThatIsSeenWhateverInterruptsIt()
     {
         AssertSeen(new(0f, 0f, -10f), 60f); // no rig camera yet
-        var first = Place("first", new(10f, 0f, -10f), 1);
+        RigCamera first = Place("first", new(10f, 0f, -10f), 1);
         first.lens = new(30f, 0.3f, 1000f);
         Frame.Run(0.1);
         AssertSeen(new(0f, 0f, -10f), 60f);
@@ -76,8 +76,8 @@ public sealed class RigTests : EngineTest
     {
         brain.defaultBlend.time = 0f;
         var (followed, seen) = (new SceneObject("followed").transform, new SceneObject("seen").transform);
-        var rig = Place("rig", default, 0);
-        var body = rig.sceneObject.AddComponent<RigBody>();
+        RigCamera rig = Place("rig", default, 0);
+        RigBody body = rig.sceneObject.AddComponent<RigBody>();
         body.followOffset = new(0f, 0f, -5f);
         (rig.follow, rig.lookAt) = (followed, seen);
         followed.eulerAngles = new(0f, 90f, 0f);
@@ -160,7 +160,7 @@ public sealed class RigTests : EngineTest
 
     static RigCamera Place(string name, Vector3 position, int priority)
     {
-        var rig = new SceneObject(name).AddComponent<RigCamera>();
+        RigCamera rig = new SceneObject(name).AddComponent<RigCamera>();
         rig.transform.position = position;
         rig.priority = priority;
         return rig;

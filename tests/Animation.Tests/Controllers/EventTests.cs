@@ -155,7 +155,7 @@ public class EventTests : EngineTest
                 new State { name = "B", motion = Turn(1f, 5f, 5f, false, At(0f, "b")) }
             )
         );
-        var listener = animator.GetComponent<Listener>()!;
+        Listener listener = animator.GetComponent<Listener>()!;
         listener.react = text =>
         {
             if (text != "jump")

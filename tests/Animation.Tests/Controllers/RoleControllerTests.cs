@@ -18,7 +18,7 @@ public class RoleControllerTests : EngineTest
 
     public RoleControllerTests()
     {
-        var role = Resources.Load<AnimatorControllerBase>(Path)!;
+        AnimatorControllerBase role = Resources.Load<AnimatorControllerBase>(Path)!;
         var own = new AnimatorOverrideController(role);
         own.ApplyOverrides(
             own.GetOverrides().Select(pair => pair with { replacement = Turn(0.5f, 0f, 10f, pair.original.isLooping) })

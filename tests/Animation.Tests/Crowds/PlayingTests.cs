@@ -33,7 +33,7 @@ public class PlayingTests : DrawingTest
         Transform[] bones = [new SceneObject("hip").transform, new SceneObject("hand").transform];
         foreach (Transform bone in bones)
             bone.SetParent(figure.transform);
-        var skin = figure.AddComponent<SkinnedMeshRenderer>();
+        SkinnedMeshRenderer skin = figure.AddComponent<SkinnedMeshRenderer>();
         skin.sharedMesh = new()
         {
             vertices = [default, Vector3.up, Vector3.right],
@@ -43,7 +43,7 @@ public class PlayingTests : DrawingTest
         };
         skin.bones = bones;
         skin.sharedMaterial = new();
-        var instance = figure.AddComponent<AnimationInstance>();
+        AnimationInstance instance = figure.AddComponent<AnimationInstance>();
         instance.protoTypeName = prototype;
         Frame.Run(0.0);
         return instance;
@@ -178,7 +178,7 @@ public class PlayingTests : DrawingTest
         };
         hat.AddComponent<MeshRenderer>().sharedMaterial = new();
         hat.transform.localScale = new(2f, 2f, 2f);
-        var thing = hat.AddComponent<AnimationInstance>();
+        AnimationInstance thing = hat.AddComponent<AnimationInstance>();
         figure.Attach("foot", thing);
         Assert.Contains("bone name not found", TakeProblem());
         figure.Attach("hand", figure);
@@ -233,7 +233,7 @@ public class PlayingTests : DrawingTest
         var hat = new SceneObject("Hat");
         hat.AddComponent<MeshFilter>().sharedMesh = new();
         hat.AddComponent<MeshRenderer>();
-        var thing = hat.AddComponent<AnimationInstance>();
+        AnimationInstance thing = hat.AddComponent<AnimationInstance>();
         unseen.Attach("hand", thing);
         Engine.Object.Destroy(unseen.sceneObject);
         Frame.Run(0.01);
@@ -262,7 +262,7 @@ public class PlayingTests : DrawingTest
         };
         glove.AddComponent<MeshRenderer>().sharedMaterial = new();
         glove.transform.localScale = new(-1f, 1f, 1f);
-        var thing = glove.AddComponent<AnimationInstance>();
+        AnimationInstance thing = glove.AddComponent<AnimationInstance>();
         figure.Attach("hand", thing);
         Mesh worn = thing.lodInfo!.vextexCacheList[0]!.mesh;
         Vector3[] corners = [.. worn.triangles.Select(corner => worn.vertices[corner])];
@@ -313,7 +313,7 @@ public class PlayingTests : DrawingTest
 
         // Somebody ends the crowd while it grows.
         AnimationInstance first = Add(AnimationFileTests.Make());
-        var late = Engine.Object.Instantiate(first.sceneObject);
+        SceneObject late = Engine.Object.Instantiate(first.sceneObject);
         Engine.Object.Destroy(first.sceneObject);
         Engine.Object.Destroy(late);
         Frame.Run(0.01);

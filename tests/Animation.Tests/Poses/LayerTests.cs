@@ -39,7 +39,7 @@ public class LayerTests : EngineTest
     public void RotationsBlendTheShortWay()
     {
         AnimationClip mirrored = Turn(1f, 0f, 0f);
-        Quaternion far = Quaternion.Euler(0f, 0f, 170f);
+        var far = Quaternion.Euler(0f, 0f, 170f);
         mirrored.SetRotations(["arm"], [new(-far.x, -far.y, -far.z, -far.w), far]);
         Animator animator = Make(
             Controller(new State { name = "A", motion = Turn(1f, -170f, -170f) }, new State { name = "B", motion = mirrored })

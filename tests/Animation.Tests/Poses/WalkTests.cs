@@ -53,7 +53,7 @@ public class WalkTests : EngineTest
     public void EveryBoneIsWhereArithmeticPutsIt()
     {
         var random = new Random(5);
-        var figure = new SceneObject("Figure").transform;
+        Transform figure = new SceneObject("Figure").transform;
         var bones = new Transform[BoneCount];
         string[] paths = new string[BoneCount];
         int[] parents = new int[BoneCount];
@@ -101,7 +101,7 @@ public class WalkTests : EngineTest
                 if (parents[i] >= 0)
                     worlds[i] *= worlds[parents[i]];
                 Vector3 actual = bones[i].position;
-                var expected = worlds[i].Translation;
+                Place expected = worlds[i].Translation;
                 float off = (new Vector3(expected.X, expected.Y, expected.Z) - actual).magnitude;
                 Assert.True(off < 0.002f, $"bone {i} is off by {off} at {now:0.00} s");
             }

@@ -12,7 +12,7 @@ public class PeopleTests : PipelineTest
 
     static Animator Add(string name, string state, float time, float x)
     {
-        var person = Engine.Object.Instantiate(Resources.Load<SceneObject>($"{Folder}{name}.json")!);
+        SceneObject person = Engine.Object.Instantiate(Resources.Load<SceneObject>($"{Folder}{name}.json")!);
         person.transform.position = new(x, 0f, 0f);
         person.transform.rotation = Quaternion.Euler(0f, 150f, 0f);
         Animator animator = person.GetComponent<Animator>()!;
@@ -49,7 +49,7 @@ public class PeopleTests : PipelineTest
             {
                 animator.Play(state, 0, time);
                 animator.Evaluate(0f);
-                foreach (var part in animator.sceneObject.GetComponentsInChildren<SkinnedMeshRenderer>())
+                foreach (SkinnedMeshRenderer part in animator.sceneObject.GetComponentsInChildren<SkinnedMeshRenderer>())
                 {
                     part.BakeMesh(baked);
                     Assert.True(baked.bounds.min.y > -0.02f, $"{part.name} at {time} of {state}: {baked.bounds.min.y}");

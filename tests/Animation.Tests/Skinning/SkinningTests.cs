@@ -36,7 +36,7 @@ public class SkinningTests : SceneTest
         upper = new SceneObject("upper").transform;
         upper.SetParent(lower, false);
         upper.localPosition = new(0f, 1f, 0f);
-        var renderer = new SceneObject("Banner").AddComponent<SkinnedMeshRenderer>();
+        SkinnedMeshRenderer renderer = new SceneObject("Banner").AddComponent<SkinnedMeshRenderer>();
         renderer.sharedMesh = mesh;
         renderer.bones = [lower, upper];
         return renderer;
@@ -138,7 +138,7 @@ public class SkinningTests : SceneTest
     public void ItsShadowIsAsFineAsItself()
     {
         Camera.farClipPlane = 10f;
-        var sun = new SceneObject("Sun").AddComponent<Light>();
+        Light sun = new SceneObject("Sun").AddComponent<Light>();
         sun.type = LightType.Directional;
         Mesh mesh = Banner();
         mesh.coarser = Banner();

@@ -203,7 +203,7 @@ public sealed class TimelineTests : EngineTest
         shown.SetActive(false);
         Add(new ActivationTrack { name = "Shown", clips = [On(0, 1)] });
         director.SetBinding("Shown", shown);
-        var next = Engine.Object.Instantiate(director.sceneObject);
+        SceneObject next = Engine.Object.Instantiate(director.sceneObject);
         director.sceneObject.SetActive(true);
         Frame.Run(0.1);
         next.SetActive(true);
@@ -224,7 +224,7 @@ public sealed class TimelineTests : EngineTest
         director.SetBinding("Shown", shown);
         director.sceneObject.SetActive(true);
         Frame.Run(0.1);
-        var copy = Engine.Object.Instantiate(director);
+        TimelineDirector copy = Engine.Object.Instantiate(director);
         Frame.Run(0.1);
         SceneObject shownThere = copy.transform.Find("shown")!.sceneObject;
         Assert.True(shownThere.activeSelf);
@@ -354,7 +354,7 @@ public sealed class TimelineTests : EngineTest
         director.time = 0.9;
         Frame.Run(0);
         heard.Clear();
-        var next = new SceneObject("next").AddComponent<TimelineDirector>();
+        TimelineDirector next = new SceneObject("next").AddComponent<TimelineDirector>();
         next.asset = new() { tracks = [new ControlTrack { name = "Part", clips = [Make(0, 2, new ControlPlayableAsset())] }] };
         next.SetBinding("Part", part.sceneObject);
         next.Play();
@@ -390,7 +390,7 @@ public sealed class TimelineTests : EngineTest
     [Fact]
     public void ACameraCutsFromClipToClipAndBlendsWhereTheyOverlap()
     {
-        var camera = new SceneObject("camera").AddComponent<Camera>();
+        Camera camera = new SceneObject("camera").AddComponent<Camera>();
         camera.farClipPlane = 4000f;
         foreach (var (name, x) in new[] { ("A", 0f), ("B", 10f), ("C", 50f) })
         {

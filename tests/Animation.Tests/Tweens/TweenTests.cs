@@ -44,7 +44,7 @@ public sealed class TweenTests : EngineTest
     [Fact]
     public void PausesAndEndsByTargetWithoutACall()
     {
-        var other = new SceneObject("other").transform;
+        Transform other = new SceneObject("other").transform;
         thing.TweenPosition(new(1f, 0f, 0f), 1f, Ease.Linear, completed: () => calls++);
         thing.TweenRotation(new(0f, 90f, 0f), 1f, Ease.Linear, completed: () => calls++);
         other.TweenPosition(new(1f, 0f, 0f), 1f, Ease.Linear);
@@ -83,7 +83,7 @@ public sealed class TweenTests : EngineTest
         Assert.Equal((1f, 3, false), (thing.position.x, calls, again.isAlive));
 
         // Each ends its own target, the last one all; a fault is logged and stops nobody.
-        var others = Enumerable.Range(0, 100).Select(i => new SceneObject($"{i}").transform).ToArray();
+        Transform[] others = Enumerable.Range(0, 100).Select(i => new SceneObject($"{i}").transform).ToArray();
         foreach (var other in others)
             other.TweenPosition(Vector3.one, 0f, completed: () => Engine.Object.DestroyImmediate(other.sceneObject));
         thing.TweenPosition(Vector3.one, 0f, completed: () => throw new InvalidOperationException("a fault"));

@@ -26,10 +26,10 @@ public sealed class AssetBundleTests : AssetTest
     public void AssetsComeOutOfABundleThatLiesInALargerFile()
     {
         string file = Folder.File("file", [.. new byte[12345], .. stones, .. new byte[99]]);
-        var bundle = Keep(AssetBundle.LoadFromFile(file, 12345));
+        AssetBundle bundle = Keep(AssetBundle.LoadFromFile(file, 12345));
         Keep(AssetBundle.LoadFromMemory(mountains));
 
-        var pebble = bundle.LoadAsset<Rock>("pebble")!;
+        Rock pebble = bundle.LoadAsset<Rock>("pebble")!;
         Assert.Equal((1, 9), (pebble.weight, pebble.next!.weight));
         Assert.Same(pebble, bundle.LoadAsset<Rock>("stones/pebble.json"));
         Assert.Same(pebble, Resources.Load<Rock>("stones/pebble"));
@@ -53,9 +53,9 @@ public sealed class AssetBundleTests : AssetTest
     public void UnloadingWithItsObjectsDestroysThemWhenNobodyElseHasTheBundleOpen()
     {
         string file = Folder.File("file", stones);
-        var bundle = Keep(AssetBundle.LoadFromFile(file));
-        var boulder = bundle.LoadAsset<Rock>("boulder")!;
-        var same = Keep(AssetBundle.LoadFromFile(file));
+        AssetBundle bundle = Keep(AssetBundle.LoadFromFile(file));
+        Rock boulder = bundle.LoadAsset<Rock>("boulder")!;
+        AssetBundle same = Keep(AssetBundle.LoadFromFile(file));
         Assert.Same(boulder, same.LoadAsset<Rock>("boulder"));
         bundle.Unload(unloadAllLoadedObjects: true);
         Assert.True(boulder.Exists());
@@ -67,7 +67,7 @@ public sealed class AssetBundleTests : AssetTest
     public void AFileInThePlaceOfAnOpenOneIsAnotherBundle()
     {
         string file = Folder.File("file", stones);
-        var old = Keep(AssetBundle.LoadFromFile(file));
+        AssetBundle old = Keep(AssetBundle.LoadFromFile(file));
         File.Move(Folder.File("new", mountains), file, overwrite: true);
         Assert.Equal(9, Keep(AssetBundle.LoadFromFile(file)).LoadAsset<Rock>("peak")!.weight);
         Assert.Equal(2, old.LoadAsset<Rock>("boulder")!.weight);
@@ -76,18 +76,18 @@ public sealed class AssetBundleTests : AssetTest
     [Fact]
     public void WhatIsAskedForInTheBackgroundArrivesWithLaterFrames()
     {
-        var opening = AssetBundle.LoadFromFileAsync(Folder.File("file", stones));
+        AssetBundleCreateRequest opening = AssetBundle.LoadFromFileAsync(Folder.File("file", stones));
         RunUntil(() => opening.isDone);
-        var bundle = Keep(opening.assetBundle);
-        var one = bundle.LoadAssetAsync("boulder", typeof(Rock));
-        var all = bundle.LoadAllAssetsAsync(typeof(TextAsset));
+        AssetBundle bundle = Keep(opening.assetBundle);
+        AssetBundleRequest one = bundle.LoadAssetAsync("boulder", typeof(Rock));
+        AssetBundleRequest all = bundle.LoadAllAssetsAsync(typeof(TextAsset));
         Assert.False(one.isDone);
         RunUntil(() => one.isDone && all.isDone);
         Assert.Equal(2, ((Rock)one.asset!).weight);
         Assert.Equal(3, all.allAssets.Length);
 
         // Whoever asks for the result has it without a frame passing.
-        var mountain = Keep(AssetBundle.LoadFromFileAsync(Folder.File("peak", mountains)).assetBundle);
+        AssetBundle mountain = Keep(AssetBundle.LoadFromFileAsync(Folder.File("peak", mountains)).assetBundle);
         Assert.Single(mountain.LoadAllAssetsAsync(typeof(Rock)).allAssets);
     }
 
@@ -95,8 +95,8 @@ public sealed class AssetBundleTests : AssetTest
     [Fact]
     public void ABundleThatIsClosedWhileItLoadsGivesNothing()
     {
-        var bundle = Keep(AssetBundle.LoadFromFile(Folder.File("file", stones)));
-        var pebble = bundle.LoadAssetAsync("pebble", typeof(Rock));
+        AssetBundle bundle = Keep(AssetBundle.LoadFromFile(Folder.File("file", stones)));
+        AssetBundleRequest pebble = bundle.LoadAssetAsync("pebble", typeof(Rock));
         bundle.Unload(true);
         RunUntil(() => pebble.isDone);
         Assert.Null(pebble.asset);

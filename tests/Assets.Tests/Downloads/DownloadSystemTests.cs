@@ -52,7 +52,7 @@ public sealed class DownloadSystemTests : IDisposable
     public void AFileThatDoesNotArriveIsToldAndComesWhenItIsTriedAgain(Answer answer)
     {
         server.Answer = answer;
-        var file = Add("a", timeout: answer == Answer.StandStill ? 1 : 60);
+        DownloadFileInfo file = Add("a", timeout: answer == Answer.StandStill ? 1 : 60);
         RunUntil(() => told.Count == 1);
         Assert.Equal(["failed a"], told);
         Assert.Equal(WebTaskRequestStatus.WT_NETFaield, file.GetRet());
@@ -71,7 +71,7 @@ public sealed class DownloadSystemTests : IDisposable
     [Fact]
     public void AnotherDigestThanExpectedIsAFailure()
     {
-        var file = DownloadSystem.AddDownloaderFile(server.UrlOf("a"), folder["a"], hash.ToUpperInvariant(), 0, 60);
+        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.UrlOf("a"), folder["a"], hash.ToUpperInvariant(), 0, 60);
         file.AddFailCb(_ => told.Add("failed"));
         RunUntil(() => told.Count == 1);
         Assert.Equal(WebTaskRequestStatus.WT_MD5, file.GetRet());
@@ -84,7 +84,7 @@ public sealed class DownloadSystemTests : IDisposable
     {
         PatchManager.Instance._localPatchManifest.BundleList = [new() { Hash = hash, SizeBytes = 1 }];
         server.Answer = Answer.StandStill;
-        var file = Add("a");
+        DownloadFileInfo file = Add("a");
         RunUntil(() => told.Count == 1);
         PatchManager.Instance._localPatchManifest = new();
         Assert.Equal(WebTaskRequestStatus.WT_NETFaield, file.GetRet());
@@ -95,7 +95,7 @@ public sealed class DownloadSystemTests : IDisposable
     public void ARemovedFileIsCutOffAndLeavesNothing()
     {
         server.Answer = Answer.StandStill;
-        var file = Add("a");
+        DownloadFileInfo file = Add("a");
         RunUntil(() => file.GetSize() > 0);
         Assert.True(DownloadSystem.RemoveDownloadFile(file.file_no));
         Assert.False(DownloadSystem.RemoveDownloadFile(file.file_no));
@@ -112,7 +112,7 @@ public sealed class DownloadSystemTests : IDisposable
     [Fact]
     public void AFaultyCallbackStopsNoOther()
     {
-        var file = Add("a");
+        DownloadFileInfo file = Add("a");
         file.AddFinishCb((_, _, _) => throw new InvalidOperationException("expected"));
         file.AddFinishCb((_, _, _) => told.Add("second"));
         ulong faulty = DownloadSystem.AddCallback(() => throw new InvalidOperationException("expected"));
@@ -132,7 +132,7 @@ public sealed class DownloadSystemTests : IDisposable
     [Fact]
     public void WhoeverIsToldCanHaveTheFileFetchedAnew()
     {
-        var file = Add("a");
+        DownloadFileInfo file = Add("a");
         file.AddFinishCb(
             (number, _, _) =>
             {
@@ -178,7 +178,7 @@ public sealed class DownloadSystemTests : IDisposable
 
     DownloadFileInfo Add(string name, int weight = 0, int timeout = 60)
     {
-        var file = DownloadSystem.AddDownloaderFile(server.UrlOf(name), folder[name], hash, weight, timeout);
+        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.UrlOf(name), folder[name], hash, weight, timeout);
         file.AddFinishCb((_, path, _) => told.Add("finished " + Path.GetFileName(path)));
         file.AddFailCb(_ => told.Add("failed " + name));
         return file;

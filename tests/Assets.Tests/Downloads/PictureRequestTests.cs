@@ -12,7 +12,7 @@ public sealed class PictureRequestTests : DeviceTest
     {
         var picture = new Texture2D(3, 2);
         picture.SetPixel(2, 1, Color.red);
-        var sprite = Fetch(picture.EncodeToPNG())!;
+        Sprite sprite = Fetch(picture.EncodeToPNG())!;
         Assert.Equal((new Rect(0, 0, 3, 2), Vector2.zero), (sprite.rect, sprite.pivot));
         Assert.Equal(Color.red, sprite.texture.GetPixel(2, 1));
         Assert.Null(Fetch("no picture"u8.ToArray()));

@@ -27,7 +27,7 @@ public sealed class AssetKindTests : DeviceTest
         Write("sounds/step.ogg", [1, 2, 3]);
         PackAndStart();
 
-        var material = Load<Material>("materials/wall.json");
+        Material material = Load<Material>("materials/wall.json");
         Assert.Equal(Color.red, ((Texture2D)material.GetTexture("_MainTex")!).GetPixel(1, 1));
         Assert.True(material.shader.isSupported);
         Assert.Equal(Color.red, Load<Texture2D>("textures/dot.png").GetPixel(1, 1));

@@ -17,7 +17,7 @@ public sealed class AssetSystemTests : AssetTest
         Write("sand/grain.json", Rock.Text(0.1f));
         PackAndStart();
 
-        var handle = AssetSystem.LoadAssetAsync("stones/pebble.json", typeof(Rock));
+        AssetOperationHandle handle = AssetSystem.LoadAssetAsync("stones/pebble.json", typeof(Rock));
         Assert.Same(handle, AssetSystem.LoadAssetAsync("stones/pebble.json", typeof(Rock)));
         AssetOperationHandle? told = null;
         handle.Completed += done => told = done;
@@ -56,17 +56,17 @@ public sealed class AssetSystemTests : AssetTest
         Write("stones/lamp.json", """{"name":"lamp"}""");
         PackAndStart();
 
-        var rock = AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
+        AssetOperationHandle rock = AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
         Assert.Equal(1, ((Rock)rock.AssetObject!).weight);
         Assert.Contains("weight", ((TextAsset)AssetSystem.LoadAssetSync("stones/a.json", typeof(TextAsset)).AssetObject!).text);
         Assert.IsType<SceneObject>(AssetSystem.LoadAssetSyncWithObj("stones/lamp.json", typeof(SceneObject), true));
 
-        var all = AssetSystem.LoadAllAssetsAsync("stones/a.json", typeof(Rock));
+        AssetOperationHandle all = AssetSystem.LoadAllAssetsAsync("stones/a.json", typeof(Rock));
         all.WaitForAsyncComplete();
         Assert.Equal([1, 2], all.AllAssets!.Select(asset => ((Rock)asset).weight));
         Assert.Same(rock.AssetObject, all.AssetObject);
 
-        var none = AssetSystem.LoadAssetSync("stones/a.json", typeof(SceneObject));
+        AssetOperationHandle none = AssetSystem.LoadAssetSync("stones/a.json", typeof(SceneObject));
         Assert.Equal((true, false, null), (none.IsDone, none.IsOk, none.AssetObject));
         Assert.Equal(
             "Failed to load asset : a from bundle : Assets/Package/stones. It is a Rock, not a SceneObject",
@@ -97,18 +97,18 @@ public sealed class AssetSystemTests : AssetTest
         Write("mountains/hill.json", Rock.Text(8));
         Write("sand/grain.json", Rock.Text(0.1f));
         PackAndStart();
-        var pebble = Patches._localPatchManifest.Assets["Assets/Package/stones/pebble.json"];
+        PatchAsset pebble = Patches._localPatchManifest.Assets["Assets/Package/stones/pebble.json"];
         Assert.Equal(2, pebble.DependIDs.Length);
         // Other packers note only what the asset itself refers to.
         pebble.DependIDs = [];
 
-        var held = all
+        AssetOperationHandle held = all
             ? AssetSystem.LoadAllAssetsAsync("stones/pebble.json", typeof(Rock))
             : AssetSystem.LoadAssetSync("stones/pebble.json", typeof(Rock));
         held.WaitForAsyncComplete();
         for (int time = 0; time < 2; time++)
         {
-            var boulder = AssetSystem.LoadAssetSync("stones/boulder.json", typeof(Rock));
+            AssetOperationHandle boulder = AssetSystem.LoadAssetSync("stones/boulder.json", typeof(Rock));
             Assert.True(((Rock)boulder.AssetObject!).next!.next.Exists());
             boulder.Release();
             AssetSystem.UpdatePoll();
@@ -132,7 +132,7 @@ public sealed class AssetSystemTests : AssetTest
         [MethodImpl(MethodImplOptions.NoInlining)]
         static void KeepWhatCameWithIt(bool isKept)
         {
-            var peak = Use(isKept);
+            Rock peak = Use(isKept);
             GC.Collect();
             AssetSystem.UnloadUnusedAssets();
             Assert.True(peak.Exists());
@@ -142,7 +142,7 @@ public sealed class AssetSystemTests : AssetTest
         [MethodImpl(MethodImplOptions.NoInlining)]
         static Rock Use(bool isKept)
         {
-            var pebble = isKept ? Keep() : Resources.Load<Rock>("stones/pebble")!;
+            Rock pebble = isKept ? Keep() : Resources.Load<Rock>("stones/pebble")!;
             AssetSystem.UnloadUnusedAssets();
             AssetSystem.ForceUnloadAllAssets();
             AssetSystem.UnloadUnusedAssets();
@@ -152,7 +152,7 @@ public sealed class AssetSystemTests : AssetTest
 
         static Rock Keep()
         {
-            var handle = AssetSystem.LoadAssetSync("stones/pebble.json", typeof(Rock));
+            AssetOperationHandle handle = AssetSystem.LoadAssetSync("stones/pebble.json", typeof(Rock));
             var pebble = (Rock)handle.Keep()!;
             handle.Release();
             AssetSystem.UpdatePoll();
@@ -176,7 +176,7 @@ public sealed class AssetSystemTests : AssetTest
             AssetSystem.UnloadUnusedAssets();
         }
         loads.Load("stones/a.json", typeof(Rock), _ => Assert.Fail("it has been given back"));
-        var last = loads["stones/a.json"];
+        AssetOperationHandle last = loads["stones/a.json"];
         loads.ReleaseAll();
         RunUntil(() => !last.IsValid);
         Assert.Empty(loads);
@@ -192,7 +192,7 @@ public sealed class AssetSystemTests : AssetTest
         Write("mountains/peak.json", Rock.Text(9));
         PackAndStart();
         FindAndDrop();
-        var handle = AssetSystem.LoadAssetSync("stones/b.txt", typeof(TextAsset));
+        AssetOperationHandle handle = AssetSystem.LoadAssetSync("stones/b.txt", typeof(TextAsset));
         var text = handle.AssetObject;
         handle.Release();
         AssetSystem.UpdatePoll();
@@ -210,7 +210,7 @@ public sealed class AssetSystemTests : AssetTest
     {
         Write("stones/a.json", Rock.Text(1));
         PackAndStart();
-        var handle = FindAndLoad();
+        AssetOperationHandle handle = FindAndLoad();
         handle.Release();
         AssetSystem.UpdatePoll();
         GC.Collect();
@@ -231,7 +231,7 @@ public sealed class AssetSystemTests : AssetTest
     {
         Write("stones/a.json", Rock.Text(1));
         PackAndStart();
-        var handle = AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
+        AssetOperationHandle handle = AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
         handle.Release();
         handle.Release();
         AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
@@ -266,7 +266,7 @@ public sealed class AssetSystemTests : AssetTest
 
         Assert.False(AssetSystem.LoadAssetSync("mountains/peak.json", typeof(Rock)).IsOk);
         Assert.Contains("The bundle has no 20 bytes", TakeProblem());
-        var stone = AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
+        AssetOperationHandle stone = AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
         Assert.True(stone.IsOk);
         Assert.Null(((Rock)stone.AssetObject!).next);
         Assert.Contains("needs the bundle Assets/Package/mountains, which could not be opened", TakeProblem());
@@ -354,7 +354,7 @@ public sealed class AssetSystemTests : AssetTest
         Write("scenes/hill.json", """{"objects":[]}""");
         PackAndStart();
         Assert.True(AssetSystem.CheckSceneIsValid("scenes/town.json"));
-        var handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
+        AssetOperationHandle handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
         Assert.Equal(1, handle.SceneMode);
         Assert.Throws<NotSupportedException>(handle.WaitForAsyncComplete);
         RunUntil(() => handle.IsDone);
@@ -378,7 +378,7 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Equal("town", SceneManager.activeScene.name);
 
         // The player turns back while the next scene is still on its way.
-        var next = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
+        AssetOperationHandle next = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
         handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
         RunUntil(() => next.IsDone && handle.IsDone);
         Assert.Equal("town", SceneManager.activeScene.name);
@@ -390,7 +390,7 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Equal(["cave", "hill"], [SceneManager.GetSceneAt(0).name, SceneManager.GetSceneAt(1).name]);
 
         // One that stands beside others comes in their place, once.
-        var alone = AssetSystem.LoadSceneAsync("scenes/hill.json", add: false);
+        AssetOperationHandle alone = AssetSystem.LoadSceneAsync("scenes/hill.json", add: false);
         RunUntil(() => alone.IsDone);
         Assert.Equal("hill", Enumerable.Range(0, SceneManager.sceneCount).Select(SceneManager.GetSceneAt).Single().name);
         Assert.True(handle.IsOk);
@@ -411,13 +411,13 @@ public sealed class AssetSystemTests : AssetTest
         foreach (string name in (string[])["town", "cave", "hill"])
             Write($"scenes/{name}.json", """{"objects":[]}""");
         PackAndStart();
-        var town = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
+        AssetOperationHandle town = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
         RunUntil(() => town.IsDone);
 
         // What is still on its way, however far, was asked for before.
         foreach (bool isBeingRead in (bool[])[false, true])
         {
-            var cave = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
+            AssetOperationHandle cave = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
             if (isBeingRead)
                 RunUntil(() => cave.States == EAssetStates.Checking);
             SceneManager.LoadScene("hill");
@@ -429,7 +429,7 @@ public sealed class AssetSystemTests : AssetTest
         // An open scene that goes with the next one comes again beside that.
         town = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
         RunUntil(() => town.IsDone);
-        var hill = SceneManager.LoadSceneAsync("hill")!;
+        AsyncOperation hill = SceneManager.LoadSceneAsync("hill")!;
         town = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
         RunUntil(() => hill.isDone && town.IsDone);
         Assert.Equal(["hill", "town"], [SceneManager.GetSceneAt(0).name, SceneManager.GetSceneAt(1).name]);
@@ -448,8 +448,8 @@ public sealed class AssetSystemTests : AssetTest
         string hash = Patches._localPatchManifest.FindBundle("Assets/Package/scenes")!.Hash;
         Patches._VFS!.AddFile(hash, Folder.File("broken", bundle));
 
-        var stone = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
-        var town = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
+        AssetOperationHandle stone = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
+        AssetOperationHandle town = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
         RunUntil(() => stone.IsDone && town.IsDone);
         Assert.Equal((true, false), (stone.IsOk, town.IsOk));
         Assert.StartsWith(Path + " cannot be loaded: The bundle has no", TakeProblem());
@@ -483,7 +483,7 @@ public sealed class AssetSystemTests : AssetTest
         var heard = new List<object>();
         ScriptCalls.Caller = (_, function, arguments) => heard.AddRange([function, .. arguments]);
         AssetSystem.SimulationOnEditor = true;
-        var handle = AssetSystem.LoadAssetAsync("a/b.json", typeof(Rock));
+        AssetOperationHandle handle = AssetSystem.LoadAssetAsync("a/b.json", typeof(Rock));
         AssetSystem.UpdatePoll();
         Assert.False(handle.IsDone);
         Assert.Equal(["CheckAsset", "a/b.json"], heard);

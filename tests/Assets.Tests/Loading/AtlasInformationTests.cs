@@ -19,7 +19,7 @@ public sealed class AtlasInformationTests : AssetTest
         {
             string[] found = atlases.GetInfo($"ui/atlases/menu/{name}.png")!;
             Assert.Equal([name, "menu"], found);
-            var atlas = Resources.Load<SpriteAtlas>("UI/ImageTexturePacker/" + found[1])!;
+            SpriteAtlas atlas = Resources.Load<SpriteAtlas>("UI/ImageTexturePacker/" + found[1])!;
             Sprite sprite = atlas.GetSprite(found[0])!;
             Assert.Equal(size, sprite.rect.size);
             // The outermost pixels are repeated around it.

@@ -35,7 +35,7 @@ public sealed class MissingBundleTests : AssetTest
     {
         PackWithout("stones");
         server!.Answer = firstAnswer;
-        var handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
+        AssetOperationHandle handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
         RunUntil(() =>
         {
             DownloadSystem.Update();
@@ -63,18 +63,18 @@ public sealed class MissingBundleTests : AssetTest
             if (!server.Requests.IsEmpty)
                 BundleFileLoader.MostSecondsOfDownload = 0;
         };
-        var error = Assert.Throws<TimeoutException>(() => AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)));
+        TimeoutException error = Assert.Throws<TimeoutException>(() => AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)));
         Assert.Equal(
             "WaitForAsyncComplete download progress failed ! BundleName : Assets/Package/stones States : CheckDownload",
             error.Message
         );
 
         // The load goes on without anybody being kept waiting, and ends when the bundle comes after all.
-        var handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
+        AssetOperationHandle handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
         onTick = () => Assert.Fail("somebody waits for the bundle");
         AssetSystem.UpdatePoll();
         server.Answer = Answer.Whole;
-        var file = DownloadSystem.AddDownloaderFile(server.UrlOf(server.Requests.Single()), "", "", 0, 0);
+        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.UrlOf(server.Requests.Single()), "", "", 0, 0);
         file.Stop();
         file.Start();
         RunUntil(() =>
@@ -91,7 +91,7 @@ public sealed class MissingBundleTests : AssetTest
         server!.Answer = Answer.StandStill;
         foreach (string folder in new[] { "stones", "b", "c", "d" })
             AssetSystem.LoadAssetAsync($"{folder}/a.json", typeof(Rock));
-        var handle = AssetSystem.LoadAssetAsync("here/a.json", typeof(Rock));
+        AssetOperationHandle handle = AssetSystem.LoadAssetAsync("here/a.json", typeof(Rock));
         RunUntil(() => handle.IsOk);
     }
 
@@ -102,7 +102,7 @@ public sealed class MissingBundleTests : AssetTest
         PackWithout("stones");
         bool isRemoved = false;
         onStored = hash => isRemoved = isRemoved || Patches._VFS!.RemoveFile(hash);
-        var handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
+        AssetOperationHandle handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
         RunUntil(() =>
         {
             DownloadSystem.Update();
@@ -121,7 +121,7 @@ public sealed class MissingBundleTests : AssetTest
         bundles.Add(HashOf("here"), Patches._VFS!.TryReadFile(HashOf("here"))!);
         foreach (string end in new[] { "", ".npk" })
             File.Move(Folder["other/hlres" + end], Folder["packed/hlres" + end], overwrite: true);
-        var handle = AssetSystem.LoadAssetAsync("here/a.json", typeof(Rock));
+        AssetOperationHandle handle = AssetSystem.LoadAssetAsync("here/a.json", typeof(Rock));
         RunUntil(() =>
         {
             DownloadSystem.Update();
@@ -152,7 +152,7 @@ public sealed class MissingBundleTests : AssetTest
     {
         Write("rocks/a.json", Rock.Text(2, "Assets/Package/stones/a.json"));
         PackWithout("stones");
-        var handle = AssetSystem.LoadAssetAsync("rocks/a.json", typeof(Rock));
+        AssetOperationHandle handle = AssetSystem.LoadAssetAsync("rocks/a.json", typeof(Rock));
         RunUntil(AssetSystem.TryGetLoader("Assets/Package/rocks")!.IsDone);
         Assert.Null(Resources.Load<Rock>("rocks/a.json"));
         RunUntil(() =>
@@ -179,9 +179,9 @@ public sealed class MissingBundleTests : AssetTest
         PackWithout("one/scenes");
         server!.Answer = Answer.StandStill;
         int ends = 0;
-        var first = AssetSystem.LoadSceneAsync("one/scenes/first.json", add: false);
+        AssetOperationHandle first = AssetSystem.LoadSceneAsync("one/scenes/first.json", add: false);
         first.Completed += _ => ends++;
-        var second = AssetSystem.LoadSceneAsync("here/scenes/second.json", add: false);
+        AssetOperationHandle second = AssetSystem.LoadSceneAsync("here/scenes/second.json", add: false);
         RunUntil(() =>
         {
             DownloadSystem.Update();
@@ -192,7 +192,7 @@ public sealed class MissingBundleTests : AssetTest
         if (then.Contains("again"))
             Assert.Same(first, AssetSystem.LoadSceneAsync("one/scenes/first.json", add: false));
         server.Answer = Answer.Whole;
-        var file = DownloadSystem.AddDownloaderFile(server.UrlOf(server.Requests.First()), "", "", 0, 0);
+        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.UrlOf(server.Requests.First()), "", "", 0, 0);
         file.Stop();
         file.Start();
         RunUntil(() =>
@@ -225,7 +225,7 @@ public sealed class MissingBundleTests : AssetTest
 
         PackWithout("stones");
         string former = Patches._localPatchManifest.FindBundle(Stones)!.Hash;
-        var handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
+        AssetOperationHandle handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
         RunUntil(() =>
         {
             DownloadSystem.Update();
@@ -270,7 +270,7 @@ public sealed class MissingBundleTests : AssetTest
         }
         asked.Add((string)arguments[0]);
         string hash = Patches._localPatchManifest.FindBundle((string)arguments[0])!.Hash;
-        var file = DownloadSystem.AddDownloaderFile(server!.UrlOf(hash), Folder[hash], hash, 0, 60);
+        DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server!.UrlOf(hash), Folder[hash], hash, 0, 60);
         file.AddFinishCb(
             (number, path, name) =>
             {

@@ -107,7 +107,7 @@ public sealed class PatchManagerTests : IDisposable
     [Fact]
     public void TheManifestKnowsWhatIsMissing()
     {
-        var manifest = patches._localPatchManifest;
+        PatchManifest manifest = patches._localPatchManifest;
         manifest.groupMapping["g"] = ["x"];
         patches._BuildInVFS = Store("builtin", 0, "ha");
         Assert.Equal(["up"], manifest.CheckLocalGroupFiles("g")!);
@@ -117,7 +117,7 @@ public sealed class PatchManagerTests : IDisposable
 
     (EAssetLocation Kind, string? Path, ulong Offset, bool IsDownload) Locate(string bundle)
     {
-        var kind = patches.GetAssetBundleInfo(bundle, out ulong offset, out string? path, out bool isDownload);
+        EAssetLocation kind = patches.GetAssetBundleInfo(bundle, out ulong offset, out string? path, out bool isDownload);
         return (kind, path, offset, isDownload);
     }
 

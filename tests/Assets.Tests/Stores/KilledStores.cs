@@ -43,7 +43,7 @@ sealed class KilledStores(string folder, byte[][] sources)
         WritableStore[] stores = [first, second];
         foreach (var (member, possible) in expected)
         {
-            var store = stores[member.Store];
+            WritableStore store = stores[member.Store];
             byte[] bytes = store.TryReadFile(member.Name) ?? [];
             string? held = possible.FirstOrDefault(source =>
                 source == Absent

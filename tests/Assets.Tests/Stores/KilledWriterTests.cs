@@ -37,7 +37,7 @@ public class KilledWriterTests
         for (int i = 0; i < 4; i++)
             folder.File($"sources/{i}", TestData.Bytes(1000 + i / 2, i));
         string stores = Directory.CreateDirectory(folder["stores"]).FullName;
-        using var writer = Start([folder["sources"], "1", stores]);
+        using Process writer = Start([folder["sources"], "1", stores]);
         _ = writer.StandardError.ReadToEndAsync();
         Follow(writer, 500);
         using (var store = new PackedFile(Path.Combine(stores, "first")))
@@ -70,7 +70,7 @@ public class KilledWriterTests
             random.NextBytes(sources[i]);
             folder.File($"sources/{i}", sources[i]);
         }
-        var stores = Enumerable
+        KilledStores[] stores = Enumerable
             .Range(0, Folders)
             .Select(i => new KilledStores(Directory.CreateDirectory(folder[$"{i}"]).FullName, sources))
             .ToArray();
@@ -92,7 +92,7 @@ public class KilledWriterTests
     /// <summary>Kills the program after some of its steps and answers all that it said.</summary>
     static List<string> RunAndKill(string[] arguments, int steps)
     {
-        using var writer = Start(arguments);
+        using Process writer = Start(arguments);
         var complaints = writer.StandardError.ReadToEndAsync();
         var lines = new List<string>();
         while (writer.StandardOutput.ReadLine() is { } line)

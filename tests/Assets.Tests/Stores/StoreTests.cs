@@ -22,7 +22,7 @@ public class StoreTests
         byte[] large = TestData.Bytes(300_000, 2);
         string smallPath = folder.File("small", small);
         string largePath = folder.File("large", large);
-        using (var store = Open(kind, folder))
+        using (WritableStore store = Open(kind, folder))
         {
             Assert.Equal(1000, store.AddFile("a", smallPath));
             Assert.Equal(300_000, store.AddFile("b", largePath));
@@ -32,7 +32,7 @@ public class StoreTests
             Assert.True(store.RemoveFile("c"));
             Assert.False(store.RemoveFile("c"));
         }
-        using (var store = Open(kind, folder))
+        using (WritableStore store = Open(kind, folder))
         {
             Assert.Equal(large, store.TryReadFile("a"));
             Assert.Equal(large, store.TryReadFile("b"));
@@ -97,7 +97,7 @@ public class StoreTests
         string first = folder.File("first", BundleFile.Write([("a.txt", "first"u8.ToArray())]));
         string other = folder.File("other", BundleFile.Write([("a.txt", "other"u8.ToArray())]));
         store.AddFile("bundle", first);
-        var bundle = AssetBundle.LoadFromFile(store.GetStorePath(), (ulong)store.TryGetFileOffset("bundle"))!;
+        AssetBundle bundle = AssetBundle.LoadFromFile(store.GetStorePath(), (ulong)store.TryGetFileOffset("bundle"))!;
         if (!replaced)
             store.RemoveFile("bundle");
         for (int i = 0; i < 3; i++)
@@ -133,7 +133,7 @@ public class StoreTests
         using var folder = new TempFolder();
         using var store = new PackedFile(folder["store"]);
         string file = folder.File("file", TestData.Bytes(10, 1));
-        var refusal = Assert.Throws<ArgumentException>(() => store.AddFile(new string(letter, length), file));
+        ArgumentException refusal = Assert.Throws<ArgumentException>(() => store.AddFile(new string(letter, length), file));
         Assert.Equal(message, refusal.Message);
         Assert.Equal(0, new FileInfo(store.GetStorePath()).Length);
         Assert.Equal(10, store.AddFile(new string('a', 200), file));
@@ -170,7 +170,7 @@ public class StoreTests
                 stores[closed].Dispose();
                 stores.RemoveAt(closed);
             }
-            var store = stores[random.Next(stores.Count)];
+            PackedFile store = stores[random.Next(stores.Count)];
             Assert.True(store.CanWrite);
             string name = $"{random.Next(10)}";
             byte[] content = TestData.Bytes(1000 + random.Next(2), i);
@@ -325,7 +325,7 @@ public class StoreTests
     /// <summary>The bytes that a file takes on the disk.</summary>
     static long RoomOf(string path)
     {
-        using var stat = Process.Start(new ProcessStartInfo("stat", ["-c", "%b", path]) { RedirectStandardOutput = true })!;
+        using Process stat = Process.Start(new ProcessStartInfo("stat", ["-c", "%b", path]) { RedirectStandardOutput = true })!;
         return 512 * long.Parse(stat.StandardOutput.ReadToEnd());
     }
 

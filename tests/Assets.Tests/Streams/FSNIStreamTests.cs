@@ -57,7 +57,7 @@ public class FSNIStreamTests
     [Fact]
     public void AMissingFileIsNamed()
     {
-        var error = Assert.Throws<IOException>(() => FSNIStream.OpenFileRead("/none/such"));
+        IOException error = Assert.Throws<IOException>(() => FSNIStream.OpenFileRead("/none/such"));
         Assert.Equal(
             "[TamberEngine]: the file /none/such cannot be open! It might not exists or path is not correct.",
             error.Message

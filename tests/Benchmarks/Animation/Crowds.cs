@@ -71,7 +71,7 @@ sealed class Crowds : Benchmark
         for (int i = 0; i < Parts; i++)
             mesh.SetTriangles([0, 1, 2], i);
         var figure = new SceneObject("Figure");
-        var skin = figure.AddComponent<SkinnedMeshRenderer>();
+        SkinnedMeshRenderer skin = figure.AddComponent<SkinnedMeshRenderer>();
         skin.enabled = false;
         skin.sharedMesh = mesh;
         skin.sharedMaterials = [.. Enumerable.Range(0, Parts).Select(static _ => new Material(Shader.Find("Objects/Lit")!))];

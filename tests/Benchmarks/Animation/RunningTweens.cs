@@ -26,7 +26,7 @@ sealed class RunningTweens : Benchmark
         Report("allocated in it", bytes, "bytes", goal: 0);
         Frame.End();
 
-        var brain = new SceneObject("camera").AddComponent<RigBrain>();
+        RigBrain brain = new SceneObject("camera").AddComponent<RigBrain>();
         brain.updateMode = RigUpdateMode.Manual;
         brain.defaultBlend = new(RigBlendStyle.EaseInOut, 1e9f);
         for (int i = 0; i < 20; i++)

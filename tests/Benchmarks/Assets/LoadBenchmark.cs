@@ -17,7 +17,7 @@ public sealed class LoadBenchmark : Benchmark
         {
             string bundle = Path.Combine(folder, "bundle");
             File.WriteAllBytes(bundle, BundleFile.Write([(AssetPath, new byte[1000])]));
-            var patches = PatchManager.Instance;
+            PatchManager patches = PatchManager.Instance;
             patches._localPatchManifest = PatchManifest.Deserialize(
                 $$"""{"BundleList":[{"BundleName":"notes","Hash":"bundle"}],"AssetList":[{"AssetPath":"{{AssetPath}}"}]}"""
             );
@@ -26,7 +26,7 @@ public sealed class LoadBenchmark : Benchmark
             AssetSystem.Initialize("Assets/Package", 3);
 
             Measure("from the start", LoadAndForget);
-            var held = AssetSystem.LoadAssetSync("note.txt", typeof(TextAsset));
+            AssetOperationHandle held = AssetSystem.LoadAssetSync("note.txt", typeof(TextAsset));
             Measure("while it is held", () => AssetSystem.LoadAssetAsync("note.txt", typeof(TextAsset)).Release());
             held.Release();
         }
@@ -50,7 +50,7 @@ public sealed class LoadBenchmark : Benchmark
 
     static void LoadAndForget()
     {
-        var handle = AssetSystem.LoadAssetSync("note.txt", typeof(TextAsset));
+        AssetOperationHandle handle = AssetSystem.LoadAssetSync("note.txt", typeof(TextAsset));
         handle.Release();
         AssetSystem.UpdatePoll();
         AssetSystem.UnloadUnusedAssets();

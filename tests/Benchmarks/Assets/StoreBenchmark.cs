@@ -60,7 +60,7 @@ public sealed class StoreBenchmark : Benchmark
         Report("adding a member of 100 KB", adding * 1e6 / ReadMembers, "µs");
 
         byte[]? buffer = new byte[MemberSize];
-        using var plain = File.OpenHandle(store.GetStorePath());
+        using SafeFileHandle plain = File.OpenHandle(store.GetStorePath());
         // In turns, so that whatever else the machine does meets both alike.
         var times = new List<(double Plain, double Store)>();
         for (int round = 0; round < 31; round++)

@@ -18,7 +18,7 @@ public sealed class DeskFiles : Benchmark
     {
         MainThread.Claim();
         string file = Path.Combine(Application.persistentDataPath, "large.bin");
-        using (var made = File.Create(file))
+        using (FileStream made = File.Create(file))
             made.SetLength(Size);
         var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();

@@ -12,7 +12,7 @@ public sealed class FrameReadings : Benchmark
         const double Length = 1.0 / 60;
         double Measured() => Measure(() => Frame.Run(Length), 600).Nanoseconds / 1e6;
         double before = Measured();
-        PerfStat figures = PerfStat.GetInstance();
+        var figures = PerfStat.GetInstance();
         Report("figures on the screen, a frame", Measured() - before, "ms", 0.05);
         figures.enabled = false;
         AutoPerf.ToggleAutoProfile();

@@ -48,7 +48,7 @@ sealed class MemoryServer : IDisposable
         {
             while (true)
             {
-                var connection = listener.AcceptSocket();
+                Socket connection = listener.AcceptSocket();
                 connection.NoDelay = true;
                 new Thread(() => Serve(connection)) { IsBackground = true }.Start();
             }

@@ -89,7 +89,7 @@ public sealed class PackageBenchmark : Benchmark
     double Fetch(MemoryServer server, PackageList list, string place, bool isStored)
     {
         server.List = Encoding.UTF8.GetBytes(JsonUtility.ToJson(list));
-        var package = KaldorManager.CreateDownloader("AllRes", 0, "package", place, "", false);
+        KaldorDownloaderWrapper package = KaldorManager.CreateDownloader("AllRes", 0, "package", place, "", false);
         Directory.CreateDirectory(place);
         using var store = isStored
             ? new CppVirtualFileSystem(Path.Combine(place, "store"), Path.Combine(place, "store.npk"))

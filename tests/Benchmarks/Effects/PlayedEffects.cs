@@ -31,7 +31,7 @@ sealed class PlayedEffects : Benchmark
                 Path.Combine(folder, "bundle"),
                 BundleFile.Write([(Template, System.Text.Encoding.UTF8.GetBytes(Spark))])
             );
-            var patches = PatchManager.Instance;
+            PatchManager patches = PatchManager.Instance;
             patches._localPatchManifest = PatchManifest.Deserialize(
                 $$"""{"BundleList":[{"BundleName":"effects","Hash":"bundle"}],"AssetList":[{"AssetPath":"{{Template}}"}]}"""
             );

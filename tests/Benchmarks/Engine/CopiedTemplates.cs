@@ -25,7 +25,7 @@ sealed class CopiedTemplates : Benchmark
         var template = new SceneObject("template");
         for (int i = 0; i < 20; i++)
         {
-            var o = i == 0 ? template : new SceneObject($"part {i}");
+            SceneObject o = i == 0 ? template : new SceneObject($"part {i}");
             o.AddComponent<Part>().target = template.transform;
             if (i > 0)
                 o.transform.SetParent(template.transform);
@@ -54,7 +54,7 @@ sealed class CopiedTemplates : Benchmark
         for (int i = 0; i < Copies; i++)
             copies[i] = global::Engine.Object.Instantiate(template);
         double time = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-        foreach (var copy in copies)
+        foreach (SceneObject copy in copies)
             global::Engine.Object.Destroy(copy);
         Frame.Run(0.016);
         return time;

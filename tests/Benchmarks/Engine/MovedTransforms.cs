@@ -14,13 +14,13 @@ sealed class MovedTransforms : Benchmark
         Report("one of 10,000", large, "ns");
         Report("growth of that", large / small, "times", goal: 2);
 
-        var all = Enumerable.Range(0, 5_000).Select(_ => new SceneObject().transform).ToArray();
+        Transform[] all = Enumerable.Range(0, 5_000).Select(_ => new SceneObject().transform).ToArray();
         float x = 0f;
         var (time, _) = Measure(() =>
         {
             x += 0.1f;
             float sum = 0f;
-            foreach (var transform in all)
+            foreach (Transform transform in all)
             {
                 transform.position = new(x, 0f, 0f);
                 sum += transform.localToWorldMatrix.m03;
@@ -35,7 +35,7 @@ sealed class MovedTransforms : Benchmark
         var all = new List<Transform> { new SceneObject().transform };
         for (int i = 1; i < count; i++)
         {
-            var transform = new SceneObject().transform;
+            Transform transform = new SceneObject().transform;
             transform.SetParent(all[(i - 1) / 8]);
             all.Add(transform);
         }
@@ -45,7 +45,7 @@ sealed class MovedTransforms : Benchmark
             {
                 all[0].localPosition = new(x += 0.1f, 0f, 0f);
                 float sum = 0f;
-                foreach (var transform in all)
+                foreach (Transform transform in all)
                     sum += transform.localToWorldMatrix.m03;
             },
             callsPerRound: 100_000 / count

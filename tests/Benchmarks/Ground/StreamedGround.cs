@@ -64,7 +64,7 @@ sealed class StreamedGround : Benchmark
     /// <summary>The worker's part, and that of the painter but for the painting.</summary>
     void Pass(RVTVolume volume, Vector3 eye)
     {
-        Matrix4x4 camera = Matrix4x4.TRS(eye, Quaternion.Euler(10f, 30f, 0f), new(1f, 1f, -1f));
+        var camera = Matrix4x4.TRS(eye, Quaternion.Euler(10f, 30f, 0f), new(1f, 1f, -1f));
         volume.Update(eye, camera, projection);
         system.SetRequestData(volume.m_HeightSpaceID, volume.m_HeightRequests);
         system.SetRequestData(volume.m_ColorSpaceID, volume.m_ColorRequests);

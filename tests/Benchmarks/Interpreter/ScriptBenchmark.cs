@@ -16,7 +16,7 @@ public abstract class ScriptBenchmark : Benchmark
             CPython.Py_InitializeEx(0);
             InterpreterRun.Begin();
         }
-        foreach (var module in modules)
+        foreach (PyModule module in modules)
             Import(module);
     }
 
@@ -24,7 +24,7 @@ public abstract class ScriptBenchmark : Benchmark
     protected static unsafe T Evaluate<T>(string file, string expression)
     {
         string script = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, file));
-        using var names = PyObject.Take(CPython.PyDict_New())!;
+        using PyObject names = PyObject.Take(CPython.PyDict_New())!;
         fixed (
             byte* code = Encoding.UTF8.GetBytes($"{script}\nresult = {expression}\0"),
                 name = Encoding.UTF8.GetBytes(file + '\0'),

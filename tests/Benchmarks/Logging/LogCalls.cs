@@ -134,7 +134,7 @@ public sealed class LogCalls : Benchmark
         string source = Path.Combine(AppContext.BaseDirectory, "Logging", "spdlog_peer.cpp");
         try
         {
-            using var compiler = Process.Start(
+            using Process compiler = Process.Start(
                 new ProcessStartInfo(
                     "g++",
                     [
@@ -167,7 +167,7 @@ public sealed class LogCalls : Benchmark
 
     void RunPeer(string peer, Dictionary<string, List<(double Call, double File)>> results)
     {
-        using var process = Process.Start(
+        using Process process = Process.Start(
             new ProcessStartInfo(peer, [Path.Combine(folder, "theirs.log")]) { RedirectStandardOutput = true }
         )!;
         while (process.StandardOutput.ReadLine() is { } line)

@@ -22,7 +22,7 @@ sealed class MixerBenchmark : Benchmark, IVoiceOwner
             var samples = new short[SourceRate];
             for (int at = 0; at < samples.Length; at++)
                 samples[at] = (short)(8000 * Math.Sin(at * (100 + 10 * i) * 2.0 * Math.PI / SourceRate));
-            var voice = mixer.Take(this)!;
+            Voice voice = mixer.Take(this)!;
             voice.Pitch = 0.8f + 0.006f * i;
             (voice.Left, voice.Right) = (i / 64f * 0.05f, (1f - i / 64f) * 0.05f);
             var wave = new StoredWave(MemoryMarshal.AsBytes<short>(samples).ToArray(), 1, SourceRate, samples.Length, false);
@@ -64,12 +64,12 @@ sealed class HeardSound : Benchmark, IVoiceOwner
         long before = new FileInfo(file).Length;
         SoundOutput.Mixer.Tell(new(OrderKind.Start, SoundOutput.Mixer.Take(this)!, Source: wave.Open(loops: true)));
         using var done = new CancellationTokenSource();
-        var work = Enumerable.Range(0, Environment.ProcessorCount).Select(_ => Task.Run(() => Work(done.Token))).ToArray();
+        Task[] work = Enumerable.Range(0, Environment.ProcessorCount).Select(_ => Task.Run(() => Work(done.Token))).ToArray();
         Thread.Sleep(TimeSpan.FromSeconds(Seconds));
         done.Cancel();
         Task.WaitAll(work);
 
-        using var written = File.Open(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
+        using FileStream written = File.Open(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
         var bytes = new byte[written.Length];
         written.ReadExactly(bytes);
         var heard = MemoryMarshal.Cast<byte, float>(bytes)[(int)(before / sizeof(float))..];

@@ -60,7 +60,7 @@ sealed class LiveParticles : Benchmark
 
     static ParticleSystem Make(int particles)
     {
-        var system = new SceneObject("Particles").AddComponent<ParticleSystem>();
+        ParticleSystem system = new SceneObject("Particles").AddComponent<ParticleSystem>();
         (system.main.lifetime, system.main.maxParticles) = (new(1f, 3f), particles);
         system.emission.rate = particles * 2;
         system.motion.force = new(0f, -9.81f, 0f);

@@ -20,7 +20,7 @@ sealed class RaysAndAreas : Benchmark
         for (int i = 0; i < Side * (Side + 1); i++)
             if (i % (Side + 1) < Side)
                 triangles.AddRange([i, i + Side + 1, i + 1, i + 1, i + Side + 1, i + Side + 2]);
-        var ground = new SceneObject("ground").AddComponent<MeshCollider>();
+        MeshCollider ground = new SceneObject("ground").AddComponent<MeshCollider>();
         var mesh = new Mesh() { vertices = corners, triangles = [.. triangles] };
 
         var down = new Ray(new(70f, 10f, 70f), Vector3.down);
@@ -61,7 +61,7 @@ sealed class RaysAndAreas : Benchmark
         int told = 0;
         for (int i = 0; i < 50; i++)
         {
-            var area = new SceneObject("area").AddComponent<CapsuleCollider>();
+            CapsuleCollider area = new SceneObject("area").AddComponent<CapsuleCollider>();
             area.transform.position = Place(random, 0f);
             (area.isTrigger, area.radius, area.height) = (true, 4f, 10f);
             area.Entered += _ => told++;

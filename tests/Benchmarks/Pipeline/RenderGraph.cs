@@ -57,7 +57,7 @@ sealed partial class RenderGraph : Benchmark
         {
             for (int i = 0; i < Passes; i++)
             {
-                using var builder = graph.AddRenderPass<Data>(names[i], i * 100);
+                using NBRPRenderPassBuilder builder = graph.AddRenderPass<Data>(names[i], i * 100);
                 builder.SetSetUpFunc<Data>(static (ctx, ref data) => SetUp(ctx, ref data));
                 builder.SetRenderFunc<Data>(static (ctx, ref data) => ctx.SetGlobalTexture(data.Own, input));
             }

@@ -31,7 +31,7 @@ abstract class CubesBenchmark : Benchmark
     {
         string program = typeof(CubesBenchmark).Assembly.Location;
         // raylib wants a display; the engine does without.
-        var start =
+        ProcessStartInfo start =
             side == "raylib"
                 ? new ProcessStartInfo("xvfb-run", ["-a", "-s", "-screen 0 640x480x24", "dotnet", program, Name])
                 : new ProcessStartInfo("dotnet", [program, Name]);

@@ -36,7 +36,7 @@ static class RaylibCubes
         Shader shader = LoadShaderFromMemory(Vertex, Fragment);
         shader.Locs[(int)ShaderLocationIndex.MatrixMvp] = GetShaderLocation(shader, "mvp");
         shader.Locs[(int)ShaderLocationIndex.MatrixModel] = GetShaderLocation(shader, "matModel");
-        Vector3 light = Vector3.Normalize(new(0.4f, 1f, 0.6f));
+        var light = Vector3.Normalize(new(0.4f, 1f, 0.6f));
         SetShaderValue(shader, GetShaderLocation(shader, "light"), light, ShaderUniformDataType.Vec3);
         Mesh mesh = GenMeshCube(1, 1, 1);
         var materials = new Material[MovingCubes.Materials];

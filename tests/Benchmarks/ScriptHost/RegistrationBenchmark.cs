@@ -27,7 +27,7 @@ public sealed class RegistrationBenchmark : ScriptBenchmark
         ScriptModules.Publish(compiled);
         Report($"{Classes} classes can be imported", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms", 150);
 
-        using PyObject module = PyObject.Import("Many");
+        using var module = PyObject.Import("Many");
         start = Stopwatch.GetTimestamp();
         for (int i = 0; i < Classes; i++)
             module.Get($"Class{i}").Dispose();
@@ -53,7 +53,7 @@ public sealed class RegistrationBenchmark : ScriptBenchmark
         );
         CSharpGeneratorDriver.Create(new ScriptApiGenerator()).RunGeneratorsAndUpdateCompilation(source, out var bound, out _);
         using var assembly = new MemoryStream();
-        var result = bound.Emit(assembly);
+        EmitResult result = bound.Emit(assembly);
         if (!result.Success)
             throw new InvalidOperationException(string.Join('\n', result.Diagnostics.Take(5)));
         return Assembly.Load(assembly.ToArray());

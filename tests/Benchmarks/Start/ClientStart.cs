@@ -27,7 +27,7 @@ sealed class ClientStart : Benchmark
             RedirectStandardError = true,
         };
         long begin = Stopwatch.GetTimestamp();
-        using var client = Process.Start(start)!;
+        using Process client = Process.Start(start)!;
         var seen = new Dictionary<string, double>();
         while (client.StandardError.ReadLine() is { } line)
             seen.TryAdd(line, Stopwatch.GetElapsedTime(begin).TotalSeconds);

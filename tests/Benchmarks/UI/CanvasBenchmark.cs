@@ -80,7 +80,7 @@ sealed partial class CanvasBenchmark : UIBenchmark
     {
         if (canvas.transform.childCount == 0)
             new SceneObject("List").AddComponent<CanvasGroup>().transform.SetParent(canvas.transform, worldPositionStays: false);
-        var element = new SceneObject("Element").AddComponent<CanvasGroup>().rectTransform;
+        RectTransform element = new SceneObject("Element").AddComponent<CanvasGroup>().rectTransform;
         element.SetParent(canvas.transform.GetChild(0), worldPositionStays: false);
         element.anchoredPosition = new(i % Columns * 76f - 900f, i / Columns * 26f - 500f);
         element.sizeDelta = new(70f, 22f);

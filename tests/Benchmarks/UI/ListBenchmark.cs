@@ -63,7 +63,7 @@ sealed partial class ListBenchmark : UIBenchmark
         {
             ScrollView view = MakeView();
             view.horizontal = false;
-            var grid = view.sceneObject.AddComponent<HorizontalGridScrollList>();
+            HorizontalGridScrollList grid = view.sceneObject.AddComponent<HorizontalGridScrollList>();
             grid.RowCount = 15;
             grid.InitData(length, null, null);
             grid.ShowIndex(length / 2, 0f);
@@ -81,7 +81,7 @@ sealed partial class ListBenchmark : UIBenchmark
     {
         (double without, _) = MeasureFrames(() => { });
         ScrollView view = MakeView();
-        var tree = view.sceneObject.AddComponent<VerticalTreeScrollList>();
+        VerticalTreeScrollList tree = view.sceneObject.AddComponent<VerticalTreeScrollList>();
         tree.SetSettingCallBack(entry => entry.SetNodeArr(entry.IndexArr.Length == 1 ? 99 : 0));
         tree.InitData(100, null, null);
         tree.SetUnfoldAll(true);
@@ -97,7 +97,7 @@ sealed partial class ListBenchmark : UIBenchmark
     /// <summary>A template with as many elements, half of them labels, is copied and shown.</summary>
     void MeasureScreen()
     {
-        SceneObject template = new SceneObject("Screen", active: false);
+        var template = new SceneObject("Screen", active: false);
         Add<Image>(canvas, new(1f, 1f)).transform.SetParent(template.transform);
         for (int i = 1; i < Elements; i++)
         {

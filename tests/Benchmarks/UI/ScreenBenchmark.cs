@@ -56,7 +56,7 @@ sealed class ScreenBenchmark : UIBenchmark
 
     static void MeasurePerspective(Canvas canvas)
     {
-        var effect = Add<Image>(canvas, new(90f, 90f)).sceneObject.AddComponent<UIPerspective>();
+        UIPerspective effect = Add<Image>(canvas, new(90f, 90f)).sceneObject.AddComponent<UIPerspective>();
         effect.subdivision = 4;
         var mesh = new MeshBuilder();
         (double time, double bytes) = Measure(() => effect.ModifyMesh(mesh), callsPerRound: 1000);
@@ -68,8 +68,8 @@ sealed class ScreenBenchmark : UIBenchmark
     {
         RawImage surface = Add<RawImage>(canvas, new(1024f, 1024f));
         SceneObject holder = new("Card", active: false);
-        var card = holder.AddComponent<ScratchCard>();
-        var progress = holder.AddComponent<EraseProgress>();
+        ScratchCard card = holder.AddComponent<ScratchCard>();
+        EraseProgress progress = holder.AddComponent<EraseProgress>();
         (progress.Card, card.Surface) = (card, surface.transform);
         card.Progress = new(Shader.Find("UI/ScratchProgress")!);
         holder.SetActive(true);

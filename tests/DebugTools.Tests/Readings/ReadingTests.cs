@@ -17,7 +17,7 @@ public sealed class ReadingTests : EngineTest
     [Fact]
     public void FiguresAreTakenWhileTheyAreOn()
     {
-        PerfStat figures = PerfStat.GetInstance();
+        var figures = PerfStat.GetInstance();
         for (int i = 0; i < 5; i++)
             Frame.Run(0.1);
         Assert.StartsWith("FPS 10.00 | ", figures.statsText);

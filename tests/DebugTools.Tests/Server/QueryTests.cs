@@ -31,7 +31,7 @@ public sealed class QueryTests
             File.WriteAllText(settings, """{"debug.server":"127.0.0.1"}""");
             Settings.Load();
             File.Delete(settings);
-            var server = new SceneObject("server").AddComponent<WebServerComp>();
+            WebServerComp server = new SceneObject("server").AddComponent<WebServerComp>();
             Frame.Run(0.0);
             Assert.Equal((200, "asked: where"), Ask(server.port, "where"));
             Assert.Equal((201, "ValueError: nobody knows"), Ask(server.port, "fail"));

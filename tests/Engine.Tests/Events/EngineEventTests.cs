@@ -57,7 +57,7 @@ public class EngineEventTests : EngineTest
     [Fact]
     public void ListenersMayChangeAndEndEverythingWhileTheyAreCalled()
     {
-        var owner = new SceneObject("owner").AddComponent<Receiver>();
+        Receiver owner = new SceneObject("owner").AddComponent<Receiver>();
         Action<int>? listeners = null;
         listeners += value => listeners += Hear;
         listeners += _ => owner.Nothing();
@@ -81,7 +81,7 @@ public class EngineEventTests : EngineTest
     [Fact]
     public void StoredListenersCallMethodsByName()
     {
-        var receiver = new SceneObject("receiver").AddComponent<Receiver>();
+        Receiver receiver = new SceneObject("receiver").AddComponent<Receiver>();
         var e = new EngineEvent<float>();
         e.listeners =
         [

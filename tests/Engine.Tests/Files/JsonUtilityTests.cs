@@ -76,7 +76,7 @@ public class JsonUtilityTests
     [Fact]
     public void ReadsWhatIsThereAndKeepsTheRest()
     {
-        var record = JsonUtility.FromJson<Record>(
+        Record record = JsonUtility.FromJson<Record>(
             """{"unknown":{"x":[1]},"size":-5,"region":1,"name":null,"pair":{"first":2},"keys":[1,2],"none":{"a":3},"any":[2.50,"y"]}"""
         );
         Assert.Equal(
@@ -97,7 +97,7 @@ public class JsonUtilityTests
     [InlineData("[]")]
     public void SaysWhatIsWrong(string text)
     {
-        var error = Assert.Throws<JsonException>(() => JsonUtility.FromJson<Record>(text));
+        JsonException error = Assert.Throws<JsonException>(() => JsonUtility.FromJson<Record>(text));
         Assert.NotEmpty(error.Message);
     }
 }

@@ -9,7 +9,7 @@ public class FrameTests : EngineTest
     public void LayersHaveTheirPlacesInTheFrame()
     {
         var order = new List<string>();
-        var witness = new SceneObject("o").AddComponent<Witness>();
+        Witness witness = new SceneObject("o").AddComponent<Witness>();
         witness.reaction = order.Add;
         (FramePlace Place, string Name)[] places =
         [

@@ -51,7 +51,7 @@ public class RoutineTests : EngineTest
     {
         Time.timeScale = 1f;
         while (Time.NextFixedStep()) { }
-        var routine = host.StartRoutine(Body());
+        Routine routine = host.StartRoutine(Body());
         Assert.Equal("first", Steps());
         Frame.Run(0.0);
         Assert.Equal("frame end", Steps());
@@ -87,7 +87,7 @@ public class RoutineTests : EngineTest
     [Fact]
     public void ARoutineEndsWithItsObjectOrWhenItIsStopped()
     {
-        var stopped = host.StartRoutine(Body());
+        Routine stopped = host.StartRoutine(Body());
         stopped.Stop();
         Assert.Equal("first finally", Steps());
 
@@ -121,7 +121,7 @@ public class RoutineTests : EngineTest
     public void ARoutineWaitsForOperationsAndOtherRoutinesAndLeavesThemAlone()
     {
         var operation = new Operation();
-        var first = host.StartRoutine(WaitFor(operation, "operation"));
+        Routine first = host.StartRoutine(WaitFor(operation, "operation"));
         host.StartRoutine(WaitFor(first, "routine"));
         Frame.Run(0.0);
         Assert.Equal("", Steps());

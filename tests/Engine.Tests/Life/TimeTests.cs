@@ -45,7 +45,7 @@ public class TimeTests : EngineTest
     public void FixedStepsFollowGameTimeWhateverTheFrames()
     {
         while (Time.NextFixedStep()) { }
-        var witness = new SceneObject("o").AddComponent<Witness>();
+        Witness witness = new SceneObject("o").AddComponent<Witness>();
         for (int i = 0; i < 7; i++)
             Frame.Run(0.07);
         Assert.InRange(witness.calls.Count(call => call == "fixed"), 24, 25);

@@ -69,8 +69,8 @@ public class RotationTests
     [Fact]
     public void FromToRotationAlsoTurnsAllTheWayRound()
     {
-        foreach (var from in new[] { Vector3.right, Vector3.up, Vector3.forward, new Vector3(1f, 1f, 0f).normalized })
-        foreach (var to in new[] { -from, from, Vector3.up })
+        foreach (Vector3 from in new[] { Vector3.right, Vector3.up, Vector3.forward, new Vector3(1f, 1f, 0f).normalized })
+        foreach (Vector3 to in new[] { -from, from, Vector3.up })
             Assert.Equal(to, Quaternion.FromToRotation(from, to) * from, Near);
     }
 

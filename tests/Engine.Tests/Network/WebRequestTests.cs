@@ -33,8 +33,8 @@ public sealed class WebRequestTests : EngineTest
         {
             while (true)
             {
-                using var client = await server.AcceptTcpClientAsync();
-                var stream = client.GetStream();
+                using TcpClient client = await server.AcceptTcpClientAsync();
+                NetworkStream stream = client.GetStream();
                 await stream.ReadAtLeastAsync(new byte[4096], 16);
                 await stream.WriteAsync(answer);
                 if (stall)

@@ -11,7 +11,7 @@ public class ComponentCallbackTests : EngineTest
     public void CallbacksComeInOrderFromCreationToDestruction()
     {
         var o = new SceneObject("o");
-        var witness = o.AddComponent<Witness>();
+        Witness witness = o.AddComponent<Witness>();
         Assert.Equal("create enable", witness.TakeCalls());
         Frame.Run(0.02);
         Assert.Equal("start fixed update late", witness.TakeCalls());
@@ -36,7 +36,7 @@ public class ComponentCallbackTests : EngineTest
         var parent = new SceneObject("parent", active: false);
         var child = new SceneObject("child");
         child.transform.SetParent(parent.transform);
-        var witness = child.AddComponent<Witness>();
+        Witness witness = child.AddComponent<Witness>();
         witness.enabled = false;
         Frame.Run(0.0);
         Assert.Equal("", witness.TakeCalls());
@@ -83,8 +83,8 @@ public class ComponentCallbackTests : EngineTest
     public void AFaultStopsOnlyThatCallback()
     {
         var o = new SceneObject("o");
-        var broken = o.AddComponent<Witness>();
-        var sound = o.AddComponent<Witness>();
+        Witness broken = o.AddComponent<Witness>();
+        Witness sound = o.AddComponent<Witness>();
         broken.reaction = call => throw new InvalidOperationException($"broken {call}");
         Frame.Run(0.0);
         Assert.Contains("broken start", TakeProblem());
@@ -98,7 +98,7 @@ public class ComponentCallbackTests : EngineTest
     [Fact]
     public void WhoIsOffWhenItsStartIsDueStartsOnceItIsOnAgain()
     {
-        var witnesses = Enumerable.Range(0, 3).Select(i => new SceneObject($"{i}").AddComponent<Witness>()).ToArray();
+        Witness[] witnesses = Enumerable.Range(0, 3).Select(i => new SceneObject($"{i}").AddComponent<Witness>()).ToArray();
         witnesses[0].reaction = call => witnesses[1].enabled &= call != "start";
         witnesses[2].reaction = call => witnesses[1].enabled |= call == "start";
         Frame.Run(0.0);
@@ -115,7 +115,7 @@ public class ComponentCallbackTests : EngineTest
     public void DeclaredOrderComesFirstThenThatOfCreation()
     {
         new SceneObject("late").AddComponent<Late>();
-        var reenabled = new SceneObject("a").AddComponent<Witness>();
+        Witness reenabled = new SceneObject("a").AddComponent<Witness>();
         new SceneObject("b").AddComponent<Witness>();
         new SceneObject("early").AddComponent<Early>();
         Frame.Run(0.0);
@@ -149,7 +149,7 @@ public class ComponentCallbackTests : EngineTest
     {
         var kept = new SceneObject("kept");
         Engine.Object.DontDestroyOnLoad(kept);
-        var witness = kept.AddComponent<Witness>();
+        Witness witness = kept.AddComponent<Witness>();
         witness.TakeCalls();
         Frame.End();
         Assert.Equal("quit disable destroy", witness.TakeCalls());
@@ -168,7 +168,7 @@ public class ComponentCallbackTests : EngineTest
         [MethodImpl(MethodImplOptions.NoInlining)]
         static WeakReference Destroyed()
         {
-            var witness = new SceneObject("o").AddComponent<Witness>();
+            Witness witness = new SceneObject("o").AddComponent<Witness>();
             Engine.Object.Destroy(witness.sceneObject);
             Frame.Run(0.0);
             Witness.All.Clear();

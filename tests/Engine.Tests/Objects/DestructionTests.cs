@@ -32,7 +32,7 @@ public class DestructionTests : EngineTest
     [Fact]
     public void WhatIsDestroyedInAnUpdateIsGoneBeforeAnythingIsDrawn()
     {
-        var witness = new SceneObject("o").AddComponent<Witness>();
+        Witness witness = new SceneObject("o").AddComponent<Witness>();
         witness.reaction = call =>
         {
             if (call == "update")
@@ -69,7 +69,7 @@ public class DestructionTests : EngineTest
     [Fact]
     public void ADestroyedObjectLetsGoOfItsListeners()
     {
-        var speaker = new SceneObject("speaker").AddComponent<Speaker>();
+        Speaker speaker = new SceneObject("speaker").AddComponent<Speaker>();
         int heard = 0;
         speaker.Spoke += () => heard++;
         speaker.onSpeak.AddListener(() => heard++);
@@ -85,7 +85,7 @@ public class DestructionTests : EngineTest
         var parent = new SceneObject("parent");
         var child = new SceneObject("child");
         child.transform.SetParent(parent.transform);
-        var witness = child.AddComponent<Witness>();
+        Witness witness = child.AddComponent<Witness>();
         Engine.Object.Destroy(parent);
         Assert.DoesNotContain(parent, SceneManager.activeScene.GetRootObjects());
         child.transform.SetParent(null);

@@ -12,7 +12,7 @@ public class InstantiateTests : EngineTest
         var root = new SceneObject("root");
         var child = new SceneObject("child") { tag = "Effect", layer = 3 };
         child.transform.SetParent(root.transform);
-        var original = root.AddComponent<Everything>();
+        Everything original = root.AddComponent<Everything>();
         original.target = outside;
         original.path = [child.transform];
         original.other = original;
@@ -22,10 +22,10 @@ public class InstantiateTests : EngineTest
         original.callback = () => { };
         original.passing = 5;
         child.AddComponent<Mapped>().map["a"] = 1;
-        var rules = original.rules = new Rules();
+        Rules rules = original.rules = new Rules();
 
-        var copy = Engine.Object.Instantiate(original);
-        var copiedChild = copy.transform.GetChild(0);
+        Everything copy = Engine.Object.Instantiate(original);
+        Transform copiedChild = copy.transform.GetChild(0);
         Assert.Equal(
             ("root(Clone)", "child", "Effect", 3),
             (copy.name, copiedChild.name, copiedChild.tag, copiedChild.sceneObject.layer)
@@ -51,13 +51,13 @@ public class InstantiateTests : EngineTest
         var parent = new SceneObject("parent");
         parent.transform.position = new(0f, 10f, 0f);
 
-        var below = Engine.Object.Instantiate(template, parent.transform);
+        SceneObject below = Engine.Object.Instantiate(template, parent.transform);
         Assert.Equal(new Vector3(1f, 10f, 0f), below.transform.position);
         Assert.Equal("", below.GetComponent<Witness>()!.TakeCalls());
         below.SetActive(true);
         Assert.Equal("create enable", below.GetComponent<Witness>()!.TakeCalls());
 
-        var placed = Engine.Object.Instantiate(
+        SceneObject placed = Engine.Object.Instantiate(
             template,
             new Vector3(3f, 4f, 5f),
             Quaternion.Euler(0f, 90f, 0f),

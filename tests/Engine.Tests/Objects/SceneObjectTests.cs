@@ -65,14 +65,14 @@ public class SceneObjectTests : EngineTest
         new SceneObject("Boot").transform.SetParent(new SceneObject("somebody's foot").transform);
         // The first scene has one. It stays with what is below it when the scene goes.
         var boot = new SceneObject("Boot");
-        var made = Single.Instance;
+        Single made = Single.Instance;
         Assert.Equal(("Single", boot.transform, 1), (made.name, made.transform.parent, made.inits));
         Assert.NotSame(SceneManager.activeScene, made.sceneObject.scene);
         Assert.Same(made, Single.Instance);
         made.DestroySelf();
         Assert.False(made.Exists());
 
-        var authored = new SceneObject("authored").AddComponent<Single>();
+        Single authored = new SceneObject("authored").AddComponent<Single>();
         Assert.Same(authored, Single.Instance);
         Assert.NotSame(SceneManager.activeScene, authored.sceneObject.scene);
     }

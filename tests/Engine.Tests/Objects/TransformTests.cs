@@ -141,8 +141,8 @@ public class TransformTests : EngineTest
         child.SetParent(parent);
         parent.position = new(1f, 2f, 3f);
         Assert.Equal(new Vector3(1f, 2f, 3f), child.position);
-        var former = parent;
-        var replacement = parent.sceneObject.AddComponent<FlatTransform>();
+        Transform former = parent;
+        FlatTransform replacement = parent.sceneObject.AddComponent<FlatTransform>();
         Assert.Same(replacement, parent.sceneObject.transform);
         Assert.Same(replacement, parent.sceneObject.AddComponent<Transform>());
         Assert.Same(replacement, child.parent);

@@ -14,7 +14,7 @@ public class ProgramsTests
         try
         {
             Assert.Throws<Win32Exception>(() => Programs.Start(new(name)));
-            using var found = Programs.Start(new("true"));
+            using Process found = Programs.Start(new("true"));
             found.WaitForExit();
             Assert.Equal(0, found.ExitCode);
         }

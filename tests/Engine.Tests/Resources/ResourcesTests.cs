@@ -38,14 +38,14 @@ public sealed class ResourcesTests : EngineTest
         Assert.Equal("print('ä')", Resources.LoadText("resources-test/Start"));
         Assert.Null(Resources.LoadText("resources-test/Sta"));
 
-        var moon = Resources.Load<Rules>("resources-test/moon.json")!;
+        Rules moon = Resources.Load<Rules>("resources-test/moon.json")!;
         Assert.Equal(("moon", 1.6f), (moon.name, moon.gravity));
         Assert.Same(moon, Resources.Load<SettingsAsset>("resources-test/moon"));
         Assert.Null(Resources.Load<SceneObject>("resources-test/moon"));
         Assert.Contains("\"resources-test/moon.json\"", Encoding.UTF8.GetString(StoredFile.Write(new Rules { parent = moon })));
 
         // A template is no part of any scene; a component stands for the template that has it.
-        var lamp = Resources.Load<Everything>("resources-test/lamp")!;
+        Everything lamp = Resources.Load<Everything>("resources-test/lamp")!;
         Assert.Equal(("lamp", null, false), (lamp.name, lamp.sceneObject.scene, lamp.sceneObject.activeInHierarchy));
         Assert.Same(moon, lamp.rules);
         Assert.Same(lamp.sceneObject, lamp.target);

@@ -52,7 +52,7 @@ public class SceneManagerTests : EngineTest, IAssetResolver
         events.Clear();
         var kept = new SceneObject("kept");
         Engine.Object.DontDestroyOnLoad(kept);
-        var town = SceneObject.Find("Town root")!.GetComponent<Witness>()!;
+        Witness town = SceneObject.Find("Town root")!.GetComponent<Witness>()!;
         town.TakeCalls();
 
         SceneManager.LoadScene("Wood");
@@ -67,7 +67,7 @@ public class SceneManagerTests : EngineTest, IAssetResolver
     [Fact]
     public void ASceneThatIsReplacedBeforeItIsOpenLeavesNothing()
     {
-        var leaving = new SceneObject("leaving").AddComponent<Witness>();
+        Witness leaving = new SceneObject("leaving").AddComponent<Witness>();
         leaving.reaction = call => _ = call == "destroy" ? SceneManager.LoadScene("Wood") : null;
         SceneManager.LoadScene("Town");
         Assert.Equal(("Wood", 1), (SceneManager.activeScene.name, SceneManager.sceneCount));
@@ -78,15 +78,15 @@ public class SceneManagerTests : EngineTest, IAssetResolver
     [Fact]
     public void ASceneLoadsInTheBackgroundBesideTheOthers()
     {
-        var active = SceneManager.activeScene;
-        var loading = SceneManager.LoadSceneAsync("Town", LoadSceneMode.Additive)!;
+        Scene active = SceneManager.activeScene;
+        AsyncOperation loading = SceneManager.LoadSceneAsync("Town", LoadSceneMode.Additive)!;
         Assert.False(loading.isDone);
         FramesUntil(() => loading.isDone);
-        var town = SceneManager.GetSceneByName("Town")!;
+        Scene town = SceneManager.GetSceneByName("Town")!;
         Assert.Equal("create enable", town.GetRootObjects()[0].GetComponent<Witness>()!.TakeCalls().Split(" start")[0]);
         Assert.Same(active, SceneManager.activeScene);
 
-        var unloading = SceneManager.UnloadSceneAsync(town)!;
+        AsyncOperation unloading = SceneManager.UnloadSceneAsync(town)!;
         FramesUntil(() => unloading.isDone);
         Assert.Null(SceneObject.Find("Town root"));
         Assert.Equal(["loaded Town Additive 2", "unloaded Town"], events);

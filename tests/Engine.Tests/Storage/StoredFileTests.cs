@@ -17,7 +17,7 @@ public class StoredFileTests : EngineTest
         var child = new SceneObject("child", active: false);
         child.transform.SetParent(root.transform);
         child.transform.localPosition = new(1f, 2.5f, 0.1f);
-        var everything = root.AddComponent<Everything>();
+        Everything everything = root.AddComponent<Everything>();
         everything.number = 12;
         everything.most = 1e20f;
         everything.text = "Grüße, \"Welt\"";
@@ -45,10 +45,10 @@ public class StoredFileTests : EngineTest
         child.AddComponent<Mapped>().map["a"] = 1;
 
         byte[] file = StoredFile.Write(root);
-        var read = Load(Text(file)).GetComponent<Everything>()!;
+        Everything read = Load(Text(file)).GetComponent<Everything>()!;
         Assert.Equal(Text(file), Text(StoredFile.Write(read.sceneObject)));
 
-        var readChild = read.transform.GetChild(0).sceneObject;
+        SceneObject readChild = read.transform.GetChild(0).sceneObject;
         Assert.Equal(("root", "Effect", 1), (read.name, read.tag, read.sceneObject.layer));
         Assert.False(readChild.activeSelf);
         Assert.Equal(new(1f, 2.5f, 0.1f), readChild.transform.localPosition);
@@ -71,7 +71,7 @@ public class StoredFileTests : EngineTest
     [Fact]
     public void PartsOfAnObjectCanBeSetBackToTheDefaultsOfTheirTypes()
     {
-        var everything = new SceneObject("o").AddComponent<Everything>();
+        Everything everything = new SceneObject("o").AddComponent<Everything>();
         Assert.Equal("owner's", Again().labels.all.Single());
         everything.entry.key = "none";
         everything.span.from = 0f;
@@ -79,7 +79,7 @@ public class StoredFileTests : EngineTest
         everything.labels.all = [];
         everything.spans = [new(), new() { from = 0f }];
 
-        var read = Again();
+        Everything read = Again();
         Assert.Equal(("none", 0f, 0), (read.entry.key, read.span.from, read.curve.length));
         Assert.Empty(read.labels.all);
         Assert.Equal(everything.spans, read.spans);
@@ -90,7 +90,7 @@ public class StoredFileTests : EngineTest
     [Fact]
     public void PeopleWriteOnlyWhatDiffers()
     {
-        var o = Load(
+        SceneObject o = Load(
             """
             {
                 // Angles in degrees, and a comma too many.
@@ -101,7 +101,7 @@ public class StoredFileTests : EngineTest
             """
         );
         AssertNear(Vector3.right, o.transform.forward);
-        var everything = o.GetComponent<Everything>()!;
+        Everything everything = o.GetComponent<Everything>()!;
         Assert.Equal(("owner's", 1), (everything.entry.key, everything.entry.count));
         Assert.Equal((Mood.Wild, 2), (everything.mood, (int)everything.layers));
         Assert.Equal("default", everything.text);
@@ -110,7 +110,7 @@ public class StoredFileTests : EngineTest
     [Fact]
     public void FaultsNameFileObjectAndFieldAndTheRestIsLoaded()
     {
-        var o = Load(
+        SceneObject o = Load(
             """
             {
                 "name": "town",
@@ -156,14 +156,14 @@ public class StoredFileTests : EngineTest
         Assert.Equal("test.json, town/lamp, EngineTests.Storage.Everything: entries cannot be null", TakeProblem());
         Assert.Equal(Place + "rules: there is no Rules at \"rules/missing.json\" in the content", TakeProblem());
 
-        var everything = o.GetComponentInChildren<Everything>(includeInactive: true)!;
+        Everything everything = o.GetComponentInChildren<Everything>(includeInactive: true)!;
         Assert.Equal((3, "read", 7), (everything.number, everything.text, everything.entries[1].count));
     }
 
     [Fact]
     public void OfABrokenTextAllIsLoadedThatStandsBeforeTheMistake()
     {
-        var o = Load(
+        SceneObject o = Load(
             """
             {
                 "name": "town",

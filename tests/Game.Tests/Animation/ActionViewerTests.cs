@@ -75,7 +75,7 @@ public sealed class ActionViewerTests : CharacterTest
     public void SwitchesPlayTheVariantsOfSpellsInTurn()
     {
         AnimatorViewerHelper helper = Begin(AnimatorViewerHelper.HelperMode.Generic);
-        var driver = helper.GetComponent<MixAnimationMecanim>()!;
+        MixAnimationMecanim driver = helper.GetComponent<MixAnimationMecanim>()!;
         helper.isBattle = true;
         var played = new List<int>();
         for (int i = 0; i < 5; i++)

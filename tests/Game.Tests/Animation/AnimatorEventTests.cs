@@ -65,7 +65,7 @@ public sealed class AnimatorEventTests : CharacterTest
                 ended = new(),
                 entered = new(),
                 left = new();
-            var callback = animator.sceneObject.AddComponent<AnimatorPythonCallback>();
+            AnimatorPythonCallback callback = animator.sceneObject.AddComponent<AnimatorPythonCallback>();
             callback.RegisterAnimatorStateChangeCallback(began.Function, ended.Function);
             callback.RegisterAnimatorStateMachineChangeCallback(entered.Function, left.Function);
             callback.InitStateHashs(["Open", "Locked"]);

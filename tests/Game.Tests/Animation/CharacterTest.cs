@@ -30,7 +30,7 @@ public abstract class CharacterTest : EngineTest
     /// <summary>A character with clips of these names, each half a second long.</summary>
     protected static MixAnimationMecanim Character(params string[] clips)
     {
-        var role = Resources.Load<AnimatorController>(MixAnimationMecanim.originalControllerPath)!;
+        AnimatorController role = Resources.Load<AnimatorController>(MixAnimationMecanim.originalControllerPath)!;
         var controller = new AnimatorOverrideController(role);
         controller.ApplyOverrides(
             role.animationClips.Where(clip => clips.Contains(clip.name))
@@ -46,7 +46,7 @@ public abstract class CharacterTest : EngineTest
         );
         var model = new SceneObject("Hero");
         model.AddComponent<Animator>().controller = controller;
-        var driver = model.AddComponent<MixAnimationMecanim>();
+        MixAnimationMecanim driver = model.AddComponent<MixAnimationMecanim>();
         driver.Setup();
         return driver;
     }

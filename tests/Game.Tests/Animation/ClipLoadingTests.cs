@@ -34,7 +34,7 @@ public sealed class ClipLoadingTests : CharacterTest
         WithScripts(() =>
         {
             var note = new Note();
-            var hero = Model<MixAnimationMecanim>();
+            MixAnimationMecanim hero = Model<MixAnimationMecanim>();
             string[] files = [.. states.Select(FileOf)];
             hero.CreateAnimatorController(states, files, func: note.Function);
             RunUntil(() => hero.isInited);
@@ -70,8 +70,8 @@ public sealed class ClipLoadingTests : CharacterTest
                 def third(): heard.append(3)
                 """
             );
-            var hero = Model<MixAnimationMecanim>();
-            var talker = Model<SimpleAnimator>();
+            MixAnimationMecanim hero = Model<MixAnimationMecanim>();
+            SimpleAnimator talker = Model<SimpleAnimator>();
             PyObject?[] listeners = [script.Get("first"), script.Get("second"), script.Get("third"), null];
             foreach (var (i, listener) in listeners.Index())
                 if (fights)
@@ -88,7 +88,7 @@ public sealed class ClipLoadingTests : CharacterTest
         WithScripts(() =>
         {
             var note = new Note();
-            var hero = Model<MixAnimationMecanim>();
+            MixAnimationMecanim hero = Model<MixAnimationMecanim>();
             hero.CreateAnimatorController(["Move"], [FileOf("Move")], func: note.Function);
             RunUntil(() => note.Heard == "['called']");
             AssetSystem.ForceUnloadAllAssets();
@@ -103,7 +103,7 @@ public sealed class ClipLoadingTests : CharacterTest
         WithScripts(() =>
         {
             var note = new Note();
-            var hero = Model<MixAnimationMecanim>();
+            MixAnimationMecanim hero = Model<MixAnimationMecanim>();
             hero.CreateAnimatorController(["Move", "State1"], [FileOf("Move"), "nowhere.json"], func: note.Function);
             RunUntil(() => hero.isInited);
             Assert.Equal("['called']", note.Heard);
@@ -122,7 +122,7 @@ public sealed class ClipLoadingTests : CharacterTest
         for (int frame = 0; frame < loads.Length; frame++)
         {
             AnimLoadingManager.OnUpdate();
-            var clips = AssetSystem.GetAllProvider().Skip(controller).ToArray();
+            AssetProviderBase[] clips = AssetSystem.GetAllProvider().Skip(controller).ToArray();
             Assert.All(clips, clip => Assert.Equal(2, clip.RefCount));
             loads[frame] = clips.Length;
         }
@@ -134,7 +134,7 @@ public sealed class ClipLoadingTests : CharacterTest
         WithScripts(() =>
         {
             var note = new Note();
-            var model = Model<SimpleAnimator>();
+            SimpleAnimator model = Model<SimpleAnimator>();
             model.CreateAnimatorController(Role, [], []);
             model.CreateAnimatorController(Role, [], [], func: note.Function);
             Assert.Equal("[]", note.Heard);
@@ -154,9 +154,9 @@ public sealed class ClipLoadingTests : CharacterTest
         WithScripts(() =>
         {
             var note = new Note();
-            var hero = Model<MixAnimationMecanim>();
+            MixAnimationMecanim hero = Model<MixAnimationMecanim>();
             hero.LoadAnimatorController("ready.json", note.Function);
-            var last = AssetSystem.LoadAssetSync("last/ready.json", typeof(AnimatorControllerBase));
+            AssetOperationHandle last = AssetSystem.LoadAssetSync("last/ready.json", typeof(AnimatorControllerBase));
             hero.LoadAnimatorController("last/ready.json", note.Function);
             AnimatorControllerBase? controller = hero.animator!.controller;
             Assert.True(hero.isInited && controller is not null);
@@ -165,7 +165,7 @@ public sealed class ClipLoadingTests : CharacterTest
             last.Release();
 
             // Here a template with clips is asked for last, and is there first.
-            var other = Model<MixAnimationMecanim>();
+            MixAnimationMecanim other = Model<MixAnimationMecanim>();
             AssetOperationHandle[] loaded =
             [
                 AssetSystem.LoadAssetSync(Role, typeof(AnimatorControllerBase)),

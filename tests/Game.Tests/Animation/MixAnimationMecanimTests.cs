@@ -172,7 +172,7 @@ public sealed class MixAnimationMecanimTests : CharacterTest
 
         // New clips, and none of a hit among them.
         hero.ToSpellHitState();
-        var role = Resources.Load<AnimatorController>(MixAnimationMecanim.originalControllerPath)!;
+        AnimatorController role = Resources.Load<AnimatorController>(MixAnimationMecanim.originalControllerPath)!;
         hero.OnAnimatorLoaded(new AnimatorOverrideController(role), null);
         Run(0.5);
         Assert.Equal((2f, true), (SpeedOf(hero), Plays(hero, 2, "Empty")));

@@ -16,7 +16,7 @@ public class RetargetTests : EngineTest
         SceneObject figure = Engine.Object.Instantiate(Resources.Load<SceneObject>(People + "Farmer.json")!);
         Engine.Object.DestroyImmediate(figure.GetComponent<Animator>());
         Transform arm = figure.transform.Find("Hips/Spine/Chest/UpperChest/ShoulderR/UpperArmR")!;
-        var moved = figure.AddComponent<RetargetAnimComp>();
+        RetargetAnimComp moved = figure.AddComponent<RetargetAnimComp>();
         Quaternion Pose()
         {
             Frame.Run(0.1);

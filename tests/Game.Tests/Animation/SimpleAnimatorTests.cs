@@ -41,7 +41,7 @@ public sealed class SimpleAnimatorTests : CharacterTest
 
     static Animator Model()
     {
-        var animator = new SceneObject("Model").AddComponent<Animator>();
+        Animator animator = new SceneObject("Model").AddComponent<Animator>();
         animator.controller = controller;
         return animator;
     }
@@ -58,7 +58,7 @@ public sealed class SimpleAnimatorTests : CharacterTest
     public void WhoeverWasOnTheWayStillIs()
     {
         Animator model = Model();
-        var driver = model.sceneObject.AddComponent<SimpleAnimator>();
+        SimpleAnimator driver = model.sceneObject.AddComponent<SimpleAnimator>();
         driver.Run();
         HideAndShow(model);
         Assert.True(Plays(driver, 0, "Move"));
@@ -75,7 +75,7 @@ public sealed class SimpleAnimatorTests : CharacterTest
         model.controller = Resources.Load<AnimatorController>(
             "Assets/Content/Actor/Animator/SimpleAnimator/SimpleAnimator.controller"
         );
-        var driver = model.sceneObject.AddComponent<SimpleAnimator>();
+        SimpleAnimator driver = model.sceneObject.AddComponent<SimpleAnimator>();
         (Action Ask, string Then, string Later)[] orders =
         [
             (() => driver.Run(1, 0.5f), "Move1", "Move1"),

@@ -441,7 +441,7 @@ public sealed class FightTests : CameraTest
     static SceneObject Group()
     {
         var group = new SceneObject("group");
-        var rig = new SceneObject("near").AddComponent<RigCamera>();
+        RigCamera rig = new SceneObject("near").AddComponent<RigCamera>();
         rig.transform.SetParent(group.transform);
         rig.transform.position = new(0f, 2f, -3f);
         rig.sceneObject.AddComponent<RigBody>();

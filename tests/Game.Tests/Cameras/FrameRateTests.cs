@@ -16,9 +16,9 @@ public sealed class FrameRateTests : CameraTest
     public void TheCameraMovesTheSameAtEveryFrameRate(string name)
     {
         RigState start = Seen;
-        var few = Fly(name, 20);
+        RigState[] few = Fly(name, 20);
         (camera.transform.position, camera.transform.rotation, camera.fieldOfView) = (start.position, start.rotation, 60f);
-        var many = Fly(name, 200);
+        RigState[] many = Fly(name, 200);
         Assert.Equal((40, 40), (few.Length, many.Length));
         // This one turns after the player whenever he has gone far enough, though only when a frame comes.
         float most = name == "Dynamic" ? 0.2f : 0.05f;
@@ -69,18 +69,18 @@ public sealed class FrameRateTests : CameraTest
         if (name == "Shake")
         {
             manager.AddPostMode(new CameraShakeMode() { modeName = "Shake" });
-            var shake = player.AddComponent<CameraShake>();
+            CameraShake shake = player.AddComponent<CameraShake>();
             (shake.duration, shake.shakeCounts, shake.delay, shake.direction) = (1.2f, 3f, 0.33f, Vector3.right);
             return;
         }
         // The rig moves itself; the camera hangs on it.
-        var rig = new SceneObject("rig").transform;
-        var rotation = new SceneObject("rotation").transform;
+        Transform rig = new SceneObject("rig").transform;
+        Transform rotation = new SceneObject("rotation").transform;
         rotation.SetParent(rig);
         foreach (string point in new[] { "StartPoint", "EndPoint", "tran" })
             new SceneObject(point).transform.SetParent(rotation);
         rig.position = camera.transform.position;
-        var comp = rig.sceneObject.AddComponent<CameraComp>();
+        CameraComp comp = rig.sceneObject.AddComponent<CameraComp>();
         comp.SetTarget(player, player.transform.position - rig.position + Vector3.right, 5f);
         if (name == "Talk")
             comp.EnterDialogueMode(player, 1f, 30f, 2f, "head");

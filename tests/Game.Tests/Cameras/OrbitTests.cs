@@ -82,7 +82,7 @@ public sealed class OrbitTests : EngineTest
     [Fact]
     public void TheWheelChangesTheDistanceOfTheFollower()
     {
-        var follow = eye.AddComponent<CameraFollow>();
+        CameraFollow follow = eye.AddComponent<CameraFollow>();
         (follow.target, follow.camera_euler_x, follow.camera_dist) = (target, 90f, 10f);
         InputEvents.Wheel(new(0f, 5f));
         InputEvents.Key(KeyCode.G, true);

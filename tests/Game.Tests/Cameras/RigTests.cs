@@ -14,7 +14,7 @@ public sealed class RigTests : CameraTest
     public RigTests()
     {
         var root = new SceneObject("rig");
-        var rotation = new SceneObject("rotation").transform;
+        Transform rotation = new SceneObject("rotation").transform;
         rotation.SetParent(root.transform);
         foreach (string name in new[] { "StartPoint", "EndPoint", "tran" })
             new SceneObject(name).transform.SetParent(rotation);
@@ -44,7 +44,7 @@ public sealed class RigTests : CameraTest
         SceneObject root = rig.sceneObject;
         root.SetActive(false);
         camera.transform.SetParent(closeUp);
-        var carrying = root.AddComponent<CameraComp>();
+        CameraComp carrying = root.AddComponent<CameraComp>();
         root.SetActive(true);
         carrying.SetTargetPos(player, 1f, 30f, 0f);
         Assert.Equal(30f, camera.fieldOfView);
@@ -55,7 +55,7 @@ public sealed class RigTests : CameraTest
     [Fact]
     public void ABareRigFramesTheTargetWithTheCameraThatThereIs()
     {
-        var bare = new SceneObject("bare").AddComponent<CameraComp>();
+        CameraComp bare = new SceneObject("bare").AddComponent<CameraComp>();
         bare.SetTarget(player, lookAt, 10f);
         Frame.Run(0.01);
         camera.enabled = false;
@@ -212,7 +212,7 @@ public sealed class RigTests : CameraTest
     [Fact]
     public void ARigWithoutPointsLeavesThePlanesAloneWhenItIsToShowAPack()
     {
-        var bare = new SceneObject("bare").AddComponent<CameraComp>();
+        CameraComp bare = new SceneObject("bare").AddComponent<CameraComp>();
         bare.SetTarget(player, lookAt, 10f);
         Assert.Throws<InvalidOperationException>(() => bare.EnterOpenPackMode(0.1f, 30f, 1f, default, default, 0.5f, 50f));
         Frames(0.1);

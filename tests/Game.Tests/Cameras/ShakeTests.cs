@@ -79,8 +79,8 @@ public sealed class ShakeTests : CameraTest
         Frames(0.05);
         Engine.Object.DestroyImmediate(camera.sceneObject);
         Frames(0.05);
-        var next = new SceneObject("next") { tag = "MainCamera" }.AddComponent<Camera>();
-        var nextManager = next.sceneObject.AddComponent<CameraManager>();
+        Camera next = new SceneObject("next") { tag = "MainCamera" }.AddComponent<Camera>();
+        CameraManager nextManager = next.sceneObject.AddComponent<CameraManager>();
         var nextMode = new CameraShakeMode() { modeName = "Shake" };
         nextManager.AddPostMode(nextMode);
         Shake(Vector3.right, 1f);
@@ -98,7 +98,7 @@ public sealed class ShakeTests : CameraTest
         Frames(0.2);
         Assert.NotEqual(default, mode.cameraOffset);
         Camera next = new SceneObject("next") { tag = "MainCamera" }.AddComponent<Camera>();
-        var nextManager = next.sceneObject.AddComponent<CameraManager>();
+        CameraManager nextManager = next.sceneObject.AddComponent<CameraManager>();
         var nextMode = new CameraShakeMode() { modeName = "Shake" };
         nextManager.AddPostMode(nextMode);
         if (withObject)
@@ -129,7 +129,7 @@ public sealed class ShakeTests : CameraTest
 
     static CameraShake Shake(Vector3 direction, float duration)
     {
-        var shake = new SceneObject("thing").AddComponent<CameraShake>();
+        CameraShake shake = new SceneObject("thing").AddComponent<CameraShake>();
         (shake.direction, shake.duration, shake.solo) = (direction, duration, false);
         return shake;
     }

@@ -28,7 +28,7 @@ public class DressTests : DressTest
     /// <summary>One vertex a bone, where the bone is.</summary>
     static SkinnedMeshRenderer AddPart(SceneObject figure, string name, Transform[] bones)
     {
-        var part = new SceneObject(name).AddComponent<SkinnedMeshRenderer>();
+        SkinnedMeshRenderer part = new SceneObject(name).AddComponent<SkinnedMeshRenderer>();
         part.transform.SetParent(figure.transform, worldPositionStays: false);
         part.bones = bones;
         part.rootBone = bones[0];
@@ -60,7 +60,7 @@ public class DressTests : DressTest
         dress.CombineMesh(coat, "coat");
         Engine.Object.DestroyImmediate(coat);
 
-        var worn = hero.transform.Find("Coat")!.GetComponent<SkinnedMeshRenderer>()!;
+        SkinnedMeshRenderer worn = hero.transform.Find("Coat")!.GetComponent<SkinnedMeshRenderer>()!;
         Assert.Equal(6, worn.sceneObject.layer);
         Assert.Equal(hero.transform.lossyScale, worn.transform.lossyScale);
         hero.transform.localScale = Vector3.one;
@@ -88,7 +88,7 @@ public class DressTests : DressTest
         rider.transform.SetParent(hero.transform.Find("Hips/Spine"));
         Transform leg = AddBones(hero.transform.Find("Hips")!, "Leg")[0];
         dress.CombineMesh(Coat("Hips", "Leg"), "coat");
-        var worn = hero.transform.Find("Coat")!.GetComponent<SkinnedMeshRenderer>()!;
+        SkinnedMeshRenderer worn = hero.transform.Find("Coat")!.GetComponent<SkinnedMeshRenderer>()!;
         Assert.Equal([hero.transform.Find("Hips"), leg], worn.bones);
     }
 

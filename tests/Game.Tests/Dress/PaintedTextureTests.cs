@@ -19,7 +19,7 @@ public class PaintedTextureTests : DressTest
 
     SkinnedMeshRenderer AddPart(string name)
     {
-        var part = new SceneObject(name).AddComponent<SkinnedMeshRenderer>();
+        SkinnedMeshRenderer part = new SceneObject(name).AddComponent<SkinnedMeshRenderer>();
         part.transform.SetParent(hero.transform);
         part.sharedMaterials = [Cloth(Color.red), Cloth(Color.blue)];
         return part;
@@ -141,7 +141,7 @@ public class PaintedTextureTests : DressTest
     public void AFigureThatGlowsIsPaintedWhereItAlwaysWas()
     {
         Texture blue = Shown(1);
-        var looks = hero.AddComponent<VoskEngine.MaterialHelper>();
+        MaterialHelper looks = hero.AddComponent<VoskEngine.MaterialHelper>();
         looks.AddMaterial(VoskEngine.CharacterMeshHelper.blendTexturePath, index: 0);
         Assert.Equal(3, body.sharedMaterials.Length);
         dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
@@ -175,7 +175,7 @@ public class PaintedTextureTests : DressTest
         string ice = VoskEngine.CharacterMeshHelper.blendTexturePath;
         Material shared = body.sharedMaterials[0]!;
         Texture red = Shown(0);
-        var looks = hero.AddComponent<VoskEngine.MaterialHelper>();
+        MaterialHelper looks = hero.AddComponent<VoskEngine.MaterialHelper>();
         looks.ReplaceMaterial(ice);
         if (showsIt)
             body.materials[0]!.SetTexture(Slot, red);

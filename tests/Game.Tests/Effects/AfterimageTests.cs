@@ -25,7 +25,7 @@ public sealed class AfterimageTests : EngineTest
     {
         var figure = new SceneObject("Figure");
         figure.AddComponent<SkinnedMeshRenderer>().sharedMesh = Shapes.Quad;
-        var effect = figure.AddComponent<AfterimagerEffect>();
+        AfterimagerEffect effect = figure.AddComponent<AfterimagerEffect>();
         effect.effectMaterial = new(Shader.Find("Effects/Afterimage")!);
         effect.enableEffect = true;
         for (int i = 0; i < 5; i++)
@@ -33,7 +33,7 @@ public sealed class AfterimageTests : EngineTest
         Assert.True(effect.enabled);
         Engine.Object.DestroyImmediate(figure);
 
-        var empty = new SceneObject("Empty").AddComponent<AfterimagerEffect>();
+        AfterimagerEffect empty = new SceneObject("Empty").AddComponent<AfterimagerEffect>();
         Frame.Run(0.1);
         Assert.False(empty.enabled);
     }

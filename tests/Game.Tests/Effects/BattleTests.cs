@@ -56,7 +56,7 @@ public sealed class BattleTests : CharacterTest
         var (taken, other) = (new SceneObject("Taken").transform, new SceneObject("Other").transform);
         taken.SetParent(effect.transform.parent);
         var shake = model.AddComponent<BattleModelShakeComponent>();
-        var push = model.AddComponent<CombatMovementComponent>();
+        CombatMovementComponent push = model.AddComponent<CombatMovementComponent>();
         shake.ModelShake(0.3f, 0f, 0.1f, 2);
         // Type and sub-type, then the place.
         push.AddMovementInfo([3f, 2f, 1f, 0f, 0f, 3f, 2f, 2f, 0f, 0f]);
@@ -108,7 +108,7 @@ public sealed class BattleTests : CharacterTest
         {
             var note = new Note();
             MixAnimationMecanim hero = Character();
-            var show = hero.sceneObject.AddComponent<BattleStageShowComponent>();
+            BattleStageShowComponent show = hero.sceneObject.AddComponent<BattleStageShowComponent>();
             show.SetTargetPosition(new(6f, 0f, 0f), 100f, 2f, true, note.Function);
             Run(1);
             Assert.True(hero.IsRun());
@@ -130,7 +130,7 @@ public sealed class BattleTests : CharacterTest
         {
             var (first, last) = (new Note(), new Note());
             MixAnimationMecanim hero = Character();
-            var show = hero.sceneObject.AddComponent<BattleStageShowComponent>();
+            BattleStageShowComponent show = hero.sceneObject.AddComponent<BattleStageShowComponent>();
             show.SetTargetPosition(new(6f, 0f, 0f), 0f, 2f, true, first.Function);
             Run(1);
             Vector3 place = hero.transform.position;
@@ -146,7 +146,7 @@ public sealed class BattleTests : CharacterTest
         {
             var note = new Note();
             MixAnimationMecanim hero = Character("StateDie");
-            var show = hero.sceneObject.AddComponent<BattleStageShowComponent>();
+            BattleStageShowComponent show = hero.sceneObject.AddComponent<BattleStageShowComponent>();
             show.SetTargetPosition(new(6f, 0f, 0f), 0f, 2f, true, note.Function);
             Run(1);
             Vector3 place = hero.transform.position;

@@ -161,7 +161,7 @@ public sealed class EffectManagerTests : EffectTest
     [Fact]
     public void EffectsFollowWhatTheyAreBoundTo()
     {
-        var hand = new SceneObject("Hand").transform;
+        Transform hand = new SceneObject("Hand").transform;
         hand.SetParent(target.transform);
         int turning = Effects.CreateBindEffect(Fire, target, "Hand", noRotate: false, null, null);
         int upright = Effects.CreateBindEffect(Fire, target, "Hand", noRotate: true, null, null);

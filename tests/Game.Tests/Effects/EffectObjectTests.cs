@@ -127,7 +127,7 @@ public sealed class EffectObjectTests : EffectTest
         WithScripts(() =>
         {
             var note = new Note();
-            EffectObject[] effects = new EffectObject[2];
+            var effects = new EffectObject[2];
             for (int i = 0; i < 2; i++)
                 effects[i] = new EffectObject(Make(loops: false), false, note.Function);
             effects[0].Destroy();
@@ -166,7 +166,7 @@ public sealed class EffectObjectTests : EffectTest
     [Fact]
     public void AnEffectIsCarriedAsItsTypeSays()
     {
-        var bone = new SceneObject("Bone").transform;
+        Transform bone = new SceneObject("Bone").transform;
         SceneObject made = Make(loops: true);
         var effect = new EffectObject(made, false, null);
         bone.SetPositionAndRotation(new(1f, 2f, 3f), Quaternion.Euler(0f, 90f, 0f));
@@ -203,7 +203,7 @@ public sealed class EffectObjectTests : EffectTest
     static SceneObject Make(bool loops)
     {
         var made = new SceneObject("Effect", active: false);
-        var particles = made.AddComponent<ParticleSystem>();
+        ParticleSystem particles = made.AddComponent<ParticleSystem>();
         particles.main.loop = loops;
         particles.main.duration = 0.5f;
         particles.main.lifetime = 0.25f;

@@ -22,7 +22,7 @@ public sealed class EffectPartsTests : EngineTest
         SceneObject effect = Below(new SceneObject("Hero").transform, "Effect");
         SceneObject part = Below(Below(effect.transform, "Fire").transform, "Glow");
         part.AddComponent<ParticleSystem>().emission.bursts = [new(0f, 1)];
-        var levels = effect.AddComponent<EffectLevel>();
+        EffectLevel levels = effect.AddComponent<EffectLevel>();
         levels.SetEffectLevelData("Fire/Glow", high: false, medium: true, low: false, ultra: true);
         levels.SetEffectLevelData("Gone", false, false, false, false);
         levels.Play(level);
@@ -31,7 +31,7 @@ public sealed class EffectPartsTests : EngineTest
         Assert.True(part.GetComponent<ParticleSystem>()!.isEmitting);
 
         // A copy knows what is shown, too.
-        var copy = Engine.Object.Instantiate(effect);
+        SceneObject copy = Engine.Object.Instantiate(effect);
         copy.GetComponent<EffectLevel>()!.SetEffectLevel(level);
         Assert.Equal(glow, copy.transform.Find("Fire/Glow")!.sceneObject.activeSelf);
         levels.SetEffectLevelData("Fire/Glow", true, true, true, true);
@@ -69,7 +69,7 @@ public sealed class EffectPartsTests : EngineTest
         Transform target = new SceneObject("Target").transform;
         target.SetPositionAndRotation(new(1f, 2f, 3f), Quaternion.Euler(0f, 90f, 0f));
         target.localScale = new(2f, 2f, 2f);
-        var bound = new SceneObject("Bound").AddComponent<PositionBindHelper>();
+        PositionBindHelper bound = new SceneObject("Bound").AddComponent<PositionBindHelper>();
         bound.SetBindData(target, (int)BindType.CurTransform);
         target.position = Vector3.zero;
         Frame.Run(0.0);

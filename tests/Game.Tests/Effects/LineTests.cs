@@ -17,7 +17,7 @@ public sealed class LineTests : EngineTest
 
     LineEffectComp AddLine(WaypointPath? path = null)
     {
-        var effect = line.sceneObject.AddComponent<LineEffectComp>();
+        LineEffectComp effect = line.sceneObject.AddComponent<LineEffectComp>();
         effect.pathContainer = path;
         (effect.fadeInTime, effect.fadeOutTime) = (0.2f, 0.5f);
         effect.SetParam(ConnectType.V2V, startPosition: default, endPosition: end);
@@ -80,7 +80,7 @@ public sealed class LineTests : EngineTest
     [InlineData(-1f, 0f)] // against the line
     public void APathIsStretchedButNotRaised(float x, float z)
     {
-        var path = new SceneObject("Path").AddComponent<WaypointPath>();
+        WaypointPath path = new SceneObject("Path").AddComponent<WaypointPath>();
         path.transform.position = new(7f, 0f, 7f);
         path.points = [default, new(x, 1f, z), new(2f * x, 0f, 2f * z)];
         AddLine(path);
@@ -107,9 +107,11 @@ public sealed class LineTests : EngineTest
         Transform tip = new SceneObject("Tip").transform;
         tip.SetParent(line.transform);
         tip.localPosition = end;
-        var effect = line.sceneObject.AddComponent<LineEffectComp>();
+        LineEffectComp effect = line.sceneObject.AddComponent<LineEffectComp>();
         effect.SetParam(ConnectType.T2T, line.transform, tip);
-        var copy = Engine.Object.Instantiate(line.sceneObject, Vector3.up, Quaternion.identity).GetComponent<LineRenderer>()!;
+        LineRenderer copy = Engine
+            .Object.Instantiate(line.sceneObject, Vector3.up, Quaternion.identity)
+            .GetComponent<LineRenderer>()!;
         Pass(0.1);
         Assert.Equal([Vector3.up, Vector3.up + end], [copy.GetPosition(0), copy.GetPosition(1)]);
     }
@@ -119,7 +121,7 @@ public sealed class LineTests : EngineTest
     {
         Transform target = new SceneObject("Target").transform;
         target.position = end;
-        var effect = line.sceneObject.AddComponent<LineEffectHelper>();
+        LineEffectHelper effect = line.sceneObject.AddComponent<LineEffectHelper>();
         (effect.connectType, effect.endTransform, effect.fadeSpeed) = (ConnectType.V2T, target, 100000f);
         Frame.Run(0.1);
         Frame.Run(0.1);
@@ -157,7 +159,7 @@ public sealed class LineTests : EngineTest
             AddLine().SetParam(ConnectType.V2T, endTransform: hand);
         else
         {
-            var effect = line.sceneObject.AddComponent<LineEffectHelper>();
+            LineEffectHelper effect = line.sceneObject.AddComponent<LineEffectHelper>();
             (effect.connectType, effect.endTransform, effect.fadeSpeed) = (ConnectType.V2T, hand, 100000f);
         }
         Pass(0.4);
@@ -173,7 +175,7 @@ public sealed class LineTests : EngineTest
     [Fact]
     public void ABendLiesBetweenTheEndsWhateverTheirDirection()
     {
-        var effect = line.sceneObject.AddComponent<LineEffectHelper>();
+        LineEffectHelper effect = line.sceneObject.AddComponent<LineEffectHelper>();
         effect.connectType = ConnectType.V2V;
         (effect.startPosition, effect.endPosition) = (new(1f, 0f, 0f), new(1f, 3f, 4f));
         using var track = new MemoryStream();
@@ -193,7 +195,7 @@ public sealed class LineTests : EngineTest
     public void PicturesOnALineStandStillWithTheGame()
     {
         line.sharedMaterial = new(Shader.Find("Effects/Line")!);
-        var effect = line.sceneObject.AddComponent<LineEffectHelper>();
+        LineEffectHelper effect = line.sceneObject.AddComponent<LineEffectHelper>();
         effect.connectType = ConnectType.V2V;
         Frame.Run(0.1);
         Time.timeScale = 0f;

@@ -13,7 +13,7 @@ public sealed class PostProcessTests : EngineTest
     {
         var o = new SceneObject("Flash");
         o.SetActive(false);
-        var flash = o.AddComponent<PostProcess>();
+        PostProcess flash = o.AddComponent<PostProcess>();
         (flash.delay, flash.length, flash.profile) = (0.2f, 1f, new VolumeProfile());
         o.SetActive(true);
         Volume volume = flash.volume!;

@@ -11,7 +11,7 @@ public sealed class SpellTests : EffectTest
     public void ASpellHasItsEffectsAtTheBonesThatItsClipNames()
     {
         MixAnimationMecanim hero = Caster();
-        var hand = new SceneObject("Hand").transform;
+        Transform hand = new SceneObject("Hand").transform;
         hand.SetParent(hero.transform);
         hand.position = new(1f, 2f, 3f);
         hero.SetAnimatorSpeed(2f);
@@ -153,7 +153,7 @@ public sealed class SpellTests : EffectTest
     public void ShotsBeginWhenTheyAreWanted()
     {
         const string Shot = Spark + "|near||{0}|1||1|0|0";
-        var camera = new SceneObject("Camera") { tag = "MainCamera" }.AddComponent<Camera>();
+        Camera camera = new SceneObject("Camera") { tag = "MainCamera" }.AddComponent<Camera>();
         MixAnimationMecanim hero = Caster();
         bool Begins(int insists)
         {

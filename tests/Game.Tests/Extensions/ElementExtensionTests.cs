@@ -12,7 +12,7 @@ public sealed class ElementExtensionTests : UITest
     {
         Image panel = Add<Image>(0f, 0f, 100f, 100f),
             inner = Add<Image>(0f, 0f, 50f, 50f, panel);
-        var trigger = panel.sceneObject.AddComponent<EventTrigger>();
+        EventTrigger trigger = panel.sceneObject.AddComponent<EventTrigger>();
         var told = new List<EventData?>();
         Assert.True(trigger.AddTrigger(EventKind.PointerClick, told.Add) && trigger.AddTrigger(EventKind.PointerClick, told.Add));
         Click(0f, 0f);
@@ -27,7 +27,7 @@ public sealed class ElementExtensionTests : UITest
         Assert.True(trigger.RemoveAll());
         Assert.Null(inner.sceneObject.GetClickEventHandler());
 
-        var field = Add<Image>(0f, 70f, 100f, 20f).sceneObject.AddComponent<InputField>();
+        InputField field = Add<Image>(0f, 70f, 100f, 20f).sceneObject.AddComponent<InputField>();
         Assert.True(field.RemoveTriggerListener());
         Assert.Null(field.GetComponent<EventTrigger>());
         field.AddTriggerListener(told.Add);
@@ -66,7 +66,7 @@ public sealed class ElementExtensionTests : UITest
         other.rectTransform.sizeDelta = other.rectTransform.anchoredPosition = Vector2.zero;
         Assert.Equal(place.WorldRect(), other.rectTransform.WorldRect());
 
-        var column = element.sceneObject.AddComponent<ColumnLayout>();
+        ColumnLayout column = element.sceneObject.AddComponent<ColumnLayout>();
         (column.spacing, other.rectTransform.anchoredPosition) = (3f, new(77f, 0f));
         place.RebuildAll();
         Assert.NotEqual(77f, other.rectTransform.anchoredPosition.x);

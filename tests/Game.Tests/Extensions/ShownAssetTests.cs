@@ -71,7 +71,7 @@ public sealed class ShownAssetTests : UITest
     [Fact]
     public void AFigureGetsAnotherMaterial()
     {
-        var figure = new SceneObject("Figure").AddComponent<SkinnedMeshRenderer>();
+        SkinnedMeshRenderer figure = new SceneObject("Figure").AddComponent<SkinnedMeshRenderer>();
         Material skin = new(Shader.Find("UI/Default")!),
             cloth = new(skin);
         figure.sharedMaterials = [skin, cloth];

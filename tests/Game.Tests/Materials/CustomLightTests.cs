@@ -45,7 +45,7 @@ public class CustomLightTests : EngineTest
     [Fact]
     public void TheLampOfAHelperFollowsTheCamera()
     {
-        var looks = figure.AddComponent<MaterialHelper>();
+        MaterialHelper looks = figure.AddComponent<MaterialHelper>();
         Assert.False(Light.on);
         AddHead();
         looks.InitCustomSpotLight();
@@ -59,7 +59,7 @@ public class CustomLightTests : EngineTest
     [Fact]
     public void TheLampAloneWaitsUntilItIsSwitchedOn()
     {
-        var lamp = figure.AddComponent<CustomLightHelper>();
+        CustomLightHelper lamp = figure.AddComponent<CustomLightHelper>();
         lamp.SetSpotLightPositionAndDirection(new(0f, 0f, 3f), 4f);
         Assert.Equal((false, Vector3.zero, Vector3.zero), Light);
         lamp.InitCustomSpotLight();

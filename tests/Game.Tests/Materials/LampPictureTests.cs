@@ -18,12 +18,12 @@ public class LampPictureTests : PipelineTest
         Camera camera = AddCamera(default, Vector3.forward);
         camera.tag = "MainCamera";
         camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = way;
-        var setting = AddVolume<SceneSetting>();
+        SceneSetting setting = AddVolume<SceneSetting>();
         setting.isActive.value = true;
         setting.customSpotRangeActor.value = 10f;
         SceneObject[] figures = [AddFigure(-1f), AddFigure(1f)];
         float[] before = Shown();
-        var lamp = figures[1].AddComponent<CustomLightHelper>();
+        CustomLightHelper lamp = figures[1].AddComponent<CustomLightHelper>();
         lamp.SetSpotLightPositionAndDirection(Vector3.forward, 3f);
         lamp.InitCustomSpotLight();
         float[] after = Shown();

@@ -48,7 +48,7 @@ public class MaterialHelperTests : EngineTest
     T Add<T>(string name, params string[] materials)
         where T : Renderer
     {
-        var renderer = new SceneObject(name).AddComponent<T>();
+        T renderer = new SceneObject(name).AddComponent<T>();
         renderer.transform.SetParent(figure.transform);
         renderer.sharedMaterials =
         [
@@ -203,7 +203,7 @@ public class MaterialHelperTests : EngineTest
     {
         SceneObject horse = new("Horse");
         figure.transform.SetParent(horse.transform);
-        var all = horse.AddComponent<MaterialHelper>();
+        MaterialHelper all = horse.AddComponent<MaterialHelper>();
         all.ReplaceMaterial(Ice);
         PackedAssets.RunUntil(() => all.loadingMat.Count == 0);
         looks.ReplaceMaterial(Fire);
@@ -225,7 +225,7 @@ public class MaterialHelperTests : EngineTest
         Settle();
         SceneObject horse = new("Horse");
         figure.transform.SetParent(horse.transform);
-        var all = horse.AddComponent<MaterialHelper>();
+        MaterialHelper all = horse.AddComponent<MaterialHelper>();
         looks.RemoveMaterial(Fire);
         looks.RemoveMaterial(Ice);
         all.ReplaceMaterial(Ice);
@@ -244,7 +244,7 @@ public class MaterialHelperTests : EngineTest
         Settle();
         SceneObject other = new("Other");
         hat.transform.SetParent(other.transform);
-        var next = other.AddComponent<MaterialHelper>();
+        MaterialHelper next = other.AddComponent<MaterialHelper>();
         if (isLookedForAnew)
             looks.InitOriginalMaterial();
         looks.RemoveMaterial(Fire);
@@ -382,7 +382,7 @@ public class MaterialHelperTests : EngineTest
     {
         figure.SetActive(false);
         SceneObject other = Engine.Object.Instantiate(figure);
-        var unseen = other.GetComponent<MaterialHelper>()!;
+        MaterialHelper unseen = other.GetComponent<MaterialHelper>()!;
         unseen.ReplaceMaterial(Ice);
         looks.InitOriginalMaterial();
         looks.ReplaceMaterial(Ice);
@@ -411,7 +411,7 @@ public class MaterialHelperTests : EngineTest
         copy.SetActive(true);
         Engine.Object.DestroyImmediate(figure);
         AssetSystem.UnloadUnusedAssets();
-        var own = copy.GetComponent<MaterialHelper>()!;
+        MaterialHelper own = copy.GetComponent<MaterialHelper>()!;
         var (itsBody, itsHat) = (own.renderDict["Body"], own.renderDict["Hat"]);
         Assert.Equal(("Ice Ice Fire", "Straw Fire"), (Shown(itsBody), Shown(itsHat)));
         own.ReplaceMaterial(Ice, renderName: "Body");

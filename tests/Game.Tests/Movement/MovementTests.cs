@@ -13,7 +13,7 @@ public sealed class MovementTests : EngineTest
 
     static CombatMovementComponent Fighter()
     {
-        var unit = new SceneObject("Unit").AddComponent<CombatMovementComponent>();
+        CombatMovementComponent unit = new SceneObject("Unit").AddComponent<CombatMovementComponent>();
         Frame.Run(0.0);
         return unit;
     }
@@ -77,11 +77,11 @@ public sealed class MovementTests : EngineTest
     public void ScriptsCanSetAnyStep()
     {
         // What a new unit is told holds, though its first frame is yet to come.
-        var unit = new SceneObject("Unit").AddComponent<CombatMovementComponent>();
+        CombatMovementComponent unit = new SceneObject("Unit").AddComponent<CombatMovementComponent>();
         (unit.dataDeltaTime, unit.turnAroundTime) = (0, 0);
         unit.SetDirection(new(1f, 0f, 0f), false);
         unit.AddMovementInfo([Walk, Update, 1, 0, 0]);
-        var other = new SceneObject("Other").AddComponent<SandboxMovementComponent>();
+        SandboxMovementComponent other = new SceneObject("Other").AddComponent<SandboxMovementComponent>();
         other.dataDeltaTime = -5;
         other.AddMovementInfo([1, 0, 7, 0, 0, 0, 0, 1]);
         Run(3, 0.1);
@@ -104,7 +104,7 @@ public sealed class MovementTests : EngineTest
     [Fact]
     public void UnitsOfTheMapTurnOnTheirWay()
     {
-        var unit = new SceneObject("Unit").AddComponent<SandboxMovementComponent>();
+        SandboxMovementComponent unit = new SceneObject("Unit").AddComponent<SandboxMovementComponent>();
         Frame.Run(0.0);
         unit.AddMovementInfo([1, 0, 33, 0, 0, 1, 0, 0, 3, 0, 50, 0, 0, 0, 0, 1, 1, 0, 50, 0, 33, 0, 0, 1]);
         Frame.Run(0.0165);

@@ -76,7 +76,7 @@ public sealed class PlayableTests : CharacterTest
     [Fact]
     public void EachRoundHasAllEvents()
     {
-        var events = SceneObject.Find("Figure")!.AddComponent<Counter>();
+        Counter events = SceneObject.Find("Figure")!.AddComponent<Counter>();
         AnimationClip clip = new() { length = 0.5f, events = [new() { functionName = "Count" }] };
         output.SetSourcePlayable(FlexibleClipPlayable.Create(graph, clip, 0, 1, 1, needLoop: true));
         for (int i = 0; i < 7; i++)
@@ -91,7 +91,7 @@ public sealed class PlayableTests : CharacterTest
     [InlineData(true, 0f)]
     public void AClipThatIsPlayedOnceHasItsEventsOnce(bool isLoop, float time)
     {
-        var events = SceneObject.Find("Figure")!.AddComponent<Counter>();
+        Counter events = SceneObject.Find("Figure")!.AddComponent<Counter>();
         AnimationClip clip = new()
         {
             length = 0.5f,
@@ -113,7 +113,7 @@ public sealed class PlayableTests : CharacterTest
     [InlineData(0.3, 0.6, false, "3456")]
     public void OnlyThePartThatIsPlayedHasItsEvents(double start, double end, bool loops, string expected)
     {
-        var events = SceneObject.Find("Figure")!.AddComponent<Counter>();
+        Counter events = SceneObject.Find("Figure")!.AddComponent<Counter>();
         AnimationClip clip = new()
         {
             events =
@@ -161,7 +161,7 @@ public sealed class PlayableTests : CharacterTest
     {
         FlexibleClipPlayable before = Clip(1f, 0, 1, true),
             after = Clip(1f, 0, 1, true);
-        TranslatePlayable fade = TranslatePlayable.Create(graph, before, after, 1, rate => rate * 10f - 2f);
+        var fade = TranslatePlayable.Create(graph, before, after, 1, rate => rate * 10f - 2f);
         output.SetSourcePlayable(fade);
         Node mixer = fade.GetHandle().GetInput(0)!;
         Assert.Null(fade.GetInput(0)); // nobody has wrapped the mixer
@@ -189,14 +189,14 @@ public sealed class PlayableTests : CharacterTest
     {
         FlexibleClipPlayable before = Clip(1f, 0, 1, true),
             after = Clip(1f, 0, 1, true);
-        TranslatePlayable fade = TranslatePlayable.Create(graph, before, after, 0, null);
+        var fade = TranslatePlayable.Create(graph, before, after, 0, null);
         Assert.Equal((false, after), (before.GetHandle().exists, fade.GetInput(0)));
         graph.Destroy();
     }
 
     FlexibleClipPlayable Clip(float length, double start, double end, bool loops)
     {
-        FlexibleClipPlayable made = FlexibleClipPlayable.Create(graph, new() { length = length }, start, end, 1, loops);
+        var made = FlexibleClipPlayable.Create(graph, new() { length = length }, start, end, 1, loops);
         output.SetSourcePlayable(made);
         return made;
     }

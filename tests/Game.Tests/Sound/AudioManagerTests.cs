@@ -199,7 +199,7 @@ public sealed class AudioManagerTests : EngineTest
             };
         var source = new SceneObject("Source");
         source.SetActive(false);
-        var director = source.AddComponent<TimelineDirector>();
+        TimelineDirector director = source.AddComponent<TimelineDirector>();
         director.asset = new()
         {
             tracks =
@@ -331,7 +331,7 @@ public sealed class AudioManagerTests : EngineTest
         Begin();
         bool isMusic = type == WwiseProvider.AudioAPIType.PlayMusic;
         SceneObject? emitter = isMusic ? manager.DefaultMusicEmitter : null;
-        var director = new SceneObject("Source").AddComponent<TimelineDirector>();
+        TimelineDirector director = new SceneObject("Source").AddComponent<TimelineDirector>();
         var asset = new SoundPlayableAsset { eventName = "Once", apiType = type };
         director.asset = new()
         {
@@ -359,7 +359,7 @@ public sealed class AudioManagerTests : EngineTest
     {
         Begin();
         manager.PlayMusic("Once");
-        var director = new SceneObject("Source").AddComponent<TimelineDirector>();
+        TimelineDirector director = new SceneObject("Source").AddComponent<TimelineDirector>();
         var asset = new SoundPlayableAsset { eventName = "Forever", apiType = WwiseProvider.AudioAPIType.PlayMusic };
         director.asset = new() { tracks = [new SoundTrack { clips = [new() { duration = 1, asset = asset }] }] };
         director.Play();
@@ -380,7 +380,7 @@ public sealed class AudioManagerTests : EngineTest
         var stage = new SceneObject("Stage");
         var source = new SceneObject("Source");
         stage.SetActive(false);
-        var director = stage.AddComponent<TimelineDirector>();
+        TimelineDirector director = stage.AddComponent<TimelineDirector>();
         var asset = new SoundPlayableAsset { eventName = "Forever" };
         director.asset = new()
         {
@@ -507,7 +507,7 @@ public sealed class AudioManagerTests : EngineTest
     /// <summary>One that plays a sound.</summary>
     static TimelineDirector Timeline(SceneObject source, double seconds)
     {
-        var director = source.AddComponent<TimelineDirector>();
+        TimelineDirector director = source.AddComponent<TimelineDirector>();
         var asset = new SoundPlayableAsset { eventName = "Once" };
         director.asset = new()
         {

@@ -96,7 +96,7 @@ public sealed class TimelineHelperTests : EffectTest
     {
         foreach (float speed in (float[])[-1f, 4f])
         {
-            var left = new SceneObject("Left").AddComponent<TimelineHelper>();
+            TimelineHelper left = new SceneObject("Left").AddComponent<TimelineHelper>();
             left.inOutSpeed = speed;
             left.Setup(template, autoPlay: true);
             for (int i = 0; i < 4; i++)

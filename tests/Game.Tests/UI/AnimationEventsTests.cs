@@ -10,7 +10,7 @@ public sealed class AnimationEventsTests : EngineTest
     public void ADieRollsUntilItsResultIsShown()
     {
         Transform place = new SceneObject("Die").transform;
-        var die = place.sceneObject.AddComponent<AnimationEvents>();
+        AnimationEvents die = place.sceneObject.AddComponent<AnimationEvents>();
         foreach (string name in new[] { "dice_normal", "dice" })
         {
             Transform next = new SceneObject(name).transform;

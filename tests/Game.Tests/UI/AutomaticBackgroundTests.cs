@@ -14,9 +14,9 @@ public sealed class AutomaticBackgroundTests : DrawingTest
         Screen.Attach(window!);
         Resize(1920, 1080);
         new SceneObject("Canvas").AddComponent<Canvas>();
-        var background = new SceneObject("Background").AddComponent<Image>();
+        Image background = new SceneObject("Background").AddComponent<Image>();
         background.rectTransform.sizeDelta = new(1920f, 1080f);
-        var scaler = background.sceneObject.AddComponent<AutomaticBackground>();
+        AutomaticBackground scaler = background.sceneObject.AddComponent<AutomaticBackground>();
         Frame.Run(0.0);
         Assert.Equal(1f, Scale());
         Resize(width, height);

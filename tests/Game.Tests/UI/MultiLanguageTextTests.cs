@@ -34,7 +34,7 @@ public sealed class MultiLanguageTextTests : UITest
     [Fact]
     public void TextsAppearLetterByLetterWithTheirIcons()
     {
-        var corners = label.sceneObject.AddComponent<Corners>();
+        Corners corners = label.sceneObject.AddComponent<Corners>();
         label._EmojiData = MakeIcons();
         label.text = "[%0]<b>火 a</b>[%1]\n<size=14>[%2]小</size>[%77]<color=#80FF80>[%3]绿</color>";
         Frame.Run(0.0);
@@ -95,7 +95,7 @@ public sealed class MultiLanguageTextTests : UITest
     [Fact]
     public void ACountdownLeavesAtZero()
     {
-        var counter = new SceneObject("Counter").AddComponent<countdown>();
+        countdown counter = new SceneObject("Counter").AddComponent<countdown>();
         (counter.count_down, counter.node) = (2, label);
         counter.ChangeCountDown();
         Assert.Equal(("1", true), (label.text, counter.sceneObject.activeSelf));

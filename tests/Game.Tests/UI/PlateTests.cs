@@ -44,7 +44,7 @@ public sealed class PlateTests : UITest
         {
             layers = [new() { machine = new() { states = [Named("hidden"), Named("in"), Named("out")] } }],
         };
-        var info = figure.AddComponent<UIHeadInfoComp>();
+        UIHeadInfoComp info = figure.AddComponent<UIHeadInfoComp>();
         info.SetParam("Ada", plate, 12f, "in", "out", [20f, 10f, 30f, 5f], fog);
         return info;
     }
@@ -81,7 +81,7 @@ public sealed class PlateTests : UITest
         SceneObject head = new("ui_head");
         head.transform.SetParent(figure.transform, false);
         head.transform.localPosition = new(0f, 0.5f, 0f);
-        var mover = eye.sceneObject.AddComponent<Mover>();
+        Mover mover = eye.sceneObject.AddComponent<Mover>();
         for (int i = 0; i < 5; i++)
         {
             figure.transform.position += new Vector3(0.013f, 0.004f, 0.02f);
@@ -163,7 +163,7 @@ public sealed class PlateTests : UITest
         rider.transform.SetParent(figure.transform, worldPositionStays: false);
         rider.AddComponent<UIHeadInfoComp>();
         rider.AddComponent<BloodBarHelper>();
-        var bars = figure.AddComponent<BloodBarHelper>();
+        BloodBarHelper bars = figure.AddComponent<BloodBarHelper>();
         foreach (SceneObject one in (SceneObject[])[rider, figure])
         {
             one.AddComponent<Animator>();
@@ -181,7 +181,7 @@ public sealed class PlateTests : UITest
     [Fact]
     public void BarsFollowBones()
     {
-        var helper = figure.AddComponent<BloodBarHelper>();
+        BloodBarHelper helper = figure.AddComponent<BloodBarHelper>();
         SceneObject lost = Add<Image>(0f, 0f, 5f, 5f).sceneObject;
         helper.AddFollow("hand", lost);
         helper.AddFollow("hand", plate.sceneObject);
@@ -222,7 +222,7 @@ public sealed class PlateTests : UITest
             head.transform.SetParent(model.transform, worldPositionStays: false);
             head.transform.localPosition = new(0f, model.name.Length * 0.1f, 0f);
         }
-        var bar = figure.AddComponent<BloodBarHelper>();
+        BloodBarHelper bar = figure.AddComponent<BloodBarHelper>();
         RectTransform health = Add<Image>(0f, 0f, 5f, 5f).rectTransform;
         bar.AddFollow("ui_head", health.sceneObject);
         AddInfo();

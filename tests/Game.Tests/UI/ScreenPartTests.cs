@@ -46,7 +46,7 @@ public sealed class ScreenPartTests : UITest
     [Fact]
     public void AComponentHasValuesForItsScript()
     {
-        var door = panel.GetComponent<CustomComponent>()!;
+        CustomComponent door = panel.GetComponent<CustomComponent>()!;
         Assert.Throws<InvalidOperationException>(() => door.GetValue("open"));
         door._Init();
         Assert.Equal("door", door.GetCustomComponentName());
@@ -62,7 +62,7 @@ public sealed class ScreenPartTests : UITest
     [Fact]
     public void PartsAreFoundByNameOrNumber()
     {
-        var parts = panel.GetComponent<UINodeMapping>()!;
+        UINodeMapping parts = panel.GetComponent<UINodeMapping>()!;
         SceneObject first = new("first"),
             second = new("second");
         (parts.ComEntities[0].Node, parts.ComEntities[1].Node) = (first, second);
@@ -89,7 +89,7 @@ public sealed class ScreenPartTests : UITest
         Component inside = panel.transform;
         Add<Image>(-50f, 0f, 40f, 40f, inside).sceneObject.AddComponent<Button>();
         Add<Image>(50f, 0f, 40f, 40f, inside).sceneObject.AddComponent<UITrigger>();
-        var close = panel.GetComponent<AutoClose>()!;
+        AutoClose close = panel.GetComponent<AutoClose>()!;
         int closed = 0;
         close.AddBtnAutoClose(() => closed++);
         close.Init();

@@ -12,7 +12,7 @@ public sealed class WidgetTests : UITest
     [Fact]
     public void OfTheTogglesOfAGroupOneIsOn()
     {
-        var group = Add<UIToggleGroup>(0f, 0f, 10f, 10f);
+        UIToggleGroup group = Add<UIToggleGroup>(0f, 0f, 10f, 10f);
         var changes = new List<string>();
         UIToggle[] toggles = [.. Enumerable.Range(0, 3).Select(AddToggle)];
         Click(-50f, 0f);
@@ -52,7 +52,7 @@ public sealed class WidgetTests : UITest
     [Fact]
     public void OfTheTogglesOfAGroupOneIsOnWhenTheyBecomeActiveAgain()
     {
-        var group = Add<UIToggleGroup>(0f, 0f, 10f, 10f);
+        UIToggleGroup group = Add<UIToggleGroup>(0f, 0f, 10f, 10f);
         UIToggle[] tabs =
         [
             .. Enumerable.Range(0, 3).Select(_ => Add<Image>(0f, 0f, 40f, 40f, group).sceneObject.AddComponent<UIToggle>()),

@@ -16,7 +16,7 @@ public sealed class LaunchVideoTests : DrawingTest
     {
         SoundOutput.IsManual = true;
         var cover = new SceneObject("Cover");
-        var player = new SceneObject("Video").AddComponent<VideoPlayer>();
+        VideoPlayer player = new SceneObject("Video").AddComponent<VideoPlayer>();
         player.playOnCreate = false;
         player.clip = isDamaged
             ? (VideoClip)AssetFormats.Load("Damaged.mp4", new byte[99], typeof(VideoClip))!
@@ -27,7 +27,7 @@ public sealed class LaunchVideoTests : DrawingTest
             FramesUntil(() => player.isPrepared);
         }
 
-        var launch = player.sceneObject.AddComponent<LaunchVideo>();
+        LaunchVideo launch = player.sceneObject.AddComponent<LaunchVideo>();
         (launch.video, launch.backgroup) = (player, cover);
         FramesUntil(() => !cover.activeSelf);
         if (isDamaged)

@@ -18,8 +18,8 @@ public sealed class VideosManagerTests : DrawingTest
         Assert.Equal("img is null", TakeProblem());
 
         var screen = new SceneObject("Screen");
-        var image = screen.AddComponent<RawImage>();
-        var player = screen.AddComponent<VideoPlayer>();
+        RawImage image = screen.AddComponent<RawImage>();
+        VideoPlayer player = screen.AddComponent<VideoPlayer>();
         VideosManager.ObjectRegister(screen, null, null);
         int ends = 0;
         player.endReached += _ => ends++;
@@ -27,7 +27,7 @@ public sealed class VideosManagerTests : DrawingTest
 
         VideosManager.PlaySingleVideo(wide, new() { tartget = VideoTarget.RenderTexture });
         // Another film is to begin elsewhere before this one is ready.
-        var other = new SceneObject("Other").AddComponent<RawImage>();
+        RawImage other = new SceneObject("Other").AddComponent<RawImage>();
         VideosManager.ObjectRegister(other.sceneObject, null, null);
         FramesUntil(() => player.isPlaying);
         Assert.Null(other.texture);
@@ -52,7 +52,7 @@ public sealed class VideosManagerTests : DrawingTest
     public void OneThatIsPausedBeforeItIsReadyDoesNotBegin()
     {
         SoundOutput.IsManual = true;
-        var player = new SceneObject("Screen").AddComponent<VideoPlayer>();
+        VideoPlayer player = new SceneObject("Screen").AddComponent<VideoPlayer>();
         VideosManager.ObjectRegister(player.sceneObject, null, null);
         VideosManager.PlaySingleVideo(Clips.Make(64, 32), null);
         VideosManager.PauseSingleVideo();
@@ -67,7 +67,7 @@ public sealed class VideosManagerTests : DrawingTest
     public void AFilmLeavesTheCameraWhenItsObjectIsSwitchedOffOrAnotherOneIsPrepared()
     {
         SoundOutput.IsManual = true;
-        var camera = new SceneObject("Camera").AddComponent<Camera>();
+        Camera camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.tag = "MainCamera";
         var screen = new SceneObject("Screen");
         screen.AddComponent<VideoPlayer>();

@@ -32,7 +32,7 @@ public sealed class AnimationTestTests : UITest
     [Fact]
     public void FiguresComeAndGoAndLoseVertices()
     {
-        var test = new SceneObject("test").AddComponent<AnimationTest>();
+        AnimationTest test = new SceneObject("test").AddComponent<AnimationTest>();
         test.protos = [figure, new("other")];
         Frame.Run(0.01);
         Press("Inc");

@@ -14,8 +14,8 @@ public sealed class BridgeTests : DrawingTest
         stone.transform.SetParent(bridge.transform);
         Material material = new(Shader.Find("Objects/FloatingStone")!);
         stone.AddComponent<MeshRenderer>().sharedMaterial = material;
-        var moving = stone.AddComponent<StoneFloatingHelper>();
-        var helper = bridge.AddComponent<BridgeFloatingHelper>();
+        StoneFloatingHelper moving = stone.AddComponent<StoneFloatingHelper>();
+        BridgeFloatingHelper helper = bridge.AddComponent<BridgeFloatingHelper>();
         helper.playerPos = new(100f, 0f, 0f);
         bridge.SetActive(true);
         // As scripts do that name the stones alone.

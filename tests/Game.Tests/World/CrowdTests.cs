@@ -11,7 +11,7 @@ public sealed class CrowdTests : DrawingTest
     public void SomebodyInACrowdIsHiddenLikeAnybodyElse()
     {
         SceneObject person = Engine.Object.Instantiate(Resources.Load<SceneObject>("Assets/Package/people/crowd/Farmer.json")!);
-        var materials = person.AddComponent<MaterialHelper>();
+        MaterialHelper materials = person.AddComponent<MaterialHelper>();
         foreach (bool isShown in (bool[])[false, true])
         {
             foreach (Action<bool> show in (Action<bool>[])[person.Show, materials.SetRendererEnabled])

@@ -175,7 +175,7 @@ public sealed class FogTests : DrawingTest
     [Fact]
     public void AUnitIsFollowedOnePlaceATick()
     {
-        var unit = new SceneObject("unit").AddComponent<SandboxFogComponent>();
+        SandboxFogComponent unit = new SceneObject("unit").AddComponent<SandboxFogComponent>();
         (unit.radius, unit.distanceThreshold, unit.cacheCountThreshold, unit.fogTextureData) = (3f, 5f, 100f, fog);
         Walk(1, 10, 10);
         Walk(1, 12, 10);
@@ -199,7 +199,7 @@ public sealed class FogTests : DrawingTest
     [Fact]
     public void AnotherMapHasItsOwnFog()
     {
-        var unit = new SceneObject("unit").AddComponent<SandboxFogComponent>();
+        SandboxFogComponent unit = new SceneObject("unit").AddComponent<SandboxFogComponent>();
         (unit.radius, unit.distanceThreshold, unit.cacheCountThreshold, unit.fogTextureData) = (3f, 5f, 100f, new());
         unit.transform.position = Place(10, 10);
         unit.UpdateFogImmediate();

@@ -46,7 +46,7 @@ public sealed class OverlayTests : DrawingTest
     [Fact]
     public void CellsOfATileMeshAreMarked()
     {
-        var view = new SceneObject("view").AddComponent<TileMeshDebug>();
+        TileMeshDebug view = new SceneObject("view").AddComponent<TileMeshDebug>();
         view.textObject = Template("cell", "sprite", "sprite_num");
         view.sprites = [new(), new()];
         TileMeshDebugManager.Init(view.sceneObject, 3, 2, 1.5f);
@@ -65,7 +65,7 @@ public sealed class OverlayTests : DrawingTest
     [Fact]
     public void TheTreeOfTheWorldIsShownWithItsUnits()
     {
-        var view = new SceneObject("view").AddComponent<QuadTreeDebug>();
+        QuadTreeDebug view = new SceneObject("view").AddComponent<QuadTreeDebug>();
         view.quadTreeObject = Template("node", "sprite");
         view.triggerObject = Template("trigger", "sprite");
         view.unitObject = Template("unit", "sprite");

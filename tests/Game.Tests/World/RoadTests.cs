@@ -16,7 +16,7 @@ public sealed class RoadTests : EngineTest
 
     RoadNPC Way(params Vector3[] points)
     {
-        var way = new SceneObject("way").AddComponent<RoadNPC>();
+        RoadNPC way = new SceneObject("way").AddComponent<RoadNPC>();
         way.roadPoint = template;
         foreach (Vector3 point in points)
             way.AddRoadPoint(point);
@@ -76,7 +76,7 @@ public sealed class RoadTests : EngineTest
     [Fact]
     public void PointsOfANetworkAreNumberedByTheirPlaces()
     {
-        var network = new SceneObject("roads").AddComponent<RoadNetwork>();
+        RoadNetwork network = new SceneObject("roads").AddComponent<RoadNetwork>();
         network.roadPoint = template;
         for (int i = 0; i < 3; i++)
             network.AddRoadPoint(new(i, 0f, 0f));

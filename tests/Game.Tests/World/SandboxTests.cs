@@ -9,7 +9,7 @@ public sealed class SandboxTests : EngineTest
     [Fact]
     public void AnimatorsFollowWhatHappensOnTheMap()
     {
-        var manager = new SceneObject("Events").AddComponent<SandboxEventManager>();
+        SandboxEventManager manager = new SceneObject("Events").AddComponent<SandboxEventManager>();
         var (gate, stone) = (Listener(), Listener());
         var controller = new AnimatorController { parameters = [new("open", AnimatorParameterKind.Int)] };
         Animator animator = gate.sceneObject.AddComponent<Animator>();
@@ -18,7 +18,7 @@ public sealed class SandboxTests : EngineTest
         Assert.Equal([gate.GetInstanceID(), stone.GetInstanceID()], manager._eventDict["Gate"]);
 
         // Another scene may bring its own, and take it along.
-        var guest = new SceneObject("Guest").AddComponent<SandboxEventManager>();
+        SandboxEventManager guest = new SceneObject("Guest").AddComponent<SandboxEventManager>();
         Assert.Same(guest, SandboxEventManager.Instance);
         Engine.Object.DestroyImmediate(guest);
         Assert.Same(manager, SandboxEventManager.Instance);
@@ -41,7 +41,7 @@ public sealed class SandboxTests : EngineTest
 
     static SandboxAnimatorState Listener()
     {
-        var listener = new SceneObject("Listener").AddComponent<SandboxAnimatorState>();
+        SandboxAnimatorState listener = new SceneObject("Listener").AddComponent<SandboxAnimatorState>();
         listener.EventName = "Gate";
         return listener;
     }

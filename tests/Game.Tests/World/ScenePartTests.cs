@@ -37,7 +37,7 @@ public sealed class ScenePartTests : EngineTest
     {
         Switch choice = new SceneObject("switch").AddComponent<Switch>();
         choice.m_Objs = [.. Enumerable.Range(0, 4).Select(i => new SceneObject($"{i}"))];
-        var counter = choice.m_Objs[2].AddComponent<Counter>();
+        Counter counter = choice.m_Objs[2].AddComponent<Counter>();
         choice.m_Enable = Switch.Test.Three;
         for (int i = 0; i < 3; i++)
             Frame.Run(0.0);

@@ -42,7 +42,7 @@ public sealed class ShadingTests : PipelineTest
         material.SetTexture("_BaseMap", picture);
         ball.AddComponent<MeshRenderer>().sharedMaterial = material;
         AddSun(0f, 0f);
-        var eye = ball.AddComponent<EyeManager>();
+        EyeManager eye = ball.AddComponent<EyeManager>();
         (eye.mat, eye.AimEye_M, eye.Radius) = (material, new SceneObject("Aim").transform, 0.4f);
         eye.AimEye_M.forward = Vector3.back;
 
@@ -71,7 +71,7 @@ public sealed class ShadingTests : PipelineTest
         Renderer coat = new SceneObject("Coat").AddComponent<MeshRenderer>();
         coat.transform.SetParent(figure.transform);
         Material cloth = coat.sharedMaterial = new(Shader.Find("Objects/Lit")!);
-        var manager = figure.AddComponent<EyeManager>();
+        EyeManager manager = figure.AddComponent<EyeManager>();
         (manager.mat, manager.AimEye_M) = (eye.sharedMaterial, eye.transform);
         SceneObject second = Engine.Object.Instantiate(figure);
         Frame.Run(0.0);
@@ -124,7 +124,7 @@ public sealed class ShadingTests : PipelineTest
         material.SetTexture("_LandMap", picture);
         material.SetVector("_LandArea", new(0.125f, 0.5f, 0f, 0f));
         deck.GetComponent<Renderer>()!.sharedMaterial = material;
-        var tiles = new SceneObject("RVTVolume-").AddComponent<DetailSceneRVT>();
+        DetailSceneRVT tiles = new SceneObject("RVTVolume-").AddComponent<DetailSceneRVT>();
         tiles.m_Terrain = deck;
         tiles.ExtractTerrainSizeInfo();
         deck.AddComponent<MovableTerrainComponent>();

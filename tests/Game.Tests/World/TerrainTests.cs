@@ -41,7 +41,7 @@ public sealed class TerrainTests : EngineTest, IAssetResolver
             .AddComponent<Camera>()
             .transform;
         eye.SetPositionAndRotation(new(10f, 600f, 0f), Quaternion.Euler(90f, 0f, 0f));
-        var test = new SceneObject("test").AddComponent<TerrainTest>();
+        TerrainTest test = new SceneObject("test").AddComponent<TerrainTest>();
         FramesUntil(() => Loaded().SequenceEqual(Around(0, 0)));
         // Over the border of the next part, and far beyond it before anything can be there.
         eye.position = new(100f, 600f, 0f);

@@ -80,7 +80,7 @@ public sealed class QuadTreeTests : EngineTest
         Vector3 origin = new(64f, 3f, 128f);
         BaseQuadTree tree = new([10, 70, 200], 4, 256f, Tile, origin, null, 3, 2, [TerrainChunkKey.Encode(2, 2)], 5, 9);
         tree.UpdateVisibility(origin, everywhere, ignoreCamHeight: false);
-        var asked = tree.GatherRequestInfo().ToArray();
+        RVTRequest[] asked = tree.GatherRequestInfo().ToArray();
         Assert.Equal(
             [(0, 0), (64, 0), (0, 32), (32, 32), (64, 32)],
             asked.Select(r => (X(r), Z(r))).OrderBy(p => (p.Item2, p.Item1))

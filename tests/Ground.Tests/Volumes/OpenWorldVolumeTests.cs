@@ -167,7 +167,7 @@ public sealed class OpenWorldVolumeTests : EngineTest
     /// <summary>A picture of everything, with the fine ground at a place.</summary>
     void Look(Vector3 eye)
     {
-        Matrix4x4 above = Matrix4x4.TRS(new(0f, 900f, 0f), Quaternion.Euler(-90f, 0f, 0f), Vector3.one);
+        var above = Matrix4x4.TRS(new(0f, 900f, 0f), Quaternion.Euler(-90f, 0f, 0f), Vector3.one);
         volume.Update(eye, above, Matrix4x4.Ortho(-900f, 900f, -900f, 900f, 1f, 2000f));
     }
 

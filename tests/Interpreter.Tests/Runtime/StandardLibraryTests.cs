@@ -20,10 +20,10 @@ public sealed class StandardLibraryTests : IDisposable
             library.Ensure();
             Assert.Equal($"python3{PythonLibrary.Version.Minor}.zip", Path.GetFileName(library.Archive));
             byte[] whole = File.ReadAllBytes(library.Archive);
-            using (var archive = ZipFile.OpenRead(library.Archive))
+            using (ZipArchive archive = ZipFile.OpenRead(library.Archive))
                 Assert.NotNull(archive.GetEntry("encodings/__init__.py"));
 
-            var untouched = File.GetLastWriteTimeUtc(library.Archive).AddDays(-1);
+            DateTime untouched = File.GetLastWriteTimeUtc(library.Archive).AddDays(-1);
             File.SetLastWriteTimeUtc(library.Archive, untouched);
             library.Ensure();
             Assert.Equal(untouched, File.GetLastWriteTimeUtc(library.Archive));
@@ -51,7 +51,9 @@ public sealed class StandardLibraryTests : IDisposable
         {
             string file = folder["file"];
             File.WriteAllText(file, "");
-            var fault = Assert.Throws<PythonLibraryException>(new StandardLibrary(PythonInstallation.Find(), file).Ensure);
+            PythonLibraryException fault = Assert.Throws<PythonLibraryException>(
+                new StandardLibrary(PythonInstallation.Find(), file).Ensure
+            );
             Assert.StartsWith($"Python's standard library cannot be brought to {file}", fault.Message);
         });
 }

@@ -26,7 +26,7 @@ public class VAzavizTests
         {
             VAzaviz.PyRunSimpleString($"value = {value}");
             using var main = PyObject.Import("__main__");
-            using var made = main.Get("value");
+            using PyObject made = main.Get("value");
             Assert.Equal(kind, VAzaviz.PyObject_GetType(made.Ref));
         });
 
@@ -34,8 +34,8 @@ public class VAzavizTests
     public void MisuseIsReportedAndAnsweredWithANeutralValue() =>
         Observe(seen =>
         {
-            using var noArguments = CPython.PyTuple_New(0);
-            var args = noArguments.Borrow();
+            using NewRef noArguments = CPython.PyTuple_New(0);
+            BorrowedRef args = noArguments.Borrow();
             Assert.Equal(-1, VAzaviz.PyList_GetSize(default));
             Assert.Equal(-1, VAzaviz.PyDict_SetItem(default, Known.None, Known.None));
             Assert.Equal(Known.None.Pointer, VAzaviz.PyRun("no_such_module", "f", args).Pointer);
@@ -62,10 +62,10 @@ public class VAzavizTests
         Observe(seen =>
         {
             VAzaviz.PyRunSimpleString("def f(a, b=0):\n    print(a, b)\n    return a / b", "calls.py");
-            using var arguments = PyConvert<(int, int)>.Write((6, 2));
-            using var three = VAzaviz.PyRun("__main__", "f", arguments.Borrow());
+            using NewRef arguments = PyConvert<(int, int)>.Write((6, 2));
+            using NewRef three = VAzaviz.PyRun("__main__", "f", arguments.Borrow());
             Assert.Equal(3, FromPython.Double(three.Borrow()));
-            using var tuple = CPython.PyTuple_New(1);
+            using NewRef tuple = CPython.PyTuple_New(1);
             VAzaviz.PyTuple_SetItem(tuple.Borrow(), 0, ToPython.Value(1).Steal());
             Assert.True(VAzaviz.PyRun("__main__", "f", tuple.Borrow()).IsNull);
             Assert.True(CPython.PyErr_Occurred().IsNull);

@@ -16,7 +16,7 @@ public static partial class SampleModule
     [Py]
     public static PyValue Describe(Door door)
     {
-        PyValue list = PyValue.List();
+        var list = PyValue.List();
         list.Add(PyValue.Dict(("width", door.Width), ("name", "door"), ("self", door), ("none", (string?)null)));
         return list;
     }

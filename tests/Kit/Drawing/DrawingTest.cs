@@ -55,7 +55,7 @@ public abstract unsafe class DrawingTest : EngineTest
 
     protected static void Run(Action<CommandBuffer> record)
     {
-        var commands = CommandBufferPool.Get();
+        CommandBuffer commands = CommandBufferPool.Get();
         record(commands);
         Graphics.ExecuteCommandBuffer(commands);
         CommandBufferPool.Release(commands);

@@ -45,8 +45,8 @@ public static class Reference
     /// <summary>Null when no channel of more than one texel in a thousand is off by more than the tolerance.</summary>
     static byte[]? Difference(byte[] file, byte[] expected)
     {
-        var a = PictureFile.Decode(file)!;
-        var b = PictureFile.Decode(expected)!;
+        PictureFile.Picture a = PictureFile.Decode(file)!;
+        PictureFile.Picture b = PictureFile.Decode(expected)!;
         if ((a.Width, a.Height) != (b.Width, b.Height))
             return file;
         var marks = new byte[a.Texels.Length];

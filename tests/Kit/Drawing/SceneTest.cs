@@ -34,7 +34,7 @@ public abstract class SceneTest : DrawingTest
         o.transform.position = new(x, 0f, distance);
         o.transform.localScale = Vector3.one * size;
         o.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
-        var renderer = o.AddComponent<MeshRenderer>();
+        MeshRenderer renderer = o.AddComponent<MeshRenderer>();
         renderer.sharedMaterial = material;
         return renderer;
     }

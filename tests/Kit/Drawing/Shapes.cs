@@ -27,7 +27,7 @@ public static class Shapes
         )
         {
             Vector3 up = new(normal.y, normal.z, normal.x);
-            Vector3 right = Vector3.Cross(up, -normal);
+            var right = Vector3.Cross(up, -normal);
             int first = vertices.Count;
             vertices.AddRange([normal - right - up, normal - right + up, normal + right + up, normal + right - up]);
             triangles.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);

@@ -67,13 +67,13 @@ public sealed class FileServer : IDisposable
 
     async Task Serve(TcpClient client)
     {
-        using var connection = client;
-        await using var stream = client.GetStream();
+        using TcpClient connection = client;
+        await using NetworkStream stream = client.GetStream();
         using var reader = new StreamReader(stream);
         string request = await reader.ReadLineAsync(closing.Token) ?? "";
         while (await reader.ReadLineAsync(closing.Token) is { Length: > 0 }) { }
         string path = request.Split(' ')[1].TrimStart('/');
-        var answer = AnswerTo?.Invoke(path, Requests.Count(other => other == path) + 1) ?? Answer;
+        Answer answer = AnswerTo?.Invoke(path, Requests.Count(other => other == path) + 1) ?? Answer;
         // Whoever waits for the request may then set the answer to the next one.
         Requests.Enqueue(path);
         byte[] content = contentOf(path);

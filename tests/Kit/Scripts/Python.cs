@@ -62,7 +62,7 @@ public static class Python
             using NewRef result = CPython.PyEval_EvalCode(compiled.Borrow(), names.Borrow(), names.Borrow());
             if (!result.IsNull)
                 return;
-            PyError error = PyError.TakePending();
+            var error = PyError.TakePending();
             using PyObject traceback = error.Value!.Get("__traceback__");
             throw ExceptionDispatchInfo.SetRemoteStackTrace(error, TraceOf(traceback, text.Split('\n')).TrimEnd());
         }

@@ -28,7 +28,7 @@ public sealed class MixerTests : SoundTest
         Assert.True(Loudest(left) > 10f * Loudest(right) && Loudest(left) > 0.1f, "it is heard on the left");
 
         foreach (
-            var change in (Action[])
+            Action change in (Action[])
                 [
                     () => source.transform.position = new(2f, 0f, 0f),
                     () => AkSoundEngine.SetGameObjectOutputBusVolume(source, null, 0.2f),

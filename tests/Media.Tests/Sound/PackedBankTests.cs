@@ -42,7 +42,7 @@ public sealed class PackedBankTests : SoundTest
 
         var files = Packer.Sound.SoundBanks.Make(ReadFiles()).ToDictionary(file => file.Path);
         Assert.Equal(["One.bank", "Two.bank", "WwiseBanksManifestAsset.asset"], files.Keys.Select(Path.GetFileName).Order());
-        var asset = files[WwiseBanksManifestAsset.WwiseBanksManifestAssetPath];
+        ContentFile asset = files[WwiseBanksManifestAsset.WwiseBanksManifestAssetPath];
         var manifest = (WwiseBanksManifestAsset)AssetFormats.Load(asset.Path, asset.Content, typeof(WwiseBanksManifestAsset))!;
         var events = manifest.SoundBankList.SelectMany(bank => bank.EventList).ToDictionary(e => e.Name);
         Assert.Equal(12f, events["Once"].Duration, 0.01f);
@@ -84,7 +84,7 @@ public sealed class PackedBankTests : SoundTest
         Assert.Equal(11L * Rate, wave.Frames);
         foreach (long from in (long[])[20_000, wave.Frames - 1000])
         {
-            var stream = wave.Open(loops: true, from);
+            SampleSource stream = wave.Open(loops: true, from);
             for (long at = from; at < from + Rate; at += 1000)
             {
                 FramesUntil(() => stream.Available >= at + 1000);

@@ -46,7 +46,7 @@ public abstract class SoundTest : EngineTest
     internal void Load(SoundNode node, StoredWave wave, SoundBank? more = null)
     {
         node.files = ["wave"];
-        var bank = more ?? new();
+        SoundBank bank = more ?? new();
         bank.sounds.Add(node);
         bank.events.Add(Plays(node.name));
         Load(bank, ("wave", wave));

@@ -58,7 +58,7 @@ public sealed class TcpTests : IDisposable
         loop.RunUntil(() => events.Count == 3);
 
         Assert.Equal(["connected system:0:ok", "first 2 system:0:ok", "second 3 system:0:ok"], events);
-        using var accepted = peer.AcceptSocket();
+        using Socket accepted = peer.AcceptSocket();
         Assert.Equal("abcde", Read(accepted, 5));
     }
 
@@ -202,7 +202,7 @@ public sealed class TcpTests : IDisposable
                 )
                 .Failed
         );
-        var taken = new TcpServer(loop).Open(server.LocalEndpoint(), null);
+        ErrorCode taken = new TcpServer(loop).Open(server.LocalEndpoint(), null);
         Assert.Equal(98, taken.Value());
 
         var client = new TcpConn(loop);
@@ -226,7 +226,7 @@ public sealed class TcpTests : IDisposable
     {
         var conn = new TcpConn(loop);
         Assert.False(conn.SyncConnect("localhost", PeerAddress.Port).Failed);
-        using var socket = peer.AcceptSocket();
+        using Socket socket = peer.AcceptSocket();
         ErrorCode error = default;
         var stream = new Modules.Dido.Stream();
         stream.Append("hello ");

@@ -40,8 +40,8 @@ public sealed class TestCertificates : IDisposable
         if (host == "localhost")
             names.AddIpAddress(IPAddress.Loopback);
         request.CertificateExtensions.Add(names.Build());
-        var until = DateTimeOffset.UtcNow.AddDays(days);
-        using var issued = request.Create(authority, until.AddDays(-6), until, RandomNumberGenerator.GetBytes(8));
+        DateTimeOffset until = DateTimeOffset.UtcNow.AddDays(days);
+        using X509Certificate2 issued = request.Create(authority, until.AddDays(-6), until, RandomNumberGenerator.GetBytes(8));
         File.WriteAllText(Path(file + ".pem"), issued.ExportCertificatePem());
         File.WriteAllText(Path(file + ".key"), key.ExportPkcs8PrivateKeyPem());
     }

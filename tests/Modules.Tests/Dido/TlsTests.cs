@@ -47,7 +47,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     [InlineData("other", "localhost", Refused)]
     public void AClientChecksWhomItTalksTo(string certificate, string host, string expected)
     {
-        using var peer = Reverser(certificate, out int port);
+        using Peer peer = Reverser(certificate, out int port);
         var conn = new SslConn(loop, Client());
         conn.SetRecvHandler((error, data) => events.Add(data.ToString()));
         conn.Connect(host, port, error => events.Add(error.ToString()));
@@ -59,7 +59,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     [Fact]
     public void ChecksAreLeftOutOnlyWhenTheScriptSaysSo()
     {
-        using var peer = Reverser("other", out int port);
+        using Peer peer = Reverser("other", out int port);
         void Try(SslConn conn)
         {
             int before = events.Count;
@@ -88,7 +88,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
         File.Copy(certificates.Path("ca.pem"), folder["ca.pem"]);
         var context = new TlsContext(TlsMethod.tls_client);
         context.AddVerifyPath(folder.Path);
-        using var peer = Reverser("good", out int port);
+        using Peer peer = Reverser("good", out int port);
         new SslConn(loop, context).Connect("localhost", port, error => events.Add(error.ToString()));
         loop.RunUntil(() => events.Count > 0);
         Assert.Equal(["system:0:ok"], events);
@@ -98,7 +98,7 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     [Fact]
     public void AKeyMustBelongToItsCertificate()
     {
-        var context = Server();
+        TlsContext context = Server();
         ErrorCode error = default;
         context.UsePrivateKeyFile(certificates.Path("other.key"), TlsFileFormat.pem, ref error);
         Assert.Equal("asio.ssl:185073780:key values mismatch", error.ToString());
@@ -256,8 +256,8 @@ public sealed class TlsTests(TestCertificates certificates) : IClassFixture<Test
     [Fact]
     public void BlockingFormsNeedNoLoop()
     {
-        using var peer = Reverser("good", out int port);
-        var context = Client();
+        using Peer peer = Reverser("good", out int port);
+        TlsContext context = Client();
         // The system's authorities come beside those of the context.
         context.SetDefaultVerifyPaths();
         var conn = new SslConn(loop, context);

@@ -20,7 +20,7 @@ public sealed class UdpTests
         Assert.False(server.Open(new(IPAddress.Loopback, 0), Accept).Failed);
 
         var answers = new List<string>();
-        var peers = Enumerable.Range(0, 3).Select(_ => Peer(server.LocalEndpoint(), answers)).ToArray();
+        UdpConn[] peers = Enumerable.Range(0, 3).Select(_ => Peer(server.LocalEndpoint(), answers)).ToArray();
         void SendAll(string text)
         {
             foreach (var peer in peers)
@@ -35,7 +35,7 @@ public sealed class UdpTests
         Assert.Equal(["1:a", "2:a", "3:a", "1:b", "2:b", "3:b"], answers);
 
         // Its connections outlive the server, also beside the next one on the same port.
-        var endpoint = server.LocalEndpoint();
+        IPEndPoint endpoint = server.LocalEndpoint();
         server.Close();
         SendAll("c");
         Assert.False(server.Open(endpoint, Accept).Failed);
@@ -64,7 +64,7 @@ public sealed class UdpTests
     {
         var answers = new List<string>();
         var server = new UdpServer(loop);
-        var opened = server.Open(
+        ErrorCode opened = server.Open(
             new(IPAddress.IPv6Any, 0),
             (_, conn) => conn.SetRecvHandler((_, data) => conn.Send(data.Span, null))
         );

@@ -12,7 +12,7 @@ public class UrlTests
     [InlineData("a.org:81/b?c=http://d.org/e", "a.org", "81", "/b?c=http://d.org/e")]
     public void AnAddressIsTakenApart(string text, string host, string service, string target)
     {
-        Assert.True(Url.TryParse(text, out var url));
+        Assert.True(Url.TryParse(text, out Url url));
         Assert.Equal((host, service, target), (url.Host, url.Service, url.Target));
     }
 }

@@ -77,7 +77,7 @@ public class TarsTests
     [Fact]
     public void ResponsesAreReadAsServersWriteThem()
     {
-        LoginResponse full = LoginResponse.ReadZKClientLoginRsp(
+        var full = LoginResponse.ReadZKClientLoginRsp(
             Open("0D0000290A0103E911FC1626047469636B3C4D000C0B16056C6F672D31260030074301020304050607005123281C", 0)
         );
         Assert.False(full.IsBroken);
@@ -86,11 +86,11 @@ public class TarsTests
         Assert.Equal("log-1"u8, full.LogId);
         Assert.Equal((7, 0x0102030405060700, 9000), (full.QueuePosition, full.ConnectionId, full.UdpPort));
 
-        LoginResponse least = LoginResponse.ReadZKClientLoginRsp(Open("0D0000120A0103E911FC1626047469636B3C4D000C0B1C", 0));
+        var least = LoginResponse.ReadZKClientLoginRsp(Open("0D0000120A0103E911FC1626047469636B3C4D000C0B1C", 0));
         Assert.Equal((false, 0, 0L), (least.IsBroken, least.QueuePosition, least.ConnectionId));
         Open("0D0000160A0103E911FC1626047469636B3C4D000C0B26026E6F1003", 3);
 
-        LoginResponse relay = LoginResponse.ReadZKClientRelayLoginRsp(Open("0D00000E0C16056C6F672D322C30054123281C", 0));
+        var relay = LoginResponse.ReadZKClientRelayLoginRsp(Open("0D00000E0C16056C6F672D322C30054123281C", 0));
         Assert.Equal((false, 5L, 9000), (relay.IsBroken, relay.ConnectionId, relay.UdpPort));
 
         var queue = new ZKQueueInfoNotify(Open("0D00000E01012C13000000012A05F20020011C", 0));

@@ -16,7 +16,7 @@ public class SurfaceTests
     [InlineData("floors")]
     public void AnswersAsDetourDoes(string course)
     {
-        Surface surface = Surface.Load(File.ReadAllBytes(Course.PathOf(course + ".tiles")));
+        var surface = Surface.Load(File.ReadAllBytes(Course.PathOf(course + ".tiles")));
         using var answers = JsonDocument.Parse(File.ReadAllText(Course.PathOf(course + ".json")));
         List<Polygon> corridor = [];
         List<Vector3> way = [];
@@ -57,7 +57,7 @@ public class SurfaceTests
     [Fact]
     public void UnitsCanStepOnLinesBetweenPolygons()
     {
-        Surface surface = Surface.Load(File.ReadAllBytes(Course.PathOf("hills.tiles")));
+        var surface = Surface.Load(File.ReadAllBytes(Course.PathOf("hills.tiles")));
         var (first, _) = surface.FindNearest(new(20f, 2f, 20f), reach, QueryFilter.Any)!.Value;
         List<Polygon> polygons = [first];
         for (int i = 0; i < polygons.Count; i++)
@@ -71,7 +71,7 @@ public class SurfaceTests
                     b = polygon.Corners[(link.Edge + 1) % polygon.Corners.Length];
                 for (int k = 1; k < 50; k++)
                 {
-                    Vector3 place = Vector3.Lerp(a, b, k / 50f);
+                    var place = Vector3.Lerp(a, b, k / 50f);
                     Same(place, surface.MoveAlong(polygon, middle, place, QueryFilter.Any).Place, "on a line");
                 }
             }
@@ -97,7 +97,7 @@ public class SurfaceTests
                 MemoryMarshal.Write(damaged.AsSpan(at & ~3), float.PositiveInfinity);
             try
             {
-                Surface surface = Surface.Load(damaged);
+                var surface = Surface.Load(damaged);
                 if (
                     surface.FindNearest(new(9f, 0f, 9f), reach, QueryFilter.Any) is var (first, start)
                     && surface.FindNearest(new(30f, 0f, 30f), reach, QueryFilter.Any) is var (last, end)

@@ -19,8 +19,8 @@ public class PathTests
             for (int i = 0; i < 5; i++)
             {
                 var (start, end) = (map.AnyCell(), map.AnyCell());
-                var from = map.Data.GetPosition(start.X, start.Z);
-                var to = map.Data.GetPosition(end.X, end.Z);
+                Vector3 from = map.Data.GetPosition(start.X, start.Z);
+                Vector3 to = map.Data.GetPosition(end.X, end.Z);
                 paths.FindPathAStar(from, to, path);
                 if (map.Data.IsClear(from, to))
                 {

@@ -39,7 +39,7 @@ public class AttachmentTests : GraphTest
     [Fact]
     public void WhatAnEffectHasMadeCanBeDrawnOn()
     {
-        var fill = MaterialOf(TestShaders.Full("void main() { color = vec4(0, 0, 1, 1); }"));
+        Material fill = MaterialOf(TestShaders.Full("void main() { color = vec4(0, 0, 1, 1); }"));
         Render(graph =>
         {
             graph.Add(
@@ -58,7 +58,9 @@ public class AttachmentTests : GraphTest
     public void EveryAttachmentIsClearedWithItsOwnValue()
     {
         // Draws only where the depth and the stencil are those that the pass asks for.
-        var tested = MaterialOf(Half("@depth Equal keep\n@stencil ref=7 compare=Equal").Replace("- 1, 0, 1)", "- 1, 0.5, 1)"));
+        Material tested = MaterialOf(
+            Half("@depth Equal keep\n@stencil ref=7 compare=Equal").Replace("- 1, 0, 1)", "- 1, 0.5, 1)")
+        );
         Render(graph =>
             graph.Add(
                 "clear",
@@ -112,7 +114,7 @@ public class AttachmentTests : GraphTest
     [Fact]
     public void AViewportHoldsForItsPass()
     {
-        var fill = MaterialOf(TestShaders.Full("void main() { color = vec4(0, 0, 1, 1); }"));
+        Material fill = MaterialOf(TestShaders.Full("void main() { color = vec4(0, 0, 1, 1); }"));
         Render(graph =>
         {
             graph.Add(

@@ -31,7 +31,7 @@ public class FrameMemoryTests : GraphTest
         // Nobody needs this one.
         graph.AddFullScreenPass("culled", 2, black, 0, graph.CreateTexture("Y", graph.GetDescription()), texture);
         graph.AddRenderPass<DummyData>("go on", 3, static (ctx, ref _) => ctx.pass.OutputTexture("PrePassOut", default), Nothing);
-        using var builder = graph.AddRenderPass<DummyData>("show", InjectPoint.RenderFinalBlit);
+        using NBRPRenderPassBuilder builder = graph.AddRenderPass<DummyData>("show", InjectPoint.RenderFinalBlit);
         builder.SetSetUpFunc<DummyData>(
             static (ctx, ref _) =>
             {

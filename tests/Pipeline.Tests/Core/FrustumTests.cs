@@ -10,7 +10,7 @@ public class FrustumTests
     public FrustumTests()
     {
         // View space looks along -z, the world's +z.
-        Matrix4x4 view = Matrix4x4.Scale(new(1f, 1f, -1f));
+        var view = Matrix4x4.Scale(new(1f, 1f, -1f));
         Frustum.Create(frustum, Matrix4x4.Perspective(90f, 1f, 1f, 50f) * view, default, Vector3.forward, 0.5f, 100f);
     }
 

@@ -32,11 +32,11 @@ public class FullScreenDrawTests : GraphTest
     [Fact]
     public void EveryWayToDrawAMaterialOverATextureKeepsThePictureUpright()
     {
-        var copy = MaterialOf(MeshCopy);
-        var copyByNumbers = MaterialOf(
+        Material copy = MaterialOf(MeshCopy);
+        Material copyByNumbers = MaterialOf(
             TestShaders.Full("uniform sampler2D _SourceTex; void main() { color = texture(_SourceTex, uv); }")
         );
-        var gradient = MaterialOf(TestShaders.Full("void main() { color = vec4(uv, 0, 1); }"));
+        Material gradient = MaterialOf(TestShaders.Full("void main() { color = vec4(uv, 0, 1); }"));
         Render(graph =>
         {
             ResourceProxy[] made = [.. names.Select(name => graph.CreateTexture(name, graph.GetDescription(), global: true))];

@@ -72,7 +72,7 @@ static class GraphTestExtensions
         Action<PassRenderContext>? render = null
     )
     {
-        using var builder = graph.AddRenderPass<DummyData>(name, injectPoint);
+        using NBRPRenderPassBuilder builder = graph.AddRenderPass<DummyData>(name, injectPoint);
         builder.SetSetUpFunc((PassSetUpContext ctx, ref DummyData _) => setUp(ctx.pass));
         builder.SetRenderFunc((PassRenderContext ctx, ref DummyData _) => render?.Invoke(ctx));
     }

@@ -56,8 +56,8 @@ public class MergedPassTests : GraphTest
     [Fact]
     public void MergedPassesDrawWhatSinglePassesDraw()
     {
-        var red = MaterialOf(TestShaders.Full("void main() { color = vec4(uv.x, 0, 0, 1); }"));
-        var light = MaterialOf(TestShaders.Full("#include \"SubPass.glsl\"\nvoid main() { color = SubPassInput(0).grba; }"));
+        Material red = MaterialOf(TestShaders.Full("void main() { color = vec4(uv.x, 0, 0, 1); }"));
+        Material light = MaterialOf(TestShaders.Full("#include \"SubPass.glsl\"\nvoid main() { color = SubPassInput(0).grba; }"));
         bool hasSurfaceTexture = true;
         for (int i = 0; i < 2; i++)
             Render(graph =>

@@ -209,7 +209,7 @@ public class ViewTests : PipelineTest
     {
         NotedFeature feature = AddConfiguration();
         asset.m_RendererConfigArray[1]!.m_RendererFeatures.Insert(0, new UndisposableFeature());
-        var cameras = new[] { AddCamera(first, Color.red), AddCamera(second, Color.green) };
+        Camera[] cameras = new[] { AddCamera(first, Color.red), AddCamera(second, Color.green) };
         foreach (Camera camera in cameras)
             camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 1;
         RenderFrame();

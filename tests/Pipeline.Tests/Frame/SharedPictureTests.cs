@@ -98,7 +98,7 @@ public class SharedPictureTests : PipelineTest
     public void TheLastCameraThatClearsTheWindowIsSeen()
     {
         RenderTexture texture = new(16, 16, 24, GraphicsFormat.R8G8B8A8_UNorm);
-        var cameras = new[]
+        Camera[] cameras = new[]
         {
             first,
             AddCamera(default, Vector3.back),

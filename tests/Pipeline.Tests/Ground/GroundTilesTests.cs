@@ -242,7 +242,7 @@ public sealed class GroundTilesTests : PipelineTest
         chunk.transform.localScale = Vector3.one * (Chunk / 2f);
         chunk.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
         chunk.AddComponent<MeshRenderer>().sharedMaterial = material;
-        var ground = chunk.AddComponent<SandBoxTerrain>();
+        SandBoxTerrain ground = chunk.AddComponent<SandBoxTerrain>();
         (ground.m_VolumeName, ground.m_PositionID) = (map.name, new(x, z));
         return chunk;
     }

@@ -51,7 +51,7 @@ public class CascadeTests : PipelineTest
     [Fact]
     public void AVolumeReplacesTheSettings()
     {
-        var volume = new SceneObject("Volume").AddComponent<Volume>();
+        Volume volume = new SceneObject("Volume").AddComponent<Volume>();
         ShadowConfig settings = volume.profile.Add<ShadowConfig>();
         settings.mainLightShadowmapWidth.Override(256);
         settings.mainLightShadowmapHeight.Override(256);

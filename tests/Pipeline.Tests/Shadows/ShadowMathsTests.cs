@@ -55,7 +55,7 @@ public class ShadowMathsTests : EngineTest
             lightType = type,
             range = 10f,
         };
-        Matrix4x4 projection = Matrix4x4.Ortho(-50f, 50f, -50f, 50f, 0f, 1f);
+        var projection = Matrix4x4.Ortho(-50f, 50f, -50f, 50f, 0f, 1f);
         Vector4 bias = NBRPShadowUtils.GetShadowBias(visible, 0, data, projection, 100f);
         Assert.Equal((depth, normal), (MathF.Round(bias.x, 3), MathF.Round(bias.y, 3)));
         Assert.Equal(default, NBRPShadowUtils.GetShadowBias(visible, 1, data, projection, 100f));

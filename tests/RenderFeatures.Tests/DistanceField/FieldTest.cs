@@ -56,7 +56,10 @@ public abstract class FieldTest : EffectTest
     /// </summary>
     protected void AssertRight(Vector3 alsoAt = default, int points = 2000, float tolerance = 0f)
     {
-        var shapes = SceneObject.FindComponents<GlobalSDFObject>().Where(shape => shape.ContributeGlobalSDF).ToArray();
+        GlobalSDFObject[] shapes = SceneObject
+            .FindComponents<GlobalSDFObject>()
+            .Where(shape => shape.ContributeGlobalSDF)
+            .ToArray();
         Vector3[] places = [.. shapes.Select(static shape => shape.transform.position), alsoAt];
         Vector3 centre = Camera.main!.transform.position;
         bool isShare = settings.ColorFormat.value is GlobalSDFColorFormat.R8 or GlobalSDFColorFormat.RGBA8;
@@ -68,7 +71,7 @@ public abstract class FieldTest : EffectTest
             float[] field = Read(clipMap);
             for (int i = 0; i < points; i++)
             {
-                var cell = new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * size;
+                Vector3 cell = new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * size;
                 if (i % 2 == 0)
                     cell =
                         (places[i / 2 % places.Length] - centre) / voxel

@@ -41,7 +41,7 @@ public class BlurTests : EffectTest
         SceneObject pane = AddGlow(new(0f, 5f, 10f), new(30f, 10f, 0.1f), Color.clear);
         pane.GetComponent<Renderer>()!.sharedMaterial = new(Shader.Find("Objects/Transparent")!) { color = Color.clear };
         pane.layer = LayerMask.NameToLayer("Effects");
-        var feature = Feature<DRenderFeatureRadialBlur>();
+        DRenderFeatureRadialBlur feature = Feature<DRenderFeatureRadialBlur>();
         feature.m_maskMat = new(Shader.Find("PostEffects/RadialMask")!);
         feature.m_layerMaskForMaskMat = 1 << pane.layer;
         RadialBlur blur = look.Add<RadialBlur>();

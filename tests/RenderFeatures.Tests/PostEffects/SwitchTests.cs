@@ -84,8 +84,8 @@ public class SwitchTests : EffectTest
             var (_, set) = effects[random.Next(effects.Length)];
             set(look, random.Next(3) > 0);
             RenderFrame();
-            var middle = Seen(Device.Screen.width / 2, Device.Screen.height / 2);
-            var other = PixelOf(texture, 48, 32);
+            Color middle = Seen(Device.Screen.width / 2, Device.Screen.height / 2);
+            Color other = PixelOf(texture, 48, 32);
             string on = string.Join(", ", passes.Names);
             Assert.True(middle.g > 0.1f, $"round {round}: the box is {middle} with {on}");
             Assert.True(other.g > 0.1f, $"round {round}: the box in the texture is {other} with {on}");

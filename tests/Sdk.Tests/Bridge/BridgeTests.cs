@@ -135,7 +135,7 @@ public sealed class BridgeTests : SdkTest
     [Fact]
     public void WhoeverAsksGetsARecord()
     {
-        var sdk = QMSDKMgr.instance.SDK;
+        MainSDK sdk = QMSDKMgr.instance.SDK;
         for (int i = 0; i < 2; i++)
             sdk.SdkIsVerified(result => heard.Add($"{result.isVerified} {result.code} {result.message}"));
         long id = (long)platform.Sent[^1]["callback_id"]!;

@@ -34,7 +34,7 @@ public sealed class ComplianceTests : PlatformTest
     public void AgreementsAndNamesNeedNobody()
     {
         Set("""{ "agreements.user": "https://example.org/terms" }""");
-        var addresses = Ask<ProtocolAddressResult>(service.Protocol.SdkProtocolAddress);
+        ProtocolAddressResult addresses = Ask<ProtocolAddressResult>(service.Protocol.SdkProtocolAddress);
         Assert.Equal(("https://example.org/terms", ""), (addresses.userAgreementUrl, addresses.privacyPolicy));
         Ask<bool>(answer => service.Protocol.ShowLicense(() => answer(true)));
         FramesUntil(() => TestDesktop.GotBy("xdg-open").Contains("[https://example.org/terms]\n"));

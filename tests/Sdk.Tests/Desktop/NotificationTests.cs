@@ -88,7 +88,7 @@ public sealed class NotificationTests : PlatformTest
     [Fact]
     public void ANotificationComesWhenItsTimeHasCome()
     {
-        using var desk = TestDesktop.ShowNotifications();
+        using NotificationDesk desk = TestDesktop.ShowNotifications();
         FramesUntil(push.AreNotificationEnabled);
         // Removed in the same frame as it was planned, while the one before it is still under way.
         Assert.Equal((0, "a"), Plan("a", 1));
@@ -132,7 +132,7 @@ public sealed class NotificationTests : PlatformTest
     [Fact]
     public void AClockThatIsSetBackKeepsNoNotificationWaiting()
     {
-        var now = DateTimeOffset.UtcNow;
+        DateTimeOffset now = DateTimeOffset.UtcNow;
         var notification = new PlannedNotification { rhythm = Rhythm.AfterATime, timeInterval = 600 };
         notification.Begin(now, berlin);
         foreach (var (later, left) in new[] { (60, 540), (-3600, 600), (-3500, 500) })

@@ -78,7 +78,7 @@ static class TestDesktop
 
     static async Task<NotificationDesk> StartBus()
     {
-        var daemon = Process.Start(
+        Process daemon = Process.Start(
             new ProcessStartInfo("dbus-daemon", ["--session", "--nofork", "--print-address", $"--address={address}"])
             {
                 RedirectStandardOutput = true,
@@ -115,18 +115,18 @@ sealed class NotificationDesk(Process daemon, DBusConnection connection) : IPath
     {
         if (context.Request.MemberAsString == "GetCapabilities")
         {
-            using var abilities = context.CreateReplyWriter("as");
+            using MessageWriter abilities = context.CreateReplyWriter("as");
             abilities.WriteArray(new string[] { "body", "body-markup" });
             context.Reply(abilities.CreateMessage());
             return default;
         }
-        var reader = context.Request.GetBodyReader();
+        Reader reader = context.Request.GetBodyReader();
         reader.ReadString();
         reader.ReadUInt32();
         reader.ReadString();
         lock (shown)
             shown.Add($"{reader.ReadString()}: {reader.ReadString()}");
-        using var id = context.CreateReplyWriter("u");
+        using MessageWriter id = context.CreateReplyWriter("u");
         id.WriteUInt32(1);
         context.Reply(id.CreateMessage());
         return default;

@@ -22,7 +22,7 @@ public sealed class VoiceTests : PlatformTest
         Record();
         FinishRecordInfo message = Finish();
         Assert.True(message.VoiceDuration > 0);
-        var file = Ask<VoiceFileInfo>(answer => Messages.FetchLocalPath(message.VoiceID, (_, info) => answer(info)));
+        VoiceFileInfo file = Ask<VoiceFileInfo>(answer => Messages.FetchLocalPath(message.VoiceID, (_, info) => answer(info)));
         Assert.Equal(folder.Path, Path.GetDirectoryName(file.VoiceLocalFilePath));
 
         var heard = new List<string>();

@@ -16,8 +16,8 @@ public class ScriptValueTests
             MainThread.Claim();
             var platform = new FakePlatform();
             DesktopUtils.Platform = platform;
-            using PyObject json = PyObject.Import("json");
-            using var list = json.CallMethod<PyObject>("loads", """[1, {"b": null}]""");
+            using var json = PyObject.Import("json");
+            using PyObject list = json.CallMethod<PyObject>("loads", """[1, {"b": null}]""");
             var values = new Dictionary<string, object?> { ["a"] = list, ["c"] = 2L };
             new TrellanService().SetExtraParams(values);
             Assert.Equal("""{"param":{"a":[1,{"b":null}],"c":2}}""", (string)platform.Sent[^1]["param"]!);

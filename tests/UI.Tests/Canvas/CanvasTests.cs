@@ -174,7 +174,7 @@ public sealed class CanvasTests : UITest
     [Fact]
     public void AScreenThatStandsStillTakesNoMemoryAndIsNotMadeAnew()
     {
-        var counted = Add<Counted>(0f, 0f, 50f, 50f);
+        Counted counted = Add<Counted>(0f, 0f, 50f, 50f);
         Add<Image>(60f, 0f, 50f, 50f);
         for (int i = 0; i < 3; i++)
             DrawFrame();

@@ -83,7 +83,7 @@ public sealed class RectTransformTests : EngineTest
         var o = new SceneObject("Plain");
         o.transform.position = new(5f, 6f, 7f);
         child.SetParent(o.transform, worldPositionStays: false);
-        var image = o.AddComponent<Shown>();
+        Shown image = o.AddComponent<Shown>();
         Assert.Equal(new Vector2(5f, 6f), image.rectTransform.anchoredPosition);
         Assert.Same(image.rectTransform, child.parent);
     }

@@ -45,7 +45,7 @@ public sealed class ControlTests : UITest
 
         // Colours fade, and take no new mesh.
         int meshes = image.MeshVersion;
-        var group = canvas.sceneObject.AddComponent<CanvasGroup>();
+        CanvasGroup group = canvas.sceneObject.AddComponent<CanvasGroup>();
         group.interactable = false;
         Person.Wait(3);
         Assert.InRange(image.Shade.a, 0.1f, 0.9f);

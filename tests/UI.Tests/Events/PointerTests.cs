@@ -248,7 +248,7 @@ public sealed class PointerTests : UITest
         Witness faulty = Add("faulty", 0f, 0f, 80f, 80f);
         faulty.Deaf = [EventKind.PointerEnter, EventKind.PointerExit, EventKind.PointerUp];
         int heard = 0;
-        var trigger = faulty.sceneObject.AddComponent<EventTrigger>();
+        EventTrigger trigger = faulty.sceneObject.AddComponent<EventTrigger>();
         var entry = new TriggerEntry { kind = EventKind.PointerClick };
         entry.callback.AddListener(_ => heard++);
         trigger.triggers.Add(entry);

@@ -11,20 +11,20 @@ public sealed class MaskTests : UITest
     public void RectanglesCutWhatStandsBelowThem()
     {
         // Within each other: what lies in both is seen.
-        var outer = Add<RectMask>(-64f, 40f, 100f, 80f);
+        RectMask outer = Add<RectMask>(-64f, 40f, 100f, 80f);
         Fill(outer, new(0.2f, 0.3f, 0.5f));
-        var inner = Add<RectMask>(30f, 20f, 90f, 50f, outer);
+        RectMask inner = Add<RectMask>(30f, 20f, 90f, 50f, outer);
         Fill(inner, new(0.8f, 0.5f, 0.2f));
 
         // Turned, and with a turned picture in it.
-        var turned = Add<RectMask>(70f, 40f, 70f, 70f);
+        RectMask turned = Add<RectMask>(70f, 40f, 70f, 70f);
         turned.transform.localRotation = Quaternion.Euler(0f, 0f, 30f);
         Fill(turned, new(0.3f, 0.6f, 0.3f));
         Disc(turned, -20f, 30f, 60f, Color.white);
         Disc(outer, -40f, -30f, 50f, Color.yellow);
 
         // One that may be seen whole.
-        var window = Add<RectMask>(0f, -60f, 200f, 30f);
+        RectMask window = Add<RectMask>(0f, -60f, 200f, 30f);
         Fill(window, new(0.4f, 0.2f, 0.4f));
         for (int i = 0; i < 5; i++)
             Disc(window, -100f + i * 50f, 10f, 40f, Color.cyan).maskable = i != 2;

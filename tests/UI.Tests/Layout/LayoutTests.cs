@@ -23,7 +23,7 @@ public sealed class LayoutTests : EngineTest
     [InlineData(60f, 1f, "0+50 60+10 80+20")]
     public void ARowSharesItsLength(float width, float flexible, string expected)
     {
-        var row = top.sceneObject.AddComponent<RowLayout>();
+        RowLayout row = top.sceneObject.AddComponent<RowLayout>();
         (row.spacing, row.childAlignment) = (10f, Alignment.UpperLeft);
         Make(top, 50f, 30f);
         LayoutElement wish = Make(top, 0f, 0f).sceneObject.AddComponent<LayoutElement>();
@@ -39,7 +39,7 @@ public sealed class LayoutTests : EngineTest
     [InlineData("it is taken out")]
     public void ARowIsDoneWhateverBecomesOfTheLayoutAroundIt(string what)
     {
-        var column = top.sceneObject.AddComponent<ColumnLayout>();
+        ColumnLayout column = top.sceneObject.AddComponent<ColumnLayout>();
         RectTransform row = Make(top, 200f, 50f);
         row.sceneObject.AddComponent<RowLayout>().childAlignment = Alignment.UpperLeft;
         RectTransform first = Make(row, 50f, 30f),
@@ -58,8 +58,8 @@ public sealed class LayoutTests : EngineTest
     [Fact]
     public void AColumnFollowsWhatHappensToItsObjects()
     {
-        var column = top.sceneObject.AddComponent<ColumnLayout>();
-        var fitter = top.sceneObject.AddComponent<SizeFitter>();
+        ColumnLayout column = top.sceneObject.AddComponent<ColumnLayout>();
+        SizeFitter fitter = top.sceneObject.AddComponent<SizeFitter>();
         (column.spacing, column.padding, column.fillAcross) = (5f, new(10f, 20f, 10f, 20f), true);
         fitter.verticalFit = FitMode.PreferredSize;
         RectTransform[] made = [Make(top, 50f, 30f), Make(top, 50f, 40f), Make(top, 50f, 50f)];
@@ -120,7 +120,7 @@ public sealed class LayoutTests : EngineTest
     {
         top.sceneObject.AddComponent<ColumnLayout>();
         RectTransform inner = Make(top, 0f, 0f);
-        var grid = inner.sceneObject.AddComponent<GridLayout>();
+        GridLayout grid = inner.sceneObject.AddComponent<GridLayout>();
         (grid.cellSize, grid.spacing, grid.columns) = (new(40f, 20f), new(4f, 6f), 3);
         for (int i = 0; i < 7; i++)
             Make(inner, 1f, 1f);

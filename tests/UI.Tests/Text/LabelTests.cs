@@ -127,9 +127,9 @@ public sealed class LabelTests : UITest
             }
             """;
         using var files = new TestFiles { { "sign.json", Sign } };
-        var stored = Resources.Load<SceneObject>("sign.json")!;
+        SceneObject stored = Resources.Load<SceneObject>("sign.json")!;
         Assert.Contains("fonts/lost.ttf", TakeProblem());
-        var label = Engine.Object.Instantiate(stored, canvas.transform).GetComponent<Label>()!;
+        Label label = Engine.Object.Instantiate(stored, canvas.transform).GetComponent<Label>()!;
         DrawFrame();
         Assert.Equal(8, label.Mesh.vertexCount);
         Assert.Equal(60f, label.preferredWidth, 3);

@@ -63,7 +63,7 @@ public sealed class TextGeneratorTests : DrawingTest
     [InlineData("一<size=40>大</size>行\n\n短", 300f)]
     public void ATextFitsIntoTheSizeThatItAsksFor(string text, float width)
     {
-        var place = settings with { Place = new(0f, 0f, width, 0f) };
+        TextSettings place = settings with { Place = new(0f, 0f, width, 0f) };
         float height = generator.GetPreferredHeight(text, place);
         generator.LayOut(text, settings with { Place = new(0f, 0f, width, height) });
         Assert.Equal(text.Length, generator.VisibleCharacters);
@@ -106,7 +106,7 @@ public sealed class TextGeneratorTests : DrawingTest
     [InlineData(float.PositiveInfinity, 100f)]
     public void LettersAreNeverTooLargeForTheAtlas(float size, float width)
     {
-        var place = settings with { Size = size, Place = new(0f, 0f, width, 0f), Alignment = Alignment.UpperRight };
+        TextSettings place = settings with { Size = size, Place = new(0f, 0f, width, 0f), Alignment = Alignment.UpperRight };
         generator.GetPreferredWidth("to a", place);
         generator.LayOut("to a", place);
         Assert.Equal(3, generator.Quads.Length);
@@ -130,7 +130,7 @@ public sealed class TextGeneratorTests : DrawingTest
     [InlineData(1.37f)]
     public void LettersAreMadeForThePixelsOfTheScreen(float pixelsPerUnit)
     {
-        var place = settings with { Place = new(-50.3f, -20.7f, 200f, 60f), PixelsPerUnit = pixelsPerUnit };
+        TextSettings place = settings with { Place = new(-50.3f, -20.7f, 200f, 60f), PixelsPerUnit = pixelsPerUnit };
         generator.LayOut("Letters 字 on pixels", place);
         foreach (TextQuad quad in generator.Quads)
         {

@@ -51,7 +51,7 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
     /// <summary>Has copies begin as their originals were before a timeline that is copied with them: nobody else would put them back.</summary>
     internal static void PutBack(SceneObject director, CopiedObjects copies)
     {
-        foreach (var holder in holders)
+        foreach (ActivationMixer holder in holders)
             if (holder.director == director && copies.Of(holder.switched) is SceneObject copy && copy != holder.switched)
                 copy.SetActive(holder.wasActive);
     }

@@ -46,10 +46,10 @@ sealed class ControlBehaviour : PlayableBehaviour
         {
             // The timeline that this is a part of may be among them: it would play itself without end.
             directors = [.. found.GetComponentsInChildren<TimelineDirector>().Where(director => !director.IsAdvancing)];
-            foreach (var director in directors)
+            foreach (TimelineDirector director in directors)
                 director.Leader = this;
         }
-        foreach (var director in Led)
+        foreach (TimelineDirector director in Led)
         {
             director.Follow(playable.time, jump);
             if (isHeld)
@@ -61,7 +61,7 @@ sealed class ControlBehaviour : PlayableBehaviour
     public override void OnHold(Playable playable, bool isHeld)
     {
         this.isHeld = isHeld;
-        foreach (var director in Led)
+        foreach (TimelineDirector director in Led)
             if (isHeld)
                 director.Pause();
             // One that has ended before stays so.
@@ -71,7 +71,7 @@ sealed class ControlBehaviour : PlayableBehaviour
 
     public override void OnBehaviourPause(Playable playable)
     {
-        foreach (var director in Led)
+        foreach (TimelineDirector director in Led)
             director.Stop();
         directors = null;
     }

@@ -20,7 +20,7 @@ sealed class LayerMaskFormat : ValueFormat<LayerMask>
     static int MaskOf(JsonElement names)
     {
         int mask = 0;
-        foreach (var name in names.EnumerateArray())
+        foreach (JsonElement name in names.EnumerateArray())
             mask |= 1 << LayerFormat.Number(name.GetString()!);
         return mask;
     }

@@ -19,7 +19,7 @@ abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
         var read = new T[json.GetArrayLength()];
         Array.Fill(read, element.Initial);
         int i = 0;
-        foreach (var item in json.EnumerateArray())
+        foreach (JsonElement item in json.EnumerateArray())
         {
             reader.Read(element, ref read[i], item, i);
             i++;

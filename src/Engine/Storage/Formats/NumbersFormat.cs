@@ -27,7 +27,7 @@ class NumbersFormat<T, TNumber> : ValueFormat<T>
                 $"{StoreReader.Shortened(json.GetRawText())} should be a list of {parts.Length} numbers: {Names()}"
             );
         int i = 0;
-        foreach (var part in json.EnumerateArray())
+        foreach (JsonElement part in json.EnumerateArray())
             Of<TNumber>().Read(ref parts[i++], part, reader);
     }
 

@@ -115,7 +115,7 @@ public sealed class AnimatorViewerManager : Component
         bool isNew = false;
         if (controller.Exists())
         {
-            var driver = _modelViewer.GetOrAddComponent<MixAnimationMecanim>();
+            MixAnimationMecanim driver = _modelViewer.GetOrAddComponent<MixAnimationMecanim>();
             isNew = isCreated || controller != srcController || _modelViewer.GetComponent<Animator>()?.controller is null;
             if (isNew)
                 driver.OnAnimatorLoaded(controller as AnimatorOverrideController ?? new(controller), null, true);
@@ -131,7 +131,7 @@ public sealed class AnimatorViewerManager : Component
     /// <summary>It plays when its tool says so.</summary>
     static TimelineDirector AddDirector(SceneObject to)
     {
-        var director = to.AddComponent<TimelineDirector>();
+        TimelineDirector director = to.AddComponent<TimelineDirector>();
         director.playOnActivation = false;
         return director;
     }

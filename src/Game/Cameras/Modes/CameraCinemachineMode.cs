@@ -227,7 +227,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         );
         var eye = new SceneObject("AdjustCamHeight", active: false);
         eye.transform.SetPositionAndRotation(place.position, place.rotation);
-        var camera = eye.AddComponent<Camera>();
+        Camera camera = eye.AddComponent<Camera>();
         (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = rig.lens;
         float farthest = 0f;
         foreach (Vector3 position in targetPosList)

@@ -188,7 +188,7 @@ public sealed class CameraManualMode(
     {
         if (HotFix.Replaces(139, out bool result, this))
             return result;
-        Vector3 speed = Vector3.Max(moveVelocity, -moveVelocity);
+        var speed = Vector3.Max(moveVelocity, -moveVelocity);
         return isRebounding = isRebounding && MathF.Max(speed.x, MathF.Max(speed.y, speed.z)) > 0.00001f;
     }
 

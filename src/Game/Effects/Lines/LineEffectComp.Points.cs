@@ -70,8 +70,8 @@ public sealed partial class LineEffectComp
         Vector3 way = endPosition - startPosition;
         float scale = way.magnitude / originLength;
         // Seen from the path's start towards its end. The shortest turn would lay the bend on its side, or hang it upside down.
-        Quaternion toPath = Quaternion.Inverse(Quaternion.LookRotation(originDirection));
-        Quaternion turn = Quaternion.LookRotation(way);
+        var toPath = Quaternion.Inverse(Quaternion.LookRotation(originDirection));
+        var turn = Quaternion.LookRotation(way);
         for (int i = 0; i < curPoints.Length; i++)
         {
             Vector3 point = toPath * (originPoints[i] - originStartPosition);

@@ -18,7 +18,7 @@ static class LineTrack
         at += 4 + 4 * count;
         var way = new Vector3(end.x - start.x, 0f, end.z - start.z);
         float scale = length > 0f ? way.magnitude / length : 0f;
-        Quaternion turn = Quaternion.AngleAxis(-Vector3.SignedAngle(way.normalized, Vector3.right, Vector3.up), Vector3.up);
+        var turn = Quaternion.AngleAxis(-Vector3.SignedAngle(way.normalized, Vector3.right, Vector3.up), Vector3.up);
         for (int i = 0; i < count; i++)
         {
             var point = new Vector3(ReadFloat(track, ref at), ReadFloat(track, ref at), ReadFloat(track, ref at));

@@ -95,7 +95,7 @@ public abstract partial class BaseScrollList
         Vector2 size = scrollRect.view.rect.size;
         if (size.Equals(viewportSize))
             return;
-        Vector2 more = Vector2.Scale(size - viewportSize, stretch);
+        var more = Vector2.Scale(size - viewportSize, stretch);
         viewportSize = size;
         MarkDirty(isResizeContent: true, EKeepPaddingType.NONE);
         if (!more.Equals(Vector2.zero))

@@ -103,7 +103,7 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
         {
             var (x, y) = FillsColumns ? (line, along) : (along, line);
             // Callbacks may have given the grid other counts, which are for the next round.
-            var cell = start.Next(x, y);
+            GridPos cell = start.Next(x, y);
             if (FillsColumns)
                 cell.AxisFlip();
             if (cell.index < 0 || cell.index >= ItemCount)

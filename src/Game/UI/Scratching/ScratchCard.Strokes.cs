@@ -52,7 +52,7 @@ public sealed partial class ScratchCard
             finger.IsScratching = false;
             return;
         }
-        Vector2 end = Vector2.Scale(place, imageSize);
+        var end = Vector2.Scale(place, imageSize);
         // One that begins or rests makes a mark at its place.
         if (!finger.IsScratching || end == finger.End)
             finger.Start = end;
@@ -126,7 +126,7 @@ public sealed partial class ScratchCard
             steps = 1;
         if (steps == 0)
             return;
-        Vector2 size = Vector2.Scale(BrushScale, new(brush.width, brush.height));
+        var size = Vector2.Scale(BrushScale, new(brush.width, brush.height));
         Stamp(finger.Start, finger.End, steps, size);
         finger.Start = finger.End;
     }

@@ -71,7 +71,7 @@ public sealed partial class MultiLanguageText
         if (supportRichText)
             foreach (var (beginning, end) in TagPairs)
                 SetDic(given, beginning, end, ends);
-        Dictionary<int, int> tagEnds = ends.ToDictionary(tag => tag.Value + 1, tag => tag.Key + 1);
+        var tagEnds = ends.ToDictionary(tag => tag.Value + 1, tag => tag.Key + 1);
         Dictionary<int, int> iconEnds =
             supportRichText && _EmojiData.Exists()
                 ? IconPattern.Matches(given).ToDictionary(icon => icon.Index, icon => icon.Index + icon.Length)
@@ -91,7 +91,7 @@ public sealed partial class MultiLanguageText
     static string Shorten(string given, ReadOnlySpan<Range> kept, List<Range> tags)
     {
         int end = kept[^1].End.Value;
-        var result = new StringBuilder(given, 0, end, end + Ellipsis.Length).Append(Ellipsis);
+        StringBuilder result = new StringBuilder(given, 0, end, end + Ellipsis.Length).Append(Ellipsis);
         foreach (Range tag in tags)
             if (tag.Start.Value >= end)
                 result.Append(given.AsSpan(tag));

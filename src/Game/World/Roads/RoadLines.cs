@@ -33,7 +33,7 @@ sealed class RoadLines : Component
     {
         if (used == lines.Count)
         {
-            var line = new SceneObject("Line").AddComponent<LineRenderer>();
+            LineRenderer line = new SceneObject("Line").AddComponent<LineRenderer>();
             line.transform.SetParent(transform);
             line.sharedMaterial = lines.Count > 0 ? lines[0].sharedMaterial : MakeMaterial();
             (line.positionCount, line.width) = (2, Width);

@@ -49,7 +49,7 @@ public sealed class DemoConfigurableMouseOrbit : Component
         if (ScrollZoom)
             Zoom();
         y = ClampAngle(y, yMinLimit, yMaxLimit);
-        Quaternion rotation = Quaternion.Euler(y, x, 0f);
+        var rotation = Quaternion.Euler(y, x, 0f);
         Vector3 middle =
             centerToAABB && target.GetComponent<Renderer>() is { } renderer ? renderer.bounds.center : target.position;
         transform.SetPositionAndRotation(middle + rotation * new Vector3(0f, 0f, -distance), rotation);

@@ -26,9 +26,9 @@ public static class TriggerManager
         id = ++triggerID;
         var area = new SceneObject(id.ToString(CultureInfo.InvariantCulture));
         area.transform.SetParent(gameObject.transform, worldPositionStays: false);
-        var trigger = area.AddComponent<TriggerComponent>();
+        TriggerComponent trigger = area.AddComponent<TriggerComponent>();
         (trigger.id, trigger.enterCallback, trigger.leaveCallback) = (id, enterCallback, leaveCallback);
-        var shape = area.AddComponent<CapsuleCollider>();
+        CapsuleCollider shape = area.AddComponent<CapsuleCollider>();
         (shape.radius, shape.height, shape.isTrigger) = (radius, height, true);
         trigger.Listen(shape);
         triggerDict[id] = area;

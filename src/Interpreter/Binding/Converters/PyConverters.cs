@@ -55,7 +55,7 @@ static class PyConverters
         {
             if (!searched.Add(assembly))
                 continue;
-            foreach (var attribute in assembly.GetCustomAttributes<PyConverterAttribute>())
+            foreach (PyConverterAttribute attribute in assembly.GetCustomAttributes<PyConverterAttribute>())
                 declared[ConvertedBy(attribute.Converter)] = attribute.Converter;
         }
         return declared.GetValueOrDefault(type);

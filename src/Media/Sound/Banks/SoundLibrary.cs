@@ -49,10 +49,10 @@ static class SoundLibrary
 
     static void Enter(PackedBank bank)
     {
-        var content = bank.Content;
-        foreach (var e in content.events)
+        SoundBank content = bank.Content;
+        foreach (SoundEvent e in content.events)
             events.TryAdd(SoundEvent.IdOf(e.name), e);
-        foreach (var sound in content.sounds)
+        foreach (SoundNode sound in content.sounds)
             sounds.TryAdd(sound.name, (sound, bank));
         Add(buses, content.buses, bus => bus.name);
         Add(parameters, content.parameters, parameter => parameter.name);
@@ -66,21 +66,21 @@ static class SoundLibrary
         missing.Remove(name);
         if (!banks.Remove(name, out var bank))
             return;
-        var content = bank.Content;
-        foreach (var e in content.events)
+        SoundBank content = bank.Content;
+        foreach (SoundEvent e in content.events)
             Remove(events, SoundEvent.IdOf(e.name), e);
-        foreach (var sound in content.sounds)
+        foreach (SoundNode sound in content.sounds)
             Remove(sounds, sound.name, (sound, bank));
-        foreach (var bus in content.buses)
+        foreach (SoundBus bus in content.buses)
             Remove(buses, bus.name, bus);
-        foreach (var parameter in content.parameters)
+        foreach (SoundParameter parameter in content.parameters)
             Remove(parameters, parameter.name, parameter);
-        foreach (var group in content.states)
+        foreach (SoundGroup group in content.states)
             Remove(states, group.name, group);
-        foreach (var group in content.switches)
+        foreach (SoundGroup group in content.switches)
             Remove(switches, group.name, group);
         // Of what others have as well, theirs counts now.
-        foreach (var other in banks.Values)
+        foreach (PackedBank other in banks.Values)
             Enter(other);
     }
 

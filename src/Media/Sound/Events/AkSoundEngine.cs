@@ -48,7 +48,7 @@ public static class AkSoundEngine
     {
         uint most = Math.Min(count, (uint)ids.Length);
         count = 0;
-        foreach (var playing in SoundEngine.Playings)
+        foreach (PlayingEvent playing in SoundEngine.Playings)
             if (count < most && playing.Emitter.SceneObject == gameObject)
                 ids[count++] = playing.Id;
     }
@@ -87,7 +87,7 @@ public static class AkSoundEngine
         AkCurveInterpolation curve
     )
     {
-        foreach (var playing in SoundEngine.Playings)
+        foreach (PlayingEvent playing in SoundEngine.Playings)
             if (playing.EventId == eventId && playing.Emitter.SceneObject == gameObject)
                 Do(action, playing, milliseconds, curve);
         return Result(SoundLibrary.Event(eventId) is not null);
@@ -131,7 +131,7 @@ public static class AkSoundEngine
         // What has come to its end in this very frame does not go on anywhere.
         SoundOutput.Mixer.Dispatch();
         bool any = false;
-        foreach (var playing in SoundEngine.Playings)
+        foreach (PlayingEvent playing in SoundEngine.Playings)
         {
             bool isMeant =
                 playing.EventId == eventId
@@ -154,7 +154,7 @@ public static class AkSoundEngine
     )
     {
         float seconds = Math.Max(milliseconds, 0) / 1000f;
-        foreach (var sound in playing.Sounds)
+        foreach (PlayingSound sound in playing.Sounds)
         {
             switch (action)
             {

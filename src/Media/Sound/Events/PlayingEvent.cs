@@ -37,7 +37,7 @@ sealed class PlayingEvent(
     {
         const float FadeOfTheLost = 0.5f;
         bool isLost = !emitter.SceneObject.Exists();
-        foreach (var sound in sounds)
+        foreach (PlayingSound sound in sounds)
         {
             if (isLost && sound is { IsEndless: true, IsStopping: false })
                 sound.Stop(FadeOfTheLost);

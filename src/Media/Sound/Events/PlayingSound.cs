@@ -101,7 +101,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
     {
         if (latest is not { } part)
             return;
-        var wave = part.Wave;
+        StoredWave wave = part.Wave;
         long frame = Math.Clamp((long)(seconds(wave) * wave.Rate), 0, wave.Frames - 1);
         SoundOutput.Mixer.Tell(
             new(OrderKind.Jump, part.Voice, Source: wave.IsCompressed ? wave.Open(part.Loops, frame) : null, At: frame)
@@ -111,7 +111,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
     /// <summary>Tells the mixer how loud and how high the sound is wanted now.</summary>
     public void Update(Transform? listener)
     {
-        foreach (var part in parts)
+        foreach (Part part in parts)
             part.Update(playing.Emitter, listener);
     }
 
@@ -138,7 +138,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
 
     void Tell(OrderKind kind, float seconds, AkCurveInterpolation curve)
     {
-        foreach (var part in parts)
+        foreach (Part part in parts)
             SoundOutput.Mixer.Tell(new(kind, part.Voice, seconds, Curve: curve));
     }
 
@@ -190,7 +190,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
     /// <summary>A voice for the next file of a sound; null, and a line in the log, when it cannot be heard.</summary>
     Part? AddPart((SoundNode[] Nodes, PackedBank Bank) choice)
     {
-        var node = choice.Nodes[^1];
+        SoundNode node = choice.Nodes[^1];
         string file = SoundEngine.NextFile(node);
         if (!choice.Bank.Waves.TryGetValue(file, out var wave))
         {
@@ -225,10 +225,10 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
 
         public void Update(Emitter emitter, Transform? listener)
         {
-            var node = nodes[^1];
+            SoundNode node = nodes[^1];
             float decibels = volume,
                 cents = pitch;
-            foreach (var level in nodes)
+            foreach (SoundNode level in nodes)
                 SoundEngine.Apply(level.curves, emitter, ref decibels, ref cents);
             for (var bus = SoundLibrary.Bus(node.bus); bus is not null; bus = SoundLibrary.Bus(bus.parent))
             {

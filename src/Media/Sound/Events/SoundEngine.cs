@@ -50,7 +50,7 @@ static class SoundEngine
         SoundOutput.Start();
         emitter.Follow();
         var playing = new PlayingEvent(++lastPlaying, eventId, emitter, flags, callback, cookie);
-        foreach (var action in what.actions)
+        foreach (SoundAction action in what.actions)
             Do(action, playing);
         playing.Look();
         playings[playing.Id] = playing;
@@ -68,7 +68,7 @@ static class SoundEngine
         }
         SoundOutput.Mixer.Dispatch();
         var listener = Listener;
-        foreach (var playing in playings.Values)
+        foreach (PlayingEvent playing in playings.Values)
         {
             playing.Update(listener);
             if (playing.HasEnded)
@@ -80,7 +80,7 @@ static class SoundEngine
     /// <summary>Ends everything, and nobody waits for a sound any more.</summary>
     public static void Clear()
     {
-        foreach (var playing in playings.Values)
+        foreach (PlayingEvent playing in playings.Values)
         {
             playing.Sounds.ForEach(sound => sound.Stop(0f));
             ended.Add(playing);
@@ -106,7 +106,7 @@ static class SoundEngine
         string before = StateOf(group);
         states[group] = state;
         if (before != state)
-            foreach (var playing in playings.Values)
+            foreach (PlayingEvent playing in playings.Values)
                 playing.Sounds.ForEach(sound => sound.OnStateChanged(group));
         return true;
     }
@@ -131,7 +131,7 @@ static class SoundEngine
     /// <summary>Adds what the parameters do to volume and pitch.</summary>
     public static void Apply(List<SoundCurve> curves, Emitter emitter, ref float decibels, ref float cents)
     {
-        foreach (var curve in curves)
+        foreach (SoundCurve curve in curves)
         {
             if (
                 !emitter.Parameters.TryGetValue(curve.parameter, out float value)
@@ -169,11 +169,11 @@ static class SoundEngine
     static void TellEnds()
     {
         // The listeners may post again, and end everything.
-        foreach (var playing in ended)
+        foreach (PlayingEvent playing in ended)
             playings.Remove(playing.Id);
-        var told = ended.ToArray();
+        PlayingEvent[] told = ended.ToArray();
         ended.Clear();
-        foreach (var playing in told)
+        foreach (PlayingEvent playing in told)
             playing.TellEnd();
     }
 

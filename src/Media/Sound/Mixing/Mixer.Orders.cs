@@ -31,11 +31,11 @@ partial class Mixer
     /// <summary>Tells the owners of voices what has happened since the last call.</summary>
     public void Dispatch()
     {
-        while (late.TryPeek(out var order) && orders.TryWrite(order))
+        while (late.TryPeek(out Order order) && orders.TryWrite(order))
             late.Dequeue();
-        while (reports.TryRead(out var report))
+        while (reports.TryRead(out Report report))
         {
-            var owner = report.Voice.Owner!;
+            IVoiceOwner owner = report.Voice.Owner!;
             if (!report.HasEnded)
             {
                 owner.OnVoiceStarted(report.Voice);
@@ -50,7 +50,7 @@ partial class Mixer
 
     void Carry(in Order order)
     {
-        var voice = order.Voice;
+        Voice voice = order.Voice;
         switch (order.Kind)
         {
             case OrderKind.Start:
@@ -100,7 +100,7 @@ partial class Mixer
 
     void Prepare(in Order order)
     {
-        var voice = order.Voice;
+        Voice voice = order.Voice;
         (voice.Source, voice.At, voice.Bar) = (order.Source, order.At, order.Bar);
         (voice.IsWaiting, voice.IsFresh, voice.IsDone, voice.IsStopping, voice.WasAudible) = (true, true, false, false, true);
         (voice.Hold, voice.Cut) = (new(1f), new(1f));

@@ -43,7 +43,7 @@ sealed partial class Mixer
     /// <summary>Mixes the next block, left and right by turns.</summary>
     public void Mix(Span<float> output)
     {
-        while (orders.TryRead(out var order))
+        while (orders.TryRead(out Order order))
             Carry(order);
         left.AsSpan().Clear();
         right.AsSpan().Clear();
@@ -78,7 +78,7 @@ sealed partial class Mixer
         if (voice.Jump is { Source.IsReady: true } && voice.Cut.IsOff)
             Land(voice);
 
-        var source = voice.Source;
+        SampleSource source = voice.Source;
         double step = Math.Clamp(voice.Pitch * source.Rate / Rate, 0.01, LargestStep);
         int wanted = BlockFrames - offset;
         bool isComplete = source.IsComplete;
@@ -163,7 +163,7 @@ sealed partial class Mixer
         int kept = 0;
         for (int i = 0; i < count; i++)
         {
-            var voice = playing[i];
+            Voice voice = playing[i];
             // One whose end cannot be told yet waits here.
             if (!voice.IsDone || !reports.TryWrite(new(voice, HasEnded: true)))
                 playing[kept++] = voice;

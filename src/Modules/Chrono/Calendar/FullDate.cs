@@ -41,7 +41,7 @@ public abstract partial class FullDate : CalendarValue
     [Py]
     public static FullDate operator +(FullDate date, Duration months)
     {
-        var moved = date.yearMonth + months;
+        YearMonth moved = date.yearMonth + months;
         return date.MoveTo(moved.Year(), moved.Month());
     }
 

@@ -28,7 +28,7 @@ sealed record FormatFields
     {
         if (point.Clock > ClockKind.Local)
             return Of(point.SinceEpoch);
-        var fields = OfDay(point.SinceEpoch.In(Unit.Days, Rounding.Floor).Count()) with { Time = point.SinceMidnight() };
+        FormatFields fields = OfDay(point.SinceEpoch.In(Unit.Days, Rounding.Floor).Count()) with { Time = point.SinceMidnight() };
         return point.Clock == ClockKind.Local ? fields : fields with { ZoneName = "UTC", Offset = default(Duration) };
     }
 

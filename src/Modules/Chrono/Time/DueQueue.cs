@@ -60,7 +60,7 @@ public sealed class DueQueue<T> : IEnumerable<T>
     {
         if (NextDue > now || Count == 0)
             return null;
-        var item = heap[0].Item;
+        T item = heap[0].Item;
         Remove(item);
         return item;
     }
@@ -71,7 +71,7 @@ public sealed class DueQueue<T> : IEnumerable<T>
         if (index < 0)
             return;
         item.QueueIndex = -1;
-        var last = heap[--Count];
+        Entry last = heap[--Count];
         heap[Count] = default;
         if (index == Count)
             return;

@@ -21,7 +21,7 @@ public sealed partial class TimeZone : Zone
 
     private protected override (ZonePeriod Early, ZonePeriod Late) PeriodsOf(long localSeconds)
     {
-        var mapping = zone.MapLocal(At(localSeconds).InUtc().LocalDateTime);
+        ZoneLocalMapping mapping = zone.MapLocal(At(localSeconds).InUtc().LocalDateTime);
         return (Period(mapping.EarlyInterval), Period(mapping.LateInterval));
     }
 

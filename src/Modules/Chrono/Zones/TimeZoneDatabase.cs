@@ -49,7 +49,7 @@ public static class TimeZoneDatabase
 
     static DateTimeZoneCache Read(string folder)
     {
-        using var file = File.OpenRead(Path.Combine(folder, FileName));
+        using FileStream file = File.OpenRead(Path.Combine(folder, FileName));
         return new(TzdbDateTimeZoneSource.FromStream(file));
     }
 }

@@ -12,7 +12,7 @@ public abstract partial class Zone
     [Py(Doc = "The local time at a system time.")]
     public TimePoint ToLocal(AnyTimePoint systemTime)
     {
-        var time = systemTime.On(ClockKind.System);
+        Duration time = systemTime.On(ClockKind.System);
         return new(time + PeriodAt(Seconds(time)).Offset, ClockKind.Local);
     }
 
@@ -24,7 +24,7 @@ public abstract partial class Zone
     )]
     public TimePoint ToSys(AnyTimePoint localTime, Choose? choose = null)
     {
-        var time = localTime.On(ClockKind.Local);
+        Duration time = localTime.On(ClockKind.Local);
         var (early, late) = PeriodsOf(Seconds(time));
         if (early == late)
             return early.ToSystem(time);

@@ -31,7 +31,7 @@ public sealed partial class Stream
         get
         {
             int cut = skipped;
-            foreach (var slice in slices)
+            foreach (Slice slice in slices)
             {
                 yield return cut == 0 ? slice : slice.Cut(cut, slice.Size);
                 cut = 0;
@@ -68,7 +68,7 @@ public sealed partial class Stream
     [Py(Doc = "Moves another stream's bytes to the end of this one.")]
     public void Extand(Stream stream)
     {
-        foreach (var slice in stream == this ? [.. stream.Slices] : stream.Slices)
+        foreach (Slice slice in stream == this ? [.. stream.Slices] : stream.Slices)
             Append(slice);
     }
 
@@ -82,12 +82,12 @@ public sealed partial class Stream
         int wanted = Wanted(count);
         if (wanted == 0)
             return default;
-        var first = slices.Peek();
+        Slice first = slices.Peek();
         if (first.Size - skipped >= wanted)
             return first.Cut(skipped, skipped + wanted);
 
-        var joined = Slice.Allocate(wanted, out var rest);
-        foreach (var slice in Slices)
+        var joined = Slice.Allocate(wanted, out Span<byte> rest);
+        foreach (Slice slice in Slices)
         {
             var piece = slice.Span[..Math.Min(slice.Size, rest.Length)];
             piece.CopyTo(rest);
@@ -107,7 +107,7 @@ public sealed partial class Stream
     [Py(Doc = "Takes the first bytes out.")]
     public Slice Take(long count = long.MaxValue)
     {
-        var taken = Peek(count);
+        Slice taken = Peek(count);
         Ignore(taken.Size);
         return taken;
     }

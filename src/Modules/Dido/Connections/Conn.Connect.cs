@@ -23,7 +23,7 @@ public abstract partial class Conn
     [Py]
     public void Connect(string url, Action<ErrorCode>? callback)
     {
-        if (Url.TryParse(url, out var parts))
+        if (Url.TryParse(url, out Url parts))
             Connect(parts.Host, parts.Service, callback);
         else
         {
@@ -71,7 +71,7 @@ public abstract partial class Conn
         loop.Keep(callback);
         if (status != ConnStatus.Born)
         {
-            var error = status == ConnStatus.Closed ? ErrorCode.BadDescriptor : ErrorCode.AlreadyOpen;
+            ErrorCode error = status == ConnStatus.Closed ? ErrorCode.BadDescriptor : ErrorCode.AlreadyOpen;
             loop.Post(() => callback.Finish(error));
             return false;
         }

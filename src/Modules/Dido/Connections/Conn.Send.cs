@@ -38,7 +38,7 @@ public abstract partial class Conn
         }
         loop.Keep(callback);
         // Most messages leave at once, straight from the caller's memory.
-        int sent = channel!.TrySend(data, out var error);
+        int sent = channel!.TrySend(data, out ErrorCode error);
         if (error.Failed || sent == data.Length)
         {
             BeginSend(new(null, sent, callback));
@@ -71,7 +71,7 @@ public abstract partial class Conn
 
     void SendNext()
     {
-        if (open && !sending && TryDequeue(out var next))
+        if (open && !sending && TryDequeue(out SendOperation next))
             Write(next);
     }
 
@@ -86,7 +86,7 @@ public abstract partial class Conn
     void Write(SendOperation operation)
     {
         BeginSend(operation);
-        if (channel!.Send(operation.Data!, out var error))
+        if (channel!.Send(operation.Data!, out ErrorCode error))
             Notice(error);
     }
 
@@ -147,13 +147,13 @@ public abstract partial class Conn
     {
         if (sending && !noticed)
             Notice(error);
-        while (TryDequeue(out var send))
+        while (TryDequeue(out SendOperation send))
             loop.Post(() => send.Callback.Finish(error, 0L));
     }
 
     void DropSends()
     {
-        while (TryDequeue(out var send))
+        while (TryDequeue(out SendOperation send))
             Callbacks.Release(send.Callback);
         noticed = false;
         if (!sending)

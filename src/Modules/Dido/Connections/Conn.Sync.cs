@@ -13,7 +13,7 @@ public abstract partial class Conn
 
     [Py]
     public ErrorCode SyncConnect(string url) =>
-        Url.TryParse(url, out var parts) ? SyncConnect(parts.Host, parts.Service) : ErrorCode.InvalidArgument;
+        Url.TryParse(url, out Url parts) ? SyncConnect(parts.Host, parts.Service) : ErrorCode.InvalidArgument;
 
     [Py]
     public ErrorCode SyncConnect(string host, int port) => SyncConnect(host, Resolver.Service(port));
@@ -24,7 +24,7 @@ public abstract partial class Conn
         if (status != ConnStatus.Born)
             return ErrorCode.AlreadyOpen;
         HostName = host;
-        return ConnectNow(Resolver.Resolve(host, service, out var error), error);
+        return ConnectNow(Resolver.Resolve(host, service, out ErrorCode error), error);
     }
 
     /// <summary>Writes everything and returns how much that was.</summary>
@@ -50,7 +50,7 @@ public abstract partial class Conn
     /// <summary>Takes the first endpoint that answers, also when the handshake with it fails.</summary>
     ErrorCode ConnectNow(IPEndPoint[] endpoints, ErrorCode error)
     {
-        foreach (var endpoint in endpoints)
+        foreach (IPEndPoint endpoint in endpoints)
         {
             remote = endpoint;
             HostName ??= endpoint.Address.ToString();
@@ -116,7 +116,7 @@ public abstract partial class Conn
         ErrorCode error = default;
         if (sending && !noticed && channel!.FinishSend(out error))
             Notice(error);
-        while (!error.Failed && TryDequeue(out var next))
+        while (!error.Failed && TryDequeue(out SendOperation next))
         {
             channel!.SendNow(next.Data!, out error);
             sentBefore += next.Sent;

@@ -28,7 +28,7 @@ sealed class SocketChannel : Watched, IChannel
 
     public int TrySend(ReadOnlySpan<byte> data, out ErrorCode error)
     {
-        int sent = Socket.Send(data, SocketFlags.None, out var result);
+        int sent = Socket.Send(data, SocketFlags.None, out SocketError result);
         error = result is SocketError.Success or SocketError.WouldBlock ? default : SystemErrors.From(result);
         return result == SocketError.Success ? sent : 0;
     }
@@ -90,7 +90,7 @@ sealed class SocketChannel : Watched, IChannel
     {
         if (!receiving)
             Await(Awaited & ~Readiness.Read);
-        if (!receiving || !Read(target.Span, out int size, out var error))
+        if (!receiving || !Read(target.Span, out int size, out ErrorCode error))
             return false;
         receiving = false;
         // A full buffer means that more is waiting, most likely.
@@ -102,7 +102,7 @@ sealed class SocketChannel : Watched, IChannel
 
     protected override bool OnWritable()
     {
-        if (sending is null || !Write(sending, out var error))
+        if (sending is null || !Write(sending, out ErrorCode error))
             return false;
         sending = null;
         AwaitWhatIsPending();
@@ -118,7 +118,7 @@ sealed class SocketChannel : Watched, IChannel
 
     bool Read(Span<byte> target, out int size, out ErrorCode error)
     {
-        size = Socket.Receive(target, SocketFlags.None, out var result);
+        size = Socket.Receive(target, SocketFlags.None, out SocketError result);
         error =
             result != SocketError.Success ? SystemErrors.From(result)
             : size == 0 && isStream ? ErrorCode.EndOfFile
@@ -131,7 +131,7 @@ sealed class SocketChannel : Watched, IChannel
     {
         do
         {
-            var result = data.Write(Socket);
+            SocketError result = data.Write(Socket);
             if (result == SocketError.WouldBlock)
             {
                 error = default;

@@ -46,7 +46,7 @@ struct Announced()
                 WaitsWithBody = Ascii.EqualsIgnoreCase(value, "100-continue"u8);
                 break;
             case Field.Connection:
-                foreach (var part in value.Split((byte)','))
+                foreach (Range part in value.Split((byte)','))
                 {
                     var option = value[part].Trim(" \t"u8);
                     IsLast |= Ascii.EqualsIgnoreCase(option, "close"u8);

@@ -80,7 +80,7 @@ public abstract partial class Client : IPyPart, IDisposable
             loop.Post(() => callback.Finish(SystemErrors.From(SocketError.ProtocolNotSupported)));
             return;
         }
-        Prepare(Url.TryParse(url, out var parts) ? parts.Authority : "").Connect(url, callback);
+        Prepare(Url.TryParse(url, out Url parts) ? parts.Authority : "").Connect(url, callback);
     }
 
     [Py]
@@ -163,7 +163,7 @@ public abstract partial class Client : IPyPart, IDisposable
     {
         connHold?.Dispose();
         parser = new();
-        var made = CreateConn();
+        Conn made = CreateConn();
         endOnError = (error, _) =>
         {
             // One that was given up tells of it later, when another may have taken its place.
@@ -183,7 +183,7 @@ public abstract partial class Client : IPyPart, IDisposable
             Answer(response);
         if (parser.Error != ProtoError.OK)
         {
-            var code = HttpErrors.Code(parser.Error);
+            ErrorCode code = HttpErrors.Code(parser.Error);
             Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{parser.Excerpt}");
             End(code);
         }
@@ -237,7 +237,7 @@ public abstract partial class Client : IPyPart, IDisposable
             timer = StartTimer();
             return;
         }
-        foreach (var request in pending)
+        foreach (PendingRequest request in pending)
             if (request.Deadline <= now)
                 Answer(request, HttpErrors.Code(ClientError.Timeout), new(Http.Status.RequestTimeout));
         if (unanswered == 0)

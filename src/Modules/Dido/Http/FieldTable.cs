@@ -77,7 +77,7 @@ static class FieldTable
     public static ReadOnlySpan<byte> Bytes(Field field) => bytes[(int)field];
 
     /// <summary><see cref="Field.Unknown"/> for a name that is not registered.</summary>
-    public static Field Find(ReadOnlySpan<char> name) => byName.TryGetValue(name, out var field) ? field : Field.Unknown;
+    public static Field Find(ReadOnlySpan<char> name) => byName.TryGetValue(name, out Field field) ? field : Field.Unknown;
 
     public static Field Find(ReadOnlySpan<byte> name)
     {

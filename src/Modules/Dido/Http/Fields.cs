@@ -26,7 +26,7 @@ public sealed class Fields
 
     public Slice Get(string name)
     {
-        var known = FieldTable.Find(name);
+        Field known = FieldTable.Find(name);
         return Find(known, name) is >= 0 and var index ? all[index].Value : default;
     }
 
@@ -66,7 +66,7 @@ public sealed class Fields
     public bool Lists(Field field, ReadOnlySpan<byte> word)
     {
         var value = Get(field).Span;
-        foreach (var part in value.Split((byte)','))
+        foreach (Range part in value.Split((byte)','))
             if (Ascii.EqualsIgnoreCase(value[part].Trim(" \t"u8), word))
                 return true;
         return false;
@@ -81,7 +81,7 @@ public sealed class Fields
     /// <summary>Adds a field that a peer sent. Its values may come in several lines, which then mean a list.</summary>
     public void Add(ReadOnlySpan<byte> name, Slice value)
     {
-        var known = FieldTable.Find(name);
+        Field known = FieldTable.Find(name);
         Put(known, known != Field.Unknown ? FieldTable.Name(known) : Encoding.Latin1.GetString(name), value, replace: false);
     }
 
@@ -137,7 +137,7 @@ public sealed class Fields
     static Slice Join(Slice first, Slice second, Field field)
     {
         var separator = field == Field.Cookie ? "; "u8 : ", "u8;
-        var joined = Slice.Allocate(first.Size + separator.Length + second.Size, out var target);
+        var joined = Slice.Allocate(first.Size + separator.Length + second.Size, out Span<byte> target);
         first.Span.CopyTo(target);
         separator.CopyTo(target[first.Size..]);
         second.Span.CopyTo(target[(first.Size + separator.Length)..]);
@@ -165,7 +165,7 @@ sealed class FieldsConverter : PyConverter<Fields>
         var fields = new Fields();
         foreach (var (key, item) in new PyEntries(value))
         {
-            var content = PyConvert<Slice>.Fits(item, exact: true)
+            Slice content = PyConvert<Slice>.Fits(item, exact: true)
                 ? PyConvert<Slice>.Read(item)
                 : throw new PyMisfit(item, "bytes");
             if (PyConvert<Field>.Fits(key, exact: true))

@@ -48,7 +48,7 @@ public abstract partial class Message
         text.ResetWrittenCount();
         Head.Write(text, Body.Size(), added);
         if (withBody)
-            foreach (var slice in Body.Slices)
+            foreach (Slice slice in Body.Slices)
                 text.Write(slice.Span);
         return text.WrittenSpan;
     }

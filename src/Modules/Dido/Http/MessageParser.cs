@@ -229,7 +229,7 @@ abstract class MessageParser<T>
             );
             return;
         }
-        var fields = Current!.Head.Fields;
+        Fields fields = Current!.Head.Fields;
         if (fields.Count >= MostFields)
         {
             Fail(ProtoError.User, "Header overflow");
@@ -248,8 +248,8 @@ abstract class MessageParser<T>
     bool EndFields()
     {
         lineStart = lineEnd;
-        var message = Current!;
-        var kind =
+        T message = Current!;
+        BodyKind kind =
             announced.IsChunked ? BodyKind.Chunked
             : announced.ContentLength >= 0 ? BodyKind.Sized
             : BodyWithoutLength(message, announced.HasCoding);
@@ -312,7 +312,7 @@ abstract class MessageParser<T>
 
     T Complete()
     {
-        var message = Current!;
+        T message = Current!;
         // The body is out of its chunks. Whoever passes the message on would otherwise announce some that are not there, and the
         // next peer would take the body for further messages.
         if (announced.HasCoding)

@@ -25,7 +25,7 @@ static class OneShot
     public static Request Request(Verb method, string url, Fields? fields, Slice body = default)
     {
         // A URL without a scheme has a target as well.
-        _ = Url.TryParse(url, out var parts);
+        _ = Url.TryParse(url, out Url parts);
         return RequestTo(method, parts.Target, fields, body);
     }
 

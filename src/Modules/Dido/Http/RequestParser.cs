@@ -10,7 +10,7 @@ sealed class RequestParser : MessageParser<Request>
     {
         int first = line.IndexOf((byte)' ');
         int last = line.LastIndexOf((byte)' ');
-        var method = Verbs.Find(first < 0 ? line : line[..first]);
+        Verb method = Verbs.Find(first < 0 ? line : line[..first]);
         if (method == Verb.Unknown)
             return Fail(ProtoError.InvalidMethod, "Invalid method encountered");
         if (first < 0)

@@ -79,7 +79,7 @@ public abstract partial class Server : IPyPart, IDisposable
     {
         var stat = new Dictionary<string, Dictionary<string, int>>();
         // A peer can come again from the same port before the session with its last connection is over.
-        foreach (var session in sessions)
+        foreach (Session session in sessions)
             stat[session.Name] = new() { ["unrespond"] = session.Unanswered };
         return stat;
     }
@@ -106,7 +106,7 @@ public abstract partial class Server : IPyPart, IDisposable
         get
         {
             long sum = 0;
-            foreach (var session in sessions)
+            foreach (Session session in sessions)
                 sum += session.ArrivingBytes;
             return sum;
         }

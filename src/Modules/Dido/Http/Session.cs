@@ -151,7 +151,7 @@ sealed class Session
         if (parser.Error != ProtoError.OK && !ended)
         {
             ended = true;
-            var code = HttpErrors.Code(parser.Error);
+            ErrorCode code = HttpErrors.Code(parser.Error);
             Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{parser.Excerpt}");
         }
         if (parser.BodyCost > 0 && !ended && server.ArrivingBytes > Limits.RequestBodies.Most)
@@ -245,7 +245,7 @@ sealed class Session
 
     void Send(Exchange exchange)
     {
-        var response = exchange.Response!;
+        Response response = exchange.Response!;
         bool isLast = !exchange.KeepsAlive || response.Header.Result == Status.RequestTimeout || (ended && exchanges.Count == 0);
         saidClose |= isLast || response.Header.Fields.Lists(Field.Connection, "close"u8);
         leaving++;

@@ -52,7 +52,7 @@ sealed unsafe class Poller
             var (what, descriptor) = Event.Read(first + i * Event.Size);
             if (byDescriptor[descriptor] is not { } watched)
                 continue;
-            var ready = Readiness.None;
+            Readiness ready = Readiness.None;
             if ((what & (In | Failed)) != 0)
                 ready |= Readiness.Read;
             if ((what & (Out | Failed)) != 0)

@@ -50,7 +50,7 @@ sealed class Resolver : IDisposable
     /// </summary>
     static Task<(IPEndPoint[], ErrorCode)> Ask((string Host, string Service) names) =>
         Task.Factory.StartNew(
-            () => (Resolve(names.Host, names.Service, out var error), error),
+            () => (Resolve(names.Host, names.Service, out ErrorCode error), error),
             CancellationToken.None,
             TaskCreationOptions.LongRunning,
             TaskScheduler.Default

@@ -53,7 +53,7 @@ abstract class Watched(_IOContext loop, Socket socket) : LoopTask
     {
         queued = false;
         // One handler a turn: what else is ready waits for the next one, behind the others.
-        var turn = (ready & Readiness.Write) != 0 ? Readiness.Write : ready;
+        Readiness turn = (ready & Readiness.Write) != 0 ? Readiness.Write : ready;
         ready &= ~turn;
         if (ready != Readiness.None)
             Signal(ready);

@@ -28,7 +28,7 @@ public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
     public ErrorCode Open(IPEndPoint endpoint, Action<ErrorCode, Conn>? callback)
     {
         loop.Keep(callback);
-        var error = Listen(endpoint, callback);
+        ErrorCode error = Listen(endpoint, callback);
         if (!error.Failed)
             hold ??= loop.Hold(this);
         else

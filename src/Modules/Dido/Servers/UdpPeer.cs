@@ -84,7 +84,7 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
     /// <summary>The shared socket takes datagrams again.</summary>
     public void Continue()
     {
-        if (sending is not { } data || !Send(data, out var error))
+        if (sending is not { } data || !Send(data, out ErrorCode error))
             return;
         sending = null;
         user.OnSent(error);

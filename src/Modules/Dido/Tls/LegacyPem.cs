@@ -25,7 +25,7 @@ static class LegacyPem
             throw new CryptographicException("The encrypted key is malformed.");
         try
         {
-            using var cipher = Cipher(name.Trim());
+            using SymmetricAlgorithm cipher = Cipher(name.Trim());
             byte[] start = Convert.FromHexString(vector);
             cipher.Key = DeriveKey(Encoding.UTF8.GetBytes(passPhrase), start.AsSpan(0, SaltSize), cipher.KeySize / 8);
             return cipher.DecryptCbc(Convert.FromBase64String(string.Concat(lines[(info + 1)..end])), start);

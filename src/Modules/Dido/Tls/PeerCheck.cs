@@ -55,7 +55,7 @@ sealed class PeerCheck(TlsContext context, bool isServer) : IPyReferences
         bool explained = false;
         for (int depth = deepest; depth >= 0; depth--)
         {
-            var element = chain.ChainElements[depth];
+            X509ChainElement element = chain.ChainElements[depth];
             string error = string.Join("; ", element.ChainElementStatus.Select(status => status.StatusInformation));
             if (depth == deepest && tooDeep)
                 error = "certificate chain too long";

@@ -87,7 +87,7 @@ public sealed partial class SslConn : Conn
     {
         Socket!.NoDelay = true;
         tls = new(Ioc(), Socket, this, check);
-        var error = tls.HandshakeNow(stream => stream.AuthenticateAsClient(context.ForClient(HostName!, check)));
+        ErrorCode error = tls.HandshakeNow(stream => stream.AuthenticateAsClient(context.ForClient(HostName!, check)));
         if (error.Failed)
             tls.Close();
         return error;

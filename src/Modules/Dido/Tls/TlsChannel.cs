@@ -96,7 +96,7 @@ sealed class TlsChannel : IChannel, IDisposable
     /// </summary>
     ErrorCode Explain(Exception fault, string what)
     {
-        var error = ErrorOf(fault);
+        ErrorCode error = ErrorOf(fault);
         string reason = fault.GetBaseException().Message;
         Log.Write(
             fault is UnusableKeyException ? Level.Err

@@ -120,7 +120,7 @@ public sealed partial class TlsContext
     [Py(Doc = "Sets the key of the certificate.")]
     public void UsePrivateKey(byte[] key, TlsFileFormat format)
     {
-        var read = PrivateKeys.Read(key, format, () => password?.Call() ?? "");
+        AsymmetricAlgorithm read = PrivateKeys.Read(key, format, () => password?.Call() ?? "");
         if (chain.Count > 0)
             Join(chain[0], read).Dispose();
         privateKey = read;
@@ -152,7 +152,7 @@ public sealed partial class TlsContext
         get
         {
             // The old versions are used only where a method names them.
-            var allowed = method switch
+            SslProtocols allowed = method switch
             {
                 >= TlsMethod.tlsv1 and <= TlsMethod.tlsv1_server => (SslProtocols)0xC0,
                 >= TlsMethod.tlsv11 and <= TlsMethod.tlsv11_server => (SslProtocols)0x300,

@@ -22,7 +22,7 @@ sealed class TlsStream : System.IO.Stream, IChannelUser
     /// <summary>Brings to an end what is pending, waiting where it must. False when nothing is.</summary>
     public bool Continue()
     {
-        if (!socket.FinishSend(out var error))
+        if (!socket.FinishSend(out ErrorCode error))
             return socket.FinishReceive();
         ((IChannelUser)this).OnSent(error);
         return true;
@@ -45,7 +45,7 @@ sealed class TlsStream : System.IO.Stream, IChannelUser
 
     public override ValueTask WriteAsync(ReadOnlyMemory<byte> buffer, CancellationToken cancellation = default)
     {
-        int sent = socket.TrySend(buffer.Span, out var error);
+        int sent = socket.TrySend(buffer.Span, out ErrorCode error);
         if (error.Failed)
             return Broken(error);
         if (sent == buffer.Length)
@@ -59,14 +59,14 @@ sealed class TlsStream : System.IO.Stream, IChannelUser
     {
         if (End.Failed || buffer.IsEmpty)
             return 0;
-        int size = socket.ReceiveNow(buffer, out var error);
+        int size = socket.ReceiveNow(buffer, out ErrorCode error);
         End = error;
         return size;
     }
 
     public override void Write(ReadOnlySpan<byte> buffer)
     {
-        socket.SendNow(new(Slice.Copy(buffer)), out var error);
+        socket.SendNow(new(Slice.Copy(buffer)), out ErrorCode error);
         if (error.Failed)
             throw new IOException(error.ToString());
     }

@@ -31,7 +31,7 @@ sealed partial class Surface
             TilesAt = 40;
         if (data.Length < TilesAt || Int(data, 0) != Magic || Int(data, 4) != Version)
             throw new InvalidDataException("This is no set of tiles.");
-        var parameters = MemoryMarshal.Read<SurfaceParameters>(data[ParametersAt..]);
+        SurfaceParameters parameters = MemoryMarshal.Read<SurfaceParameters>(data[ParametersAt..]);
         if (!(parameters.TileWidth >= SmallestTile && parameters.TileDepth >= SmallestTile))
             throw new InvalidDataException("The tiles have no size.");
         var surface = new Surface(parameters);

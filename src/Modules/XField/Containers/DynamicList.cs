@@ -64,7 +64,7 @@ public sealed partial class DynamicList : ComplexDataType
         using NewRef kept = KeepAll(values);
         if (CPython.PyObject_SetItem(Content.Ref, slice, kept.Borrow()) < 0)
         {
-            PyError misfit = PyError.TakePending();
+            var misfit = PyError.TakePending();
             DismissAll(kept.Borrow());
             throw misfit;
         }

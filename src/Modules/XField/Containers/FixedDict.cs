@@ -46,7 +46,7 @@ public sealed partial class FixedDict : KeyedContainer
             BorrowedRef declared = CPython._PyType_Lookup(InPlace.Type(self), name);
             if (value.IsNull || (!declared.IsNull && !Field.PyBinding.Class.Accepts(declared)))
                 return CPython.PyObject_GenericSetAttr(self, name, value);
-            var record = PyInstances.Self<FixedDict>(self.Pointer);
+            FixedDict record = PyInstances.Self<FixedDict>(self.Pointer);
             if (declared.IsNull)
                 throw record.UnknownField(name);
             record.Set(PyInstances.Self<Field>(declared.Pointer), value);

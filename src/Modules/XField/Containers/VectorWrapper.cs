@@ -45,7 +45,7 @@ public sealed partial class VectorWrapper : ComplexDataType
     public override NewRef Serialize(long mask, bool toDb, bool ignoreDefault)
     {
         Vector3 vector = PyVector3.Read(Content.Ref);
-        PyValue form = PyValue.List();
+        var form = PyValue.List();
         form.Add(vector.x);
         form.Add(vector.y);
         form.Add(vector.z);

@@ -36,7 +36,7 @@ public sealed class Frustum
     )
     {
         Plane[] planes = frustum.planes;
-        FrustumPlanes sides = FrustumPlanes.From(viewProjMatrix);
+        var sides = FrustumPlanes.From(viewProjMatrix);
         for (int i = 0; i < 4; i++)
             planes[i] = sides[i];
         float place = Vector3.Dot(viewDir, viewPos);

@@ -19,7 +19,7 @@ public partial class NBRPRenderGraph
     public NBRPRenderPassBuilder AddRenderPass<TData>(string passName, int injectPoint)
         where TData : struct
     {
-        var builder = NBRPObjectPool<NBRPRenderPassBuilder>.Borrow();
+        NBRPRenderPassBuilder builder = NBRPObjectPool<NBRPRenderPassBuilder>.Borrow();
         builder.Init(AddRenderPassBase<TData>(passName, injectPoint));
         return builder;
     }

@@ -96,7 +96,7 @@ public sealed class NBRPRenderGraphTBDR : NBRPRenderGraph
     AttachmentDescription Describe(ResourceProxy handle, NBRPSinglePassContainer container)
     {
         RenderTextureDescription made = ((TextureResource)handle).Desc.GetDescriptor();
-        var description =
+        AttachmentDescription description =
             made.graphicsFormat == GraphicsFormat.None
                 ? new AttachmentDescription(RenderTextureFormat.Depth, made.depthBufferBits)
                 : new AttachmentDescription(made.graphicsFormat);

@@ -131,7 +131,7 @@ public abstract partial class NBRPRenderPass
 
     static ResourceAttachment Attach(ResourceProxy handle)
     {
-        var attachment = NBRPObjectPool<ResourceAttachment>.Borrow();
+        ResourceAttachment attachment = NBRPObjectPool<ResourceAttachment>.Borrow();
         attachment.handle = handle;
         return attachment;
     }

@@ -31,7 +31,7 @@ public sealed class NBRPRenderPass<TData> : NBRPRenderPass
 
     public override void SetUp(NBRPRenderGraph graph)
     {
-        var context = NBRPObjectPool<PassSetUpContext>.Borrow();
+        PassSetUpContext context = NBRPObjectPool<PassSetUpContext>.Borrow();
         (context.graph, context.pass) = (graph, this);
         setUp?.Invoke(context, ref m_passData);
         NBRPObjectPool<PassSetUpContext>.Return(context);
@@ -39,7 +39,7 @@ public sealed class NBRPRenderPass<TData> : NBRPRenderPass
 
     public override void Excute(RenderContext context, CommandBuffer cmd)
     {
-        var pass = NBRPObjectPool<PassRenderContext>.Borrow();
+        PassRenderContext pass = NBRPObjectPool<PassRenderContext>.Borrow();
         (pass.context, pass.cmd, pass.pass) = (context, cmd, this);
         render?.Invoke(pass, ref m_passData);
         NBRPObjectPool<PassRenderContext>.Return(pass);

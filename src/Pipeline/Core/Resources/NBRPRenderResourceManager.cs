@@ -45,7 +45,7 @@ public sealed class NBRPRenderResourceManager
     /// <inheritdoc cref="CreateTexture"/>
     public ResourceProxy CreateComputeBuffer(string name, in ComputeBufferDesc desc, bool global = false)
     {
-        var buffer = Find<ComputeBufferResource>(name, ResourceType.ComputeBuffer, global);
+        ComputeBufferResource buffer = Find<ComputeBufferResource>(name, ResourceType.ComputeBuffer, global);
         buffer.Pool = buffers;
         buffer.Describe(desc);
         return buffer;
@@ -144,7 +144,7 @@ public sealed class NBRPRenderResourceManager
 
     TextureResource FindTexture(string name, bool isPersistent)
     {
-        var texture = Find<TextureResource>(name, ResourceType.Texture, isPersistent);
+        TextureResource texture = Find<TextureResource>(name, ResourceType.Texture, isPersistent);
         texture.Pool = textures;
         return texture;
     }

@@ -194,7 +194,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     void Render(PassRenderContext ctx, ref DummyData data)
     {
         CameraData frame = ctx.graph.FrameData.cameraData;
-        Matrix4x4 projection = Matrix4x4.Perspective(frame.camera.fieldOfView, frame.camera.aspect, NearPlane, FarPlane);
+        var projection = Matrix4x4.Perspective(frame.camera.fieldOfView, frame.camera.aspect, NearPlane, FarPlane);
         DrawExponentialHeightFog(
             ctx,
             frame.ViewMatrix,

@@ -75,7 +75,7 @@ sealed class Notifications : PlatformService
 
     async Task<JsonObject> Plan(Rhythm rhythm, JsonObject param)
     {
-        var notification = JsonUtility.FromJson<PlannedNotification>(Json.Write(param));
+        PlannedNotification notification = JsonUtility.FromJson<PlannedNotification>(Json.Write(param));
         notification.rhythm = rhythm;
         if (notification.identifier == "")
             notification.identifier = $"{RandomId.Number()}";

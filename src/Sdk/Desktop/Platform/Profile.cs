@@ -163,7 +163,7 @@ sealed class Profile(string folder)
         try
         {
             string read = File.ReadAllText(path);
-            var data = JsonUtility.FromJson<ProfileData>(read);
+            ProfileData data = JsonUtility.FromJson<ProfileData>(read);
             text = read;
             return data;
         }

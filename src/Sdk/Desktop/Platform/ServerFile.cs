@@ -74,7 +74,7 @@ sealed class ServerFile(string path)
     {
         try
         {
-            var content =
+            JsonObject content =
                 JsonNode.Parse(File.ReadAllText(path), documentOptions: handwritten) as JsonObject
                 ?? throw new JsonException("It holds no JSON object.");
             _ = content.Count; // fails when a name comes twice

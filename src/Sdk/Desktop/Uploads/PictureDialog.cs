@@ -32,7 +32,7 @@ static unsafe class PictureDialog
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static void Take(nint userData, byte** files, int filter)
     {
-        GCHandle handle = GCHandle.FromIntPtr(userData);
+        var handle = GCHandle.FromIntPtr(userData);
         var chosen = (TaskCompletionSource<string>)handle.Target!;
         handle.Free();
         if (files == null)

@@ -163,7 +163,7 @@ sealed class Uploads : PlatformService
         try
         {
             using var request = new HttpRequestMessage(HttpMethod.Post, uri) { Content = content };
-            using var answer = await Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, end);
+            using HttpResponseMessage answer = await Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, end);
             if (!answer.IsSuccessStatusCode)
                 throw new Refusal(ErrorCode.UploadFileError, $"The server answers {(int)answer.StatusCode}.");
         }

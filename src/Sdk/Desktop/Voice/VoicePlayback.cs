@@ -17,7 +17,7 @@ sealed unsafe class VoicePlayback : IDisposable
         uint length;
         if (!SoundDevice.Exists(forRecording: false) || !SDL_LoadWAV(path, &format, &samples, &length))
             return null;
-        var stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
+        SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
         if (stream != null)
         {
             SDL_PutAudioStreamData(stream, (nint)samples, (int)length);

@@ -26,7 +26,7 @@ sealed unsafe class VoiceRecording : IDisposable
             channels = 1,
             freq = Rate,
         };
-        var stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, &format, null, 0);
+        SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, &format, null, 0);
         if (stream == null)
             return null;
         SDL_ResumeAudioStreamDevice(stream);

@@ -14,7 +14,7 @@ public sealed class UIEffectTests : GameTests.UITest
         Image image = Add<Image>(0f, 0f, 40f, 20f);
         image.rectTransform.pivot = Vector2.zero;
         image.color = new(1f, 0.5f, 0f);
-        var effect = image.sceneObject.AddComponent<UIPerspective>();
+        UIPerspective effect = image.sceneObject.AddComponent<UIPerspective>();
         image.transform.position = new(0f, 0f, 1000f);
         var mesh = new MeshBuilder();
         effect.ModifyMesh(mesh);
@@ -50,7 +50,7 @@ public sealed class UIEffectTests : GameTests.UITest
         (label.text, label.fontSize) = ("Slanted", 30f);
         foreach (Graphic element in (Graphic[])[image, label])
         {
-            var effect = element.sceneObject.AddComponent<UIPerspective>();
+            UIPerspective effect = element.sceneObject.AddComponent<UIPerspective>();
             (effect.subdivision, effect.perspectiveScale) = (8, 0.008f);
             element.transform.localEulerAngles = new(0f, 50f, 0f);
         }

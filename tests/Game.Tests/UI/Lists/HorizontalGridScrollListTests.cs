@@ -135,7 +135,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
     {
         Engine.Object.DestroyImmediate(list);
         view.sceneObject.SetActive(false);
-        var grid = view.sceneObject.AddComponent<HorizontalGridScrollList>();
+        HorizontalGridScrollList grid = view.sceneObject.AddComponent<HorizontalGridScrollList>();
         grid.InitData(3, Note, null);
         view.sceneObject.SetActive(true);
         Person.Wait(1);
@@ -145,7 +145,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
 
         view.sceneObject.SetActive(false);
         content.anchorMin = new(0.5f, 0.5f);
-        var tree = view.sceneObject.AddComponent<VerticalTreeScrollList>();
+        VerticalTreeScrollList tree = view.sceneObject.AddComponent<VerticalTreeScrollList>();
         tree.InitData(3, null, null);
         view.sceneObject.SetActive(true);
         Person.Wait(1);

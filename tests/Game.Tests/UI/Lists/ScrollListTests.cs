@@ -413,7 +413,7 @@ public sealed class ScrollListTests : ListTest
     [Fact]
     public void TheChosenEntryStaysChosenInAnotherItem()
     {
-        var group = canvas.sceneObject.AddComponent<UIToggleGroup>();
+        UIToggleGroup group = canvas.sceneObject.AddComponent<UIToggleGroup>();
         group.allowSwitchOff = true;
         template.sceneObject.AddComponent<UIToggle>().group = group;
         var shown = new Dictionary<UIToggle, int>();
@@ -457,7 +457,7 @@ public sealed class ScrollListTests : ListTest
     [Fact]
     public void AListIsMadeAnew()
     {
-        var maker = view.sceneObject.AddComponent<HorizontalScrollListComp>();
+        HorizontalScrollListComp maker = view.sceneObject.AddComponent<HorizontalScrollListComp>();
         (maker.itemPrefab, maker.layout.gap) = (template.sceneObject, 20f);
         list.Destroy();
         HorizontalScrollList former = maker.GetList();

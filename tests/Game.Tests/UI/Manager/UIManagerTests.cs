@@ -77,8 +77,8 @@ public sealed class UIManagerTests : UITest
         camera.sceneObject.AddComponent<NimbraAdditionalCameraData>().volumeLayerMask = 1 << 9;
         UIManager.SetGaussianBlur(true);
         Assert.False(IsBlurred(1 << 9));
-        var portrait = new SceneObject("Portrait") { layer = 5 }.AddComponent<Volume>();
-        var scene = new SceneObject("Look") { layer = 9 }.AddComponent<Volume>();
+        Volume portrait = new SceneObject("Portrait") { layer = 5 }.AddComponent<Volume>();
+        Volume scene = new SceneObject("Look") { layer = 9 }.AddComponent<Volume>();
         scene.profile.Add<GaussBlur>().blurSpreadSize.Override(7f);
         UIManager.SetGaussianBlur(true);
         Assert.True(IsBlurred(1 << 9));
@@ -101,13 +101,13 @@ public sealed class UIManagerTests : UITest
     public void TheCameraOfAFightComesAndGoes()
     {
         UIManager.SetDefaultCamera(1f, 2f, 3f, 90f, 0f, 0f, 0f, 0f, 0f, 0f);
-        var helper = camera.GetComponent<CombatCameraHelper>()!;
+        CombatCameraHelper helper = camera.GetComponent<CombatCameraHelper>()!;
         Assert.Equal(new Vector3(1f, 2f, 3f), helper.defaultCameraPosition);
         AssertNear(Vector3.down, helper.defaultCameraRotation * Vector3.forward);
         UIManager.SetCombatCameraEnable(false);
         UIManager.SetCombatCameraEnable(true);
         UIManager.SetCombatCameraEnable(true);
-        var manager = camera.GetComponent<CameraManager>()!;
+        CameraManager manager = camera.GetComponent<CameraManager>()!;
         Assert.Equal("Cinemachine", Assert.Single(manager.cameraModeStack).modeName);
         UIManager.SetCombatCameraEnable(false);
         Assert.Empty(manager.cameraModeStack);

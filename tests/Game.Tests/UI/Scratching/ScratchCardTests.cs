@@ -25,7 +25,7 @@ public sealed class ScratchCardTests : UITest
         progress = holder.AddComponent<EraseProgress>();
         progress.Card = card;
         progress.OnProgress += told.Add;
-        var manager = holder.AddComponent<ScratchCardManager>();
+        ScratchCardManager manager = holder.AddComponent<ScratchCardManager>();
         (manager.Card, manager.Progress, manager.ImageCard) = (card, progress, surface.sceneObject);
         manager.RenderType = ScratchCardRenderType.CanvasRenderer;
         manager.ScratchSurfaceSprite = new(Plain(32, Color.red), new(0f, 0f, 32f, 32f), Vector2.zero);
@@ -168,7 +168,7 @@ public sealed class ScratchCardTests : UITest
     public void ACardInTheSceneIsScratchedWhereItIsSeen()
     {
         surface.sceneObject.SetActive(false);
-        var sprite = new SceneObject("Card").AddComponent<SpriteRenderer>();
+        SpriteRenderer sprite = new SceneObject("Card").AddComponent<SpriteRenderer>();
         sprite.sprite = new(Plain(32, Color.red), new(0f, 0f, 32f, 32f), new(0.5f, 0.5f));
         sprite.sharedMaterial = card.ScratchSurface;
         card.MainCamera!.transform.position = new(0f, 0f, -1f);

@@ -133,7 +133,7 @@ public sealed class ParserTests
     public void AMessageThatCameInChunksIsPassedOnWithItsLength()
     {
         ReadOnlySpan<byte> input = "PUT / HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n5\r\n0\r\n\r\n\r\n0\r\n\r\n"u8;
-        var request = new RequestParser().Read(ref input)!;
+        Request request = new RequestParser().Read(ref input)!;
         Assert.Equal("PUT / HTTP/1.1\r\nContent-Length: 5\r\n\r\n0\r\n\r\n", request.Dumps().ToString());
     }
 

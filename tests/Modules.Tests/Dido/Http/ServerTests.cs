@@ -132,7 +132,7 @@ public sealed class ServerTests : IDisposable
         Collect();
         using var peer = new TcpClient("127.0.0.1", Port);
         peer.Client.Send(Encoding.ASCII.GetBytes("GET /1 HTTP/1.1\r\n\r\nGET /2 HTTP/1.1\r\n\r\n" + rest));
-        using var stream = peer.GetStream();
+        using NetworkStream stream = peer.GetStream();
         if (endsSending)
             peer.Client.Shutdown(SocketShutdown.Send);
         loop.RunUntil(() => requests.Count == 2);
@@ -293,7 +293,7 @@ public sealed class ServerTests : IDisposable
         const int Size = 100_000_000;
         using var folder = new TempFolder();
         string file = folder["large"];
-        using (var written = File.OpenWrite(file))
+        using (FileStream written = File.OpenWrite(file))
             written.SetLength(Size);
         Echo();
         long before = GC.GetAllocatedBytesForCurrentThread();
