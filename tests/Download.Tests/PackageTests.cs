@@ -1,5 +1,6 @@
 using Ambrix.AssetBundles;
 using Kaldor;
+using Microsoft.Win32.SafeHandles;
 using VOSKKaldor;
 
 namespace Download.Tests;

@@ -1,3 +1,4 @@
+using Interpreter.Binding;
 using Tests.Scripts;
 
 namespace Interpreter.Tests;

@@ -7,6 +7,9 @@ static class PictureFile
 {
     public sealed record Picture(int Width, int Height, byte[] Texels);
 
+    /// <summary>The game stands still meanwhile: this takes a sixth of the time, for files that are a little larger.</summary>
+    static readonly SKPngEncoderOptions quick = new(SKPngEncoderFilterFlags.Up, 1);
+
     /// <summary>The picture as RGBA, a byte a channel, not multiplied by its opacity; null when the bytes are none.</summary>
     public static Picture? Decode(ReadOnlySpan<byte> file)
     {
@@ -65,7 +68,7 @@ static class PictureFile
         fixed (byte* pixels = texels)
         {
             using var map = new SKPixmap(info, (nint)pixels);
-            using var data = map.Encode(SKEncodedImageFormat.Png, 100);
+            using var data = map.Encode(quick);
             return data!.ToArray();
         }
     }

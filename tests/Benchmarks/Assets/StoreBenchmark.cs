@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Ambrix.AssetBundles;
+using Microsoft.Win32.SafeHandles;
 
 namespace Benchmarks.Assets;
 

@@ -6,6 +6,7 @@ using Bindings.ScriptApi;
 using Interpreter.Binding;
 using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
+using Microsoft.CodeAnalysis.Emit;
 using ScriptHost;
 
 namespace Benchmarks.ScriptHost;

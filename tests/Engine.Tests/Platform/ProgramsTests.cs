@@ -1,4 +1,5 @@
 using System.ComponentModel;
+using System.Diagnostics;
 using Engine.Platform;
 
 namespace EngineTests.Platform;

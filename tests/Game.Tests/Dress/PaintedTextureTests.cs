@@ -1,4 +1,5 @@
 using Engine;
+using VoskEngine;
 
 namespace GameTests.Dress;
 
