@@ -102,9 +102,15 @@ public static class CameraRendering
             return false;
         long unready = FirstDraws.Unready;
         FirstDraws.IsRehearsal = FirstDraws.AnyCanBeMissing = true;
-        next.Render(context, cameras);
-        FirstDraws.IsRehearsal = FirstDraws.AnyCanBeMissing = false;
-        rehearsed = Stopwatch.GetTimestamp();
+        try
+        {
+            next.Render(context, cameras);
+        }
+        finally
+        {
+            FirstDraws.IsRehearsal = FirstDraws.AnyCanBeMissing = false;
+            rehearsed = Stopwatch.GetTimestamp();
+        }
         return FirstDraws.Unready == unready || Stopwatch.GetElapsedTime(changed) > patience;
     }
 
