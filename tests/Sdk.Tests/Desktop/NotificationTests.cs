@@ -88,7 +88,15 @@ public sealed class NotificationTests : PlatformTest
     [Fact]
     public void ANotificationComesWhenItsTimeHasCome()
     {
-        using NotificationDesk desk = TestDesktop.ShowNotifications();
+        using (NotificationDesk desk = TestDesktop.ShowNotifications())
+            ShowsWhatIsPlanned(desk);
+        // One more may have been on its way to the desk when that went.
+        FramesUntil(() => !push.AreNotificationEnabled());
+        Assert.All(TakeProblems(), problem => Assert.Contains("A notification cannot be shown", problem));
+    }
+
+    void ShowsWhatIsPlanned(NotificationDesk desk)
+    {
         FramesUntil(push.AreNotificationEnabled);
         // Removed in the same frame as it was planned, while the one before it is still under way.
         Assert.Equal((0, "a"), Plan("a", 1));
