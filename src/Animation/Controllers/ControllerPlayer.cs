@@ -86,6 +86,13 @@ public sealed class ControllerPlayer
         UpdateClips();
     }
 
+    /// <inheritdoc cref="LayerPlayer.TellEnds"/>
+    internal void TellEnds()
+    {
+        foreach (LayerPlayer layer in Layers)
+            layer.TellEnds();
+    }
+
     internal void Restart()
     {
         foreach (LayerPlayer layer in Layers)
