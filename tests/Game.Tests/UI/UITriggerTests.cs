@@ -169,6 +169,34 @@ public sealed class UITriggerTests : UITest
         Heard(what == "nothing" ? ["begin", "drag", "end"] : ["begin", "end"]);
     }
 
+    /// <summary>What a script shows for as long as a button is held, or looked at, has to go again.</summary>
+    [Theory]
+    [InlineData("nothing", "enter down", "up exit")]
+    [InlineData("deaf", "enter down", "up exit")]
+    [InlineData("hidden", "enter down up exit", "")]
+    [InlineData("hidden for a moment", "enter down up exit enter", "exit")]
+    public void EachPressAndEachVisitThatBeginsEndsOnce(string what, string before, string atRelease)
+    {
+        UITrigger trigger = Add("it");
+        trigger.onEnter.AddListener(_ => heard.Add("enter"));
+        trigger.onExit.AddListener(_ => heard.Add("exit"));
+        trigger.onPointerDown.AddListener(_ => heard.Add("down"));
+        trigger.onPointerUp.AddListener(_ => heard.Add("up"));
+        Person.Point(Width / 2, Height / 2);
+        Person.Press();
+        if (what == "deaf")
+            trigger.interactable = false;
+        if (what.StartsWith("hidden", StringComparison.Ordinal))
+            trigger.sceneObject.SetActive(false);
+        if (what == "hidden for a moment")
+            trigger.sceneObject.SetActive(true);
+        Person.Wait(1);
+        Heard(before.Split(' '));
+        Person.Point(0f, 0f);
+        Person.LetGo();
+        Assert.Equal(atRelease, string.Join(' ', heard.Order().Reverse()));
+    }
+
     [Fact]
     public void OfTwoFingersOnAnEntryTheOneThatPullsTheListKeepsIt()
     {
