@@ -28,23 +28,58 @@ public sealed class EventTrigger
     /// <summary>There may be several for one kind.</summary>
     public List<TriggerEntry> triggers = [];
 
-    public void OnPointerEnter(PointerEventData eventData) => Call(EventKind.PointerEnter, eventData);
+    /// <summary>What has begun here and is not over yet, by the kind of event that ends it.</summary>
+    readonly List<(EventKind End, PointerEventData Pointer)> begun = [];
 
-    public void OnPointerExit(PointerEventData eventData) => Call(EventKind.PointerExit, eventData);
+    /// <summary>The pointers that still drag the object though that is over here: it was switched off on the way.</summary>
+    readonly HashSet<PointerEventData> lost = [];
 
-    public void OnPointerDown(PointerEventData eventData) => Call(EventKind.PointerDown, eventData);
+    /// <summary>Who has heard of a beginning hears of the end, too.</summary>
+    public override void OnDisable()
+    {
+        base.OnDisable();
+        if (begun.Count == 0)
+            return;
+        EventSystem.Leave(sceneObject);
+        (EventKind, PointerEventData)[] left = [.. begun];
+        begun.Clear();
+        foreach (var (end, pointer) in left)
+        {
+            if (end == EventKind.EndDrag)
+                lost.Add(pointer);
+            Call(end, pointer);
+        }
+    }
 
-    public void OnPointerUp(PointerEventData eventData) => Call(EventKind.PointerUp, eventData);
+    public void OnPointerEnter(PointerEventData eventData) => Begin(EventKind.PointerEnter, EventKind.PointerExit, eventData);
+
+    public void OnPointerExit(PointerEventData eventData) => End(EventKind.PointerExit, eventData);
+
+    public void OnPointerDown(PointerEventData eventData) => Begin(EventKind.PointerDown, EventKind.PointerUp, eventData);
+
+    public void OnPointerUp(PointerEventData eventData) => End(EventKind.PointerUp, eventData);
 
     public void OnPointerClick(PointerEventData eventData) => Call(EventKind.PointerClick, eventData);
 
     public void OnInitializePotentialDrag(PointerEventData eventData) => Call(EventKind.InitializePotentialDrag, eventData);
 
-    public void OnBeginDrag(PointerEventData eventData) => Call(EventKind.BeginDrag, eventData);
+    public void OnBeginDrag(PointerEventData eventData)
+    {
+        lost.Remove(eventData);
+        Begin(EventKind.BeginDrag, EventKind.EndDrag, eventData);
+    }
 
-    public void OnDrag(PointerEventData eventData) => Call(EventKind.Drag, eventData);
+    public void OnDrag(PointerEventData eventData)
+    {
+        if (!lost.Contains(eventData))
+            Call(EventKind.Drag, eventData);
+    }
 
-    public void OnEndDrag(PointerEventData eventData) => Call(EventKind.EndDrag, eventData);
+    public void OnEndDrag(PointerEventData eventData)
+    {
+        if (!lost.Remove(eventData))
+            End(EventKind.EndDrag, eventData);
+    }
 
     public void OnDrop(PointerEventData eventData) => Call(EventKind.Drop, eventData);
 
@@ -78,6 +113,18 @@ public sealed class EventTrigger
             if (entry.kind == kind)
                 return true;
         return false;
+    }
+
+    void Begin(EventKind kind, EventKind end, PointerEventData eventData)
+    {
+        begun.Add((end, eventData));
+        Call(kind, eventData);
+    }
+
+    void End(EventKind kind, PointerEventData eventData)
+    {
+        begun.Remove((kind, eventData));
+        Call(kind, eventData);
     }
 
     void Call(EventKind kind, EventData eventData)

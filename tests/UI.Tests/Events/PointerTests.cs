@@ -181,6 +181,34 @@ public sealed class PointerTests : UITest
         Assert.Equal(1, heard);
     }
 
+    /// <summary>What is shown for as long as something is held, or dragged, has to go again.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatHasBegunEndsOnceWhenTheElementIsHidden(bool comesBack)
+    {
+        var heard = new List<EventKind>();
+        EventTrigger trigger = Add<Image>(0f, 0f, 100f, 100f).sceneObject.AddComponent<EventTrigger>();
+        EventKind[] begin = [EventKind.PointerEnter, EventKind.PointerDown, EventKind.BeginDrag, EventKind.Drag],
+            end = [EventKind.PointerExit, EventKind.PointerUp, EventKind.EndDrag];
+        foreach (EventKind kind in begin.Concat(end))
+        {
+            var entry = new TriggerEntry { kind = kind };
+            entry.callback.AddListener(_ => heard.Add(kind));
+            trigger.triggers.Add(entry);
+        }
+        Person.Pull(128f, 96f, 148f, 96f);
+        Assert.Equal(begin, heard.Distinct());
+        heard.Clear();
+        trigger.sceneObject.SetActive(false);
+        Assert.Equal(end, heard.OrderBy(kind => Array.IndexOf(end, kind)));
+        heard.Clear();
+        trigger.sceneObject.SetActive(comesBack);
+        Person.Point(138f, 96f);
+        Person.LetGo();
+        Assert.Equal(comesBack ? [EventKind.PointerEnter] : [], heard);
+    }
+
     [Fact]
     public void WhileTheEventSystemIsOffNothingAnswers()
     {
