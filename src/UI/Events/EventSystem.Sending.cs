@@ -92,12 +92,6 @@ public sealed partial class EventSystem
     [NoVAzaviz]
     public static void ForgetPress(Transform changed) => Running?.GetComponent<VoskStandaloneInputModule>()?.ForgetPress(changed);
 
-    /// <summary>
-    /// An object has gone from under the pointers. When it comes back they come over it anew, and do not press it any more.
-    /// </summary>
-    [NoVAzaviz]
-    public static void Leave(SceneObject gone) => Running?.GetComponent<VoskStandaloneInputModule>()?.Leave(gone);
-
     internal static void NotePress(int button, in RaycastResult hit) => presses[button] = hit;
 
     /// <summary>The element in front at a point of the screen.</summary>

@@ -7,6 +7,7 @@ namespace Engine.Events;
 public sealed class EventTrigger
     : UIComponent,
         IChoosyHandler,
+        IWaitingHandler,
         IPointerEnterHandler,
         IPointerExitHandler,
         IPointerDownHandler,
@@ -31,26 +32,6 @@ public sealed class EventTrigger
     /// <summary>What has begun here and is not over yet, by the kind of event that ends it.</summary>
     readonly List<(EventKind End, PointerEventData Pointer)> begun = [];
 
-    /// <summary>The pointers that still drag the object though that is over here: it was switched off on the way.</summary>
-    readonly HashSet<PointerEventData> lost = [];
-
-    /// <summary>Who has heard of a beginning hears of the end, too.</summary>
-    public override void OnDisable()
-    {
-        base.OnDisable();
-        if (begun.Count == 0)
-            return;
-        EventSystem.Leave(sceneObject);
-        (EventKind, PointerEventData)[] left = [.. begun];
-        begun.Clear();
-        foreach (var (end, pointer) in left)
-        {
-            if (end == EventKind.EndDrag)
-                lost.Add(pointer);
-            Call(end, pointer);
-        }
-    }
-
     public void OnPointerEnter(PointerEventData eventData) => Begin(EventKind.PointerEnter, EventKind.PointerExit, eventData);
 
     public void OnPointerExit(PointerEventData eventData) => End(EventKind.PointerExit, eventData);
@@ -63,23 +44,11 @@ public sealed class EventTrigger
 
     public void OnInitializePotentialDrag(PointerEventData eventData) => Call(EventKind.InitializePotentialDrag, eventData);
 
-    public void OnBeginDrag(PointerEventData eventData)
-    {
-        lost.Remove(eventData);
-        Begin(EventKind.BeginDrag, EventKind.EndDrag, eventData);
-    }
+    public void OnBeginDrag(PointerEventData eventData) => Begin(EventKind.BeginDrag, EventKind.EndDrag, eventData);
 
-    public void OnDrag(PointerEventData eventData)
-    {
-        if (!lost.Contains(eventData))
-            Call(EventKind.Drag, eventData);
-    }
+    public void OnDrag(PointerEventData eventData) => Call(EventKind.Drag, eventData);
 
-    public void OnEndDrag(PointerEventData eventData)
-    {
-        if (!lost.Remove(eventData))
-            End(EventKind.EndDrag, eventData);
-    }
+    public void OnEndDrag(PointerEventData eventData) => End(EventKind.EndDrag, eventData);
 
     public void OnDrop(PointerEventData eventData) => Call(EventKind.Drop, eventData);
 
@@ -106,6 +75,8 @@ public sealed class EventTrigger
             EventKind.Drag => Has(EventKind.BeginDrag) || Has(EventKind.EndDrag),
             _ => false,
         };
+
+    bool IWaitingHandler.WaitsFor(EventKind end) => begun.Exists(one => one.End == end);
 
     bool Has(EventKind kind)
     {

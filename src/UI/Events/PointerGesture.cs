@@ -37,12 +37,9 @@ sealed class PointerGesture(int pointerId, int button)
         for (int i = 0; i < Data.FormerlyOver.Count; i++)
             if (!Data.Over.Contains(Data.FormerlyOver[i]))
                 EventSystem.Send(Data.FormerlyOver[i], EventKind.PointerExit, Data);
-        // They may take some of the objects away.
-        while (Data.Over.Find(o => !Data.FormerlyOver.Contains(o)) is { } entered)
-        {
-            Data.FormerlyOver.Add(entered);
-            EventSystem.Send(entered, EventKind.PointerEnter, Data);
-        }
+        for (int i = 0; i < Data.Over.Count; i++)
+            if (!Data.FormerlyOver.Contains(Data.Over[i]))
+                EventSystem.Send(Data.Over[i], EventKind.PointerEnter, Data);
         Data.FormerlyOver.Clear();
     }
 
@@ -132,14 +129,6 @@ sealed class PointerGesture(int pointerId, int button)
     {
         if (Data.clicked.Exists() && Data.clicked.transform.IsChildOf(changed))
             Data.eligibleForClick = false;
-    }
-
-    /// <inheritdoc cref="EventSystem.Leave"/>
-    public void Leave(SceneObject gone)
-    {
-        Data.Over.Remove(gone);
-        if (Data.pressed == gone)
-            Data.pressed = null;
     }
 
     /// <summary>The system has taken the finger away: nothing is clicked, and nothing dropped.</summary>

@@ -46,15 +46,6 @@ public sealed class VoskStandaloneInputModule : Component
             finger.ForgetPress(changed);
     }
 
-    /// <inheritdoc cref="EventSystem.Leave"/>
-    internal void Leave(SceneObject gone)
-    {
-        foreach (PointerGesture button in buttons)
-            button.Leave(gone);
-        foreach (PointerGesture finger in fingers.Values)
-            finger.Leave(gone);
-    }
-
     /// <summary>Makes the events of this frame.</summary>
     [NoVAzaviz]
     public void Process()

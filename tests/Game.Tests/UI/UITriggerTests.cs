@@ -173,8 +173,8 @@ public sealed class UITriggerTests : UITest
     [Theory]
     [InlineData("nothing", "enter down", "up exit")]
     [InlineData("deaf", "enter down", "up exit")]
-    [InlineData("hidden", "enter down up exit", "")]
-    [InlineData("hidden for a moment", "enter down up exit enter", "exit")]
+    [InlineData("hidden", "enter down exit", "up")]
+    [InlineData("hidden for a moment", "enter down", "up exit")]
     public void EachPressAndEachVisitThatBeginsEndsOnce(string what, string before, string atRelease)
     {
         UITrigger trigger = Add("it");

@@ -185,11 +185,11 @@ public sealed class PointerTests : UITest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void WhatHasBegunEndsOnceWhenTheElementIsHidden(bool comesBack)
+    public void WhatHasBegunEndsOnceThoughTheElementIsHidden(bool comesBack)
     {
         var heard = new List<EventKind>();
         EventTrigger trigger = Add<Image>(0f, 0f, 100f, 100f).sceneObject.AddComponent<EventTrigger>();
-        EventKind[] begin = [EventKind.PointerEnter, EventKind.PointerDown, EventKind.BeginDrag, EventKind.Drag],
+        EventKind[] begin = [EventKind.PointerEnter, EventKind.PointerDown, EventKind.BeginDrag],
             end = [EventKind.PointerExit, EventKind.PointerUp, EventKind.EndDrag];
         foreach (EventKind kind in begin.Concat(end))
         {
@@ -198,15 +198,12 @@ public sealed class PointerTests : UITest
             trigger.triggers.Add(entry);
         }
         Person.Pull(128f, 96f, 148f, 96f);
-        Assert.Equal(begin, heard.Distinct());
-        heard.Clear();
         trigger.sceneObject.SetActive(false);
-        Assert.Equal(end, heard.OrderBy(kind => Array.IndexOf(end, kind)));
-        heard.Clear();
         trigger.sceneObject.SetActive(comesBack);
-        Person.Point(138f, 96f);
+        Assert.Equal(begin, heard);
+        Person.Point(1f, 1f);
         Person.LetGo();
-        Assert.Equal(comesBack ? [EventKind.PointerEnter] : [], heard);
+        Assert.Equal([.. begin, .. end], heard);
     }
 
     [Fact]

@@ -19,7 +19,8 @@ public sealed partial class UITrigger
         IScrollHandler,
         IUpdateSelectedHandler,
         ISubmitHandler,
-        ICancelHandler
+        ICancelHandler,
+        IWaitingHandler
 {
     public UITriggerEvent onEnter = new();
     public UITriggerEvent onExit = new();
@@ -99,10 +100,6 @@ public sealed partial class UITrigger
     public override void OnDisable()
     {
         LeaveDrag();
-        // What the pointers do after that does not concern the trigger, which may stand for something else when it comes back.
-        EventSystem.Leave(sceneObject);
-        TellEnds(m_Presses, onPointerUp);
-        TellEnds(m_Visits, onExit);
         End(ref m_PassedPress, EventKind.PointerUp);
         End(ref m_PassedEnter, EventKind.PointerExit);
         m_LastPointerClick = null;
@@ -193,6 +190,9 @@ public sealed partial class UITrigger
             onCancel.Invoke(m_EventData);
     }
 
+    bool IWaitingHandler.WaitsFor(EventKind end) =>
+        end == EventKind.PointerUp && m_Presses.Count > 0 || end == EventKind.PointerExit && m_Visits.Count > 0;
+
     SceneObject? TellBeginning(List<PointerEventData> begun, UITriggerEvent listeners, EventKind kind)
     {
         if (IsUsable)
@@ -200,21 +200,12 @@ public sealed partial class UITrigger
         return Tell(listeners, kind);
     }
 
-    /// <summary>Who has heard of a beginning hears of its end, also when the trigger has been locked since.</summary>
+    /// <summary>Who has heard of a beginning hears of its end, also when the trigger has been locked or hidden since.</summary>
     SceneObject? TellEnd(List<PointerEventData> begun, UITriggerEvent listeners, EventKind kind)
     {
         if (begun.Remove(m_EventData!) && !IsUsable)
             listeners.Invoke(m_EventData);
         return Tell(listeners, kind);
-    }
-
-    /// <summary>The trigger goes away under the pointers.</summary>
-    static void TellEnds(List<PointerEventData> begun, UITriggerEvent listeners)
-    {
-        PointerEventData[] left = [.. begun];
-        begun.Clear();
-        foreach (PointerEventData pointer in left)
-            listeners.Invoke(pointer);
     }
 
     /// <summary>Calls the listeners, then whoever comes next under the pointer, and tells who that was.</summary>
