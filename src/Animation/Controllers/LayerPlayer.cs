@@ -49,7 +49,6 @@ sealed class LayerPlayer
     /// <summary>Begins where the layer begins.</summary>
     public void Restart()
     {
-        TellEnds();
         foreach (Playing left in playing)
             free.Push(left);
         playing.Clear();

@@ -156,12 +156,7 @@ public sealed class UITriggerTests : UITest
         trigger.onBeginDrag.AddListener(_ => heard.Add("begin"));
         trigger.onEndDrag.AddListener(_ => heard.Add("end"));
         Pull(0f, 0f, 20f, 0f);
-        if (what == "deaf")
-            trigger.interactable = false;
-        if (what.StartsWith("hidden", StringComparison.Ordinal))
-            trigger.sceneObject.SetActive(false);
-        if (what == "hidden for a moment")
-            trigger.sceneObject.SetActive(true);
+        Switch(trigger, what);
         Assert.Equal(1 - endsAtRelease, heard.Count(each => each == "end"));
         trigger.onDrag.AddListener(_ => heard.Add("drag"));
         Person.Point(Width / 2 + 10, Height / 2);
@@ -184,12 +179,7 @@ public sealed class UITriggerTests : UITest
         trigger.onPointerUp.AddListener(_ => heard.Add("up"));
         Person.Point(Width / 2, Height / 2);
         Person.Press();
-        if (what == "deaf")
-            trigger.interactable = false;
-        if (what.StartsWith("hidden", StringComparison.Ordinal))
-            trigger.sceneObject.SetActive(false);
-        if (what == "hidden for a moment")
-            trigger.sceneObject.SetActive(true);
+        Switch(trigger, what);
         Person.Wait(1);
         Heard(before.Split(' '));
         Person.Point(0f, 0f);
@@ -318,6 +308,16 @@ public sealed class UITriggerTests : UITest
         trigger.onClick.AddEventListener(_ => heard.Add($"{name} click"));
         Frame.Run(0.0);
         return trigger;
+    }
+
+    static void Switch(UITrigger trigger, string what)
+    {
+        if (what == "deaf")
+            trigger.interactable = false;
+        if (what.StartsWith("hidden", StringComparison.Ordinal))
+            trigger.sceneObject.SetActive(false);
+        if (what == "hidden for a moment")
+            trigger.sceneObject.SetActive(true);
     }
 
     void Heard(params string[] expected)
