@@ -103,14 +103,19 @@ public sealed class FightTests : CameraTest
         AssertNear(new(0f, 10f, -10f), Seen.position);
     }
 
-    [Fact]
-    public void AGroupThatComesAfterTheEndLeavesTheCameraAlone()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AGroupThatComesAfterTheEndLeavesTheCameraAlone(bool isModeEnded)
     {
         Load group = Loading("duel");
         var mode = new CameraCinemachineMode(camera);
         mode.UpdateArgs("duel|near|||1||1|0|0", default, [player], caster);
         manager.AddMode(mode);
-        manager.ClearMode();
+        if (isModeEnded)
+            manager.ClearMode();
+        else
+            helper.ResetCinemaCamera(caster);
         camera.transform.position = new(1f, 2f, 3f);
         group.Finish(Group());
         Frames(1.0);
