@@ -47,7 +47,13 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         if (animator.HasTrigger(LoopEnd))
             animator.ResetTrigger(LoopEnd);
         animator.SetTrigger(trigger);
-        goesOn = trigger is Move or Talk ? trigger : null;
+        goesOn = trigger switch
+        {
+            Move or Talk => trigger,
+            // Only a talk has an end.
+            LoopEnd when goesOn == Move => Move,
+            _ => null,
+        };
     }
 
     public void SetInteger(string key, int value)
