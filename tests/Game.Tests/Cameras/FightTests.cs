@@ -103,23 +103,33 @@ public sealed class FightTests : CameraTest
         AssertNear(new(0f, 10f, -10f), Seen.position);
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void AGroupThatComesAfterTheEndLeavesTheCameraAlone(bool isModeEnded)
+    [Fact]
+    public void AGroupThatComesAfterTheEndLeavesTheCameraAlone()
     {
         Load group = Loading("duel");
         var mode = new CameraCinemachineMode(camera);
         mode.UpdateArgs("duel|near|||1||1|0|0", default, [player], caster);
         manager.AddMode(mode);
-        if (isModeEnded)
-            manager.ClearMode();
-        else
-            helper.ResetCinemaCamera(caster);
+        manager.ClearMode();
         camera.transform.position = new(1f, 2f, 3f);
         group.Finish(Group());
         Frames(1.0);
         AssertNear(new(1f, 2f, 3f), Seen.position);
+    }
+
+    /// <summary>The caster falls, and there is no default camera to go back to.</summary>
+    [Fact]
+    public void AGroupThatNobodyWantsAnyMoreLeavesTheCameraAlone()
+    {
+        Vector3 place = Seen.position;
+        Load group = Loading("duel");
+        var mode = new CameraCinemachineMode(camera);
+        mode.UpdateArgs("duel|near|||1||1|0|0", default, [player], caster);
+        manager.AddMode(mode);
+        helper.ResetCinemaCamera(caster);
+        group.Finish(Group());
+        Frames(1.0);
+        AssertNear(place, Seen.position);
     }
 
     /// <summary>The caster falls or is interrupted, and nobody else would end the shot.</summary>
