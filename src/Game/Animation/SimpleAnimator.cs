@@ -1,6 +1,5 @@
 using Engine;
 using ScriptHost;
-using VoskPallad;
 
 namespace VoskEngine;
 
@@ -17,6 +16,8 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
 
     /// <summary>What it has been asked for last, if that goes on until something else is asked for: moving or talking.</summary>
     string? goesOn;
+
+    bool isEndAsked;
 
     public override void OnCreate() => HotFix.Replaces(387, this);
 
@@ -44,9 +45,10 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         animator.ResetTrigger("Idle");
         animator.ResetTrigger(Move);
         // An end that came when nothing was there to be ended must not end this.
-        if (animator.HasTrigger(LoopEnd))
+        if (isEndAsked)
             animator.ResetTrigger(LoopEnd);
         animator.SetTrigger(trigger);
+        isEndAsked = trigger == LoopEnd;
         goesOn = trigger switch
         {
             Move or Talk => trigger,

@@ -18,7 +18,7 @@ public sealed partial class MaterialHelper
     {
         if (all.Find(other => other.shownReplacements.ContainsKey(renderer)) is not { } helper)
             return null;
-        Material[] own = helper.originalMaterial[renderer] = helper.MakeOwn(renderer, helper.originalMaterial[renderer]);
+        Material[] own = helper.originalMaterial[renderer] = MakeOwn(renderer, helper.originalMaterial[renderer]);
         return own.ElementAtOrDefault(index);
     }
 
@@ -34,7 +34,7 @@ public sealed partial class MaterialHelper
             {
                 if (source.additions.Contains(theirs))
                     additions.Add(copied);
-                CopyFormerValues(theirs, copied, source);
+                CopyFormerValues(theirs, copied, copies);
             }
             if (!source.shownReplacements.TryGetValue(worn, out string? path))
                 continue;
@@ -99,17 +99,20 @@ public sealed partial class MaterialHelper
         values.Add((change.type, id), new(before, material.GetTexture(id), this));
     }
 
-    /// <param name="source">What this helper is a copy of, if the material is one as well.</param>
-    void CopyFormerValues(Material? from, Material? to, MaterialHelper? source = null)
+    /// <param name="copies">Given when a figure is copied, maybe with the helpers that have changed it.</param>
+    static void CopyFormerValues(Material? from, Material? to, CopiedObjects? copies = null)
     {
         if (from == to || from is null || !formerValues.TryGetValue(from, out var values))
             return;
-        Value Own(Value former) => source is not null && former.ChangedBy == source ? former with { ChangedBy = this } : former;
-        formerValues.AddOrUpdate(to!, values.ToDictionary(former => former.Key, former => Own(former.Value)));
+        var own = new Dictionary<(MaterialOpType, int), Value>(values);
+        if (copies is not null)
+            foreach (var (key, value) in values)
+                own[key] = value with { ChangedBy = (MaterialHelper?)copies.Of(value.ChangedBy) };
+        formerValues.AddOrUpdate(to!, own);
     }
 
     /// <summary>Copies of the materials for a renderer, but of those that are its own already. It does not show them.</summary>
-    Material[] MakeOwn(Renderer renderer, Material[] materials)
+    static Material[] MakeOwn(Renderer renderer, Material[] materials)
     {
         Material?[] shown = renderer.sharedMaterials;
         renderer.sharedMaterials = materials;
