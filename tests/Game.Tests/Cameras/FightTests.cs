@@ -117,11 +117,15 @@ public sealed class FightTests : CameraTest
         AssertNear(new(1f, 2f, 3f), Seen.position);
     }
 
-    /// <summary>The caster falls, and there is no default camera to go back to.</summary>
-    [Fact]
-    public void AGroupThatNobodyWantsAnyMoreLeavesTheCameraAlone()
+    /// <summary>The caster falls or is interrupted, and nobody else would end the shot.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AShotThatEndsBeforeItsGroupIsThereDoesNotBegin(bool hasDefaultCamera)
     {
-        Vector3 place = Seen.position;
+        Vector3 place = hasDefaultCamera ? new(0f, 10f, -10f) : Seen.position;
+        if (hasDefaultCamera)
+            helper.CreateDefaultCamera(place, Quaternion.identity, 0f, default);
         Load group = Loading("duel");
         var mode = new CameraCinemachineMode(camera);
         mode.UpdateArgs("duel|near|||1||1|0|0", default, [player], caster);
@@ -130,21 +134,8 @@ public sealed class FightTests : CameraTest
         group.Finish(Group());
         Frames(1.0);
         AssertNear(place, Seen.position);
-    }
-
-    /// <summary>The caster falls or is interrupted, and nobody else would end the shot.</summary>
-    [Fact]
-    public void AShotThatEndsBeforeItsGroupIsThereDoesNotBegin()
-    {
-        helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 0f, default);
-        Load group = Loading("duel");
-        var mode = new CameraCinemachineMode(camera);
-        mode.UpdateArgs("duel|near|||1||1|0|0", default, [player], caster);
-        manager.AddMode(mode);
-        helper.ResetCinemaCamera(caster);
-        group.Finish(Group());
-        Frames(1.0);
-        AssertNear(new(0f, 10f, -10f), Seen.position);
+        if (!hasDefaultCamera)
+            return;
         mode.LoadAndSetActiveCam();
         Frames(1.0);
         AssertNear(new(0f, 2f, -3f), Seen.position);
