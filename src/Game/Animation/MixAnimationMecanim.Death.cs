@@ -42,7 +42,7 @@ public sealed partial class MixAnimationMecanim
         // First, as scripts that hear of it may let him stand, or take him away.
         GetComponent<BattleStageShowComponent>()?.BreakOff();
         GetComponent<SandboxMoveComponent>()?.BreakOff();
-        BreakAction();
+        StopActing();
         SpellHitStateEnd(0.1f);
         ToState(RoleState.Die);
         // Of a death that was stopped nobody hears any more.

@@ -63,8 +63,8 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>
-    /// When the model comes back its states begin anew, and no clip tells the end of a hit from before. A spell that has begun is over as
-    /// well.
+    /// When the model comes back its states begin anew, and no clip tells the end of a hit from before. A spell or another action that has
+    /// begun is over as well.
     /// </summary>
     public override void OnDisable()
     {
@@ -72,11 +72,11 @@ public sealed partial class MixAnimationMecanim
             return;
         showsHit = false;
         ReleaseSpell();
-        if (inSpell && animator.Exists() && (animator.IsInTransition(fullLayerIdx) || !IsSpellEmpty()))
+        if (isInited && animator.Exists() && IsActing)
         {
             ClearSpellState();
             // What plays may be the spell before, and this one would begin when nothing could end it any more.
-            TakeBackSpell();
+            TakeBackActions();
         }
     }
 
