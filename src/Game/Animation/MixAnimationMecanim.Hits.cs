@@ -72,7 +72,10 @@ public sealed partial class MixAnimationMecanim
             return;
         showsHit = false;
         ReleaseSpell();
-        if (isInited && animator.Exists() && IsActing)
+        if (!isInited || !animator.Exists())
+            return;
+        KeepState();
+        if (IsActing)
         {
             ClearSpellState();
             // What plays may be the spell before, and this one would begin when nothing could end it any more.
