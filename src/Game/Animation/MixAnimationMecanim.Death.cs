@@ -25,6 +25,9 @@ public sealed partial class MixAnimationMecanim
 
     internal bool IsDying => deathCoro is { isDone: false };
 
+    /// <summary>It lies there, also after its death is over.</summary>
+    bool IsLying => Newest(locoLayerIdx).IsName(deathAnim);
+
     /// <summary>Whoever is on his way somewhere stays where he falls.</summary>
     /// <param name="deathCallback">
     /// Runs when it is over: at once for one that is gone or switched off, or whose clips are still loading, who does not fall.

@@ -26,6 +26,9 @@ public sealed partial class MixAnimationMecanim
         // One that is switched off would come back without the hit, and never tell its end.
         if (!isInited || !sceneObject.activeInHierarchy)
             return;
+        // The first of several blows may have killed it, and the others would have it stand up.
+        if (IsDying || IsLying)
+            return;
         if (idx < 0)
         {
             int[] possible = [.. Enumerable.Range(0, hitStateAnims.Length).Where(hit => Clip(hitStateAnims[hit]) is not null)];

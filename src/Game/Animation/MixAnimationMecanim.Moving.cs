@@ -113,12 +113,11 @@ public sealed partial class MixAnimationMecanim
     /// <summary>Before the model is switched off: its states begin anew when it comes back.</summary>
     void KeepState()
     {
-        AnimatorStateInfo playing = Newest(locoLayerIdx);
         int lasting =
-            playing.IsName(deathAnim) ? RoleState.Die
+            IsLying ? RoleState.Die
             : needStateEnd ? animator!.GetInteger(stateHash)
             : 0;
-        keptState = playing.IsName(NameOf(lasting)) ? lasting : 0;
+        keptState = Newest(locoLayerIdx).IsName(NameOf(lasting)) ? lasting : 0;
     }
 
     /// <summary>Who sat has not stood up meanwhile, nor has who lay dead, unless something else has been asked for.</summary>

@@ -126,6 +126,22 @@ public sealed class MixAnimationMecanimTests : CharacterTest
     }
 
     [Fact]
+    public void TheDeadDoNotStandUpToBeHit()
+    {
+        MixAnimationMecanim hero = Character("StateHit", "StateDie");
+        hero.deathStayTime = 0.2f;
+        hero.PlayDeath(null, fall: false);
+        hero.ToSpellHitState();
+        Run(2);
+        hero.ToSpellHitState();
+        Run(0.2);
+        Assert.True(Plays(hero, Hit, "Empty"));
+        hero.Stand();
+        hero.ToSpellHitState();
+        Assert.True(Plays(hero, Hit, "Hit0"));
+    }
+
+    [Fact]
     public void ASpellThatAHitHasHeldLastsUntilItsMotionEnds()
     {
         MixAnimationMecanim hero = Character("StateHit", "Atk1LoopEnd");
