@@ -26,7 +26,7 @@ static class PyDelegateMgr
         for (Entry? entry = entries.GetValueOrDefault(key); entry is not null; entry = entry.Next)
             if (
                 entry.Made.TryGetTarget(out Delegate? known)
-                && known.Target is GivenFunction given
+                && known.Target is GivenFunction { IsAlive: true } given
                 && AreEqual(given.Ref, function)
             )
             {
