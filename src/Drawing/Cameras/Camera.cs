@@ -110,7 +110,7 @@ public sealed partial class Camera : Component, ICopyHook
     [NoVAzaviz]
     public static IReadOnlyList<Camera> Running => running;
 
-    /// <summary>It makes the picture of the window, or is the main one, wherever that draws; one for a portrait on a screen does not.</summary>
+    /// <summary>It draws the window's picture, or is the main one, wherever that draws; one for a portrait on a screen is not.</summary>
     [NoVAzaviz]
     public bool IsForWindow => !targetTexture.Exists() || this == main;
 

@@ -45,7 +45,9 @@ public static partial class UIManager
 
     public static void SetSceneBrightness(float brightness) => BrightnessData.brightness = brightness;
 
-    /// <summary>Blurs the scene behind the screens, as strongly as its volumes say; portraits on them stay sharp. A scene without any knows no effects.</summary>
+    /// <summary>
+    /// Blurs the scene behind the screens, as strongly as its volumes say; portraits on them stay sharp. A scene without any knows no effects.
+    /// </summary>
     public static void SetGaussianBlur(bool enable)
     {
         if (!sceneBlur.Exists())
