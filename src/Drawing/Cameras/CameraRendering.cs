@@ -33,6 +33,9 @@ public static class CameraRendering
     static bool isSceneNew = true;
     static bool canWait;
 
+    /// <summary>A camera is about to render outside of the frame's own turn: what it sees has to be made ready now.</summary>
+    public static event Action? RenderingNow;
+
     static CameraRendering() =>
         SceneManager.SceneLoaded += static (scene, mode) =>
         {
@@ -123,6 +126,7 @@ public static class CameraRendering
     /// <summary>Renders one camera now, running or not.</summary>
     internal static void Render(Camera camera)
     {
+        RenderingNow?.Invoke();
         var (target, canWait) = (RenderTargets.CameraTarget, FirstDraws.CanWait);
         FirstDraws.CanWait = false;
         CurrentPipeline()?.Render(context, new List<Camera> { camera });
