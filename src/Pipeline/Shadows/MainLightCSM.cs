@@ -109,6 +109,8 @@ public static partial class MainLightCSM
                 light.localToWorldMatrix.GetColumn(2),
                 turns is null || i == 0 ? 0f : CascadesInTurn.MarginOf(slice)
             );
+            if (i > 0)
+                settings.splitData.finerSphere = cascades[i - 1].splitData.cullingSphere;
             Vector4 bias = NBRPShadowUtils.GetShadowBias(
                 light,
                 lightIndex,
