@@ -18,26 +18,29 @@ public sealed class CascadesInTurn
     /// <summary>What has not moved for so many frames counts as standing still.</summary>
     const int Rest = 10;
 
-    // Counts the scenes that have come and gone.
-    static int scenes;
+    // Counts what has changed the shadows everywhere.
+    static int changes;
 
     readonly ShadowSliceData[] wanted = new ShadowSliceData[MainLightCSM.k_MaxCascades];
     readonly ShadowSliceData[] kept = new ShadowSliceData[MainLightCSM.k_MaxCascades];
     readonly int[] drawnFrames = new int[MainLightCSM.k_MaxCascades];
     readonly bool[] due = new bool[MainLightCSM.k_MaxCascades];
     Light? light;
-    int seenScenes;
+    int seenChanges;
     int count;
     int turn;
 
     static CascadesInTurn()
     {
-        SceneManager.SceneLoaded += static (_, _) => scenes++;
-        SceneManager.SceneUnloaded += static _ => scenes++;
+        SceneManager.SceneLoaded += static (_, _) => DrawAllAnew();
+        SceneManager.SceneUnloaded += static _ => DrawAllAnew();
     }
 
     /// <summary>What the map holds, or is about to.</summary>
     public ReadOnlySpan<ShadowSliceData> Cascades => kept.AsSpan(0, count);
+
+    /// <summary>What stands still throws other shadows from now on: no camera keeps any of them.</summary>
+    public static void DrawAllAnew() => changes++;
 
     /// <summary>Whether the cascade is drawn now.</summary>
     public bool IsDue(int cascade) => due[cascade];
@@ -49,8 +52,8 @@ public sealed class CascadesInTurn
     /// <param name="isNew">The map holds nothing yet.</param>
     public void Choose(Span<ShadowSliceData> cascades, Light light, bool isNew)
     {
-        isNew |= light != this.light || scenes != seenScenes;
-        (this.light, seenScenes, count) = (light, scenes, cascades.Length);
+        isNew |= light != this.light || changes != seenChanges;
+        (this.light, seenChanges, count) = (light, changes, cascades.Length);
         cascades.CopyTo(wanted);
         for (int i = 0; i < count; i++)
             Choose(i, isNew || i == 0 || IsElsewhere(wanted[i], kept[i]));
