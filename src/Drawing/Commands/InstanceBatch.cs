@@ -14,9 +14,6 @@ public sealed class InstanceBatch
     /// </summary>
     const float SmallestShadow = 4f;
 
-    /// <summary>There a shadow falls no farther from its caster than so many times the caster's reach.</summary>
-    const float LongestShadow = 3f;
-
     /// <summary>Shadows are as coarse as if they were seen from so many texels away.</summary>
     const float TexelsAway = 50f;
 
@@ -140,7 +137,7 @@ public sealed class InstanceBatch
 
     /// <summary>The whole shadow is seen in a finer cascade.</summary>
     bool IsInFinerTile(Vector3 middle, float size) =>
-        Vector3.Distance(middle, seenTile.finerSphere) + LongestShadow * size < seenTile.finerSphere.w;
+        Vector3.Distance(middle, seenTile.finerSphere) + (1f + 2f * seenTile.shadowLength) * size < seenTile.finerSphere.w;
 
     /// <summary>Null for an instance that is not seen.</summary>
     MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)

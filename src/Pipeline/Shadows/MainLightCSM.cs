@@ -93,6 +93,7 @@ public static partial class MainLightCSM
             useRenderingLayerMaskTest = frame.lightData.supportsLightLayers,
             renderingLayerMask = frame.shadowData.casterLayers[lightIndex],
         };
+        Vector3 sunlight = light.localToWorldMatrix.GetColumn(2);
         // At the frame's end another camera may have left its own cascades here.
         ReadOnlySpan<ShadowSliceData> cascades = turns is null ? Cascades : turns.Cascades;
         for (int i = 0; i < cascades.Length; i++)
@@ -106,11 +107,14 @@ public static partial class MainLightCSM
             settings.splitData = WithoutUnseen(
                 slice,
                 frame.cameraData,
-                light.localToWorldMatrix.GetColumn(2),
+                sunlight,
                 turns is null || i == 0 ? 0f : CascadesInTurn.MarginOf(slice)
             );
             if (i > 0)
+            {
                 settings.splitData.finerSphere = cascades[i - 1].splitData.cullingSphere;
+                settings.splitData.shadowLength = new Vector2(sunlight.x, sunlight.z).magnitude / MathF.Abs(sunlight.y);
+            }
             Vector4 bias = NBRPShadowUtils.GetShadowBias(
                 light,
                 lightIndex,
