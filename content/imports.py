@@ -37,9 +37,12 @@ class ContentScripts(SourceLoader):
         if not path.startswith(PACKAGED):
             return Resources.Load(path, TextAsset).bytes
         script = AssetSystem.LoadAssetSync(path, TextAsset)
-        content = script.AssetObject.bytes
-        script.Release()
-        return content
+        try:
+            if not script.IsOk:
+                raise OSError(f"{path} cannot be read")
+            return script.AssetObject.bytes
+        finally:
+            script.Release()  # or it stays unread when it is imported again
 
     def source_to_code(self, data, path):
         """What a script is compiled to is kept beside a sum of its text and one of itself, for as long as both fit."""

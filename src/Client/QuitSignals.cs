@@ -64,7 +64,8 @@ static partial class QuitSignals
     }
 
     /// <summary>
-    /// Scripts may handle all other signals. Libraries like to take these, too, and then nobody could end the client any more.
+    /// Scripts may handle all signals but these and those of .NET. Libraries like to take them, too, and then nobody could end the client any
+    /// more.
     /// </summary>
     public static void KeepFromScripts()
     {
@@ -74,7 +75,9 @@ static partial class QuitSignals
             "signal",
             PyClosure.Of<int, PyObject, PyObject?>(
                 (signal, handler) =>
-                    signal is Interrupt or Terminate ? null : handle.CallMethod<PyObject>("__call__", signal, handler)
+                    signal is Interrupt or Terminate || RuntimeSignals.Include(signal)
+                        ? null
+                        : handle.CallMethod<PyObject>("__call__", signal, handler)
             )
         );
     }

@@ -83,8 +83,8 @@ public static class KaldorManager
         Find(id, nameof(SetProgressCB))?.SetProgressCB(handler);
 
     /// <summary>
-    /// Downloads what the package's downloader is set to. The first time the package's list is fetched before; the addresses serve
-    /// for that.
+    /// Downloads what the package's downloader is set to. The first time the package's list is fetched before, and again after the server
+    /// has not given a file as the list has it; the addresses serve for that.
     /// </summary>
     /// <param name="url">The address of the list.</param>
     /// <param name="backupHosts">Other hosts that have the same.</param>

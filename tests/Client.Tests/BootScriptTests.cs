@@ -85,6 +85,30 @@ public class BootScriptTests
         Assert.Matches(@"\nread [1-9]\d+\n$", Run(Reader, library).Output);
     }
 
+    /// <summary>.NET notices by a signal that something is null, and goes on.</summary>
+    [Theory]
+    [MemberData(nameof(Interpreters.All), MemberType = typeof(Interpreters))]
+    public void GoesOnWhenScriptsWatchForFatalSignals(string library)
+    {
+        const string Watcher = """
+            import faulthandler, os, signal
+            from Engine import SceneObject
+            from VoskEngine import CameraComp
+
+            faulthandler.enable(open(os.devnull, 'w'))
+            signal.signal(signal.SIGSEGV, print)
+            try:
+                SceneObject('Rig').AddComponent(CameraComp).SetTargetPos(SceneObject('Goal'), 1, 50, 10)
+            except Exception as error:
+                print(str(error).partition('\n')[0])
+            """;
+
+        var (code, output, _) = Run(Watcher, library);
+
+        Assert.Equal(0, code);
+        Assert.Equal("something that this needs is missing or has not been set yet\n", output);
+    }
+
     [Fact]
     public void AnInterpreterThatCannotBeUsedIsOneSentence()
     {

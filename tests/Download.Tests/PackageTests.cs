@@ -180,6 +180,30 @@ public class PackageTests : DownloadTest
         CheckFiles();
     }
 
+    /// <summary>The game may have begun long before.</summary>
+    [Fact]
+    public void ANewVersionArrivesThoughTheListIsOlder()
+    {
+        Server.Add("changed", Bytes(1, 1000));
+        Server.Add("gone", Bytes(2, 1000));
+        PackageRun package = Package();
+        package.Downloader.SetRetryTime(1);
+        package.Wrapper.InitAndStart(Server.ListUrl, null, null, null);
+        Until(() => package.Ends.Count == 1);
+        Assert.True(package.Downloader.DeleteRes("changed"));
+        Assert.True(package.Downloader.DeleteRes("gone"));
+        Server.Replace("changed", Bytes(3, 2000));
+        Server.Files[1] = null;
+
+        package.Start();
+        Until(() => package.Ends.Count == 2);
+        Assert.NotEqual(-3, package.Ends[^1].Status);
+        package.Start();
+        Until(() => package.Ends.Count == 3);
+        Assert.Equal(-3, package.Ends[^1].Status);
+        CheckFiles();
+    }
+
     /// <summary>As when a player presses the button twice.</summary>
     [Fact]
     public void WhatIsOnItsWayIsNotFetchedAgainForANewStart()

@@ -88,6 +88,15 @@ public class CameraTests : EngineTest
     }
 
     [Fact]
+    public void ACopySeesTheSamePicture()
+    {
+        Camera camera = MakeCamera(orthographic: false);
+        Assert.Equal(camera.projectionMatrix, Engine.Object.Instantiate(camera).projectionMatrix);
+        camera.projectionMatrix = Matrix4x4.Perspective(20f, 1f, 1f, 2f);
+        Assert.Equal(camera.projectionMatrix, Engine.Object.Instantiate(camera).projectionMatrix);
+    }
+
+    [Fact]
     public void ACameraWithoutAPictureCannotBeCulled()
     {
         Camera camera = MakeCamera(false);

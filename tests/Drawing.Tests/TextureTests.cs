@@ -292,6 +292,17 @@ public class TextureTests : DrawingTest
         picture.Apply();
         Run(commands => atlas.Refresh(commands, picture));
         Assert.Equal(Color.black, PixelOf(atlas.Texture, 10, 10));
+
+        // Where nothing is drawn yet, only to find out what that takes, the picture comes with the next frame.
+        picture.SetPixels([Color.white, Color.white, Color.white, Color.white]);
+        picture.Apply();
+        FirstDraws.CanWait = FirstDraws.IsRehearsal = FirstDraws.AnyCanBeMissing = true;
+        Run(commands => atlas.Refresh(commands, picture));
+        FirstDraws.CanWait = FirstDraws.IsRehearsal = FirstDraws.AnyCanBeMissing = false;
+        Assert.Equal(Color.black, PixelOf(atlas.Texture, 10, 10));
+        Run(commands => atlas.Refresh(commands, picture));
+        Assert.Equal(Color.white, PixelOf(atlas.Texture, 10, 10));
+
         atlas.Reset();
         Assert.False(atlas.Find(picture, out _));
 

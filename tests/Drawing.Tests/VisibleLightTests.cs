@@ -134,6 +134,34 @@ public class VisibleLightTests : SceneTest
         }
     }
 
+    /// <summary>Each is the brightest and the faintest in turn.</summary>
+    [Fact]
+    public void LampsThatFlickerKeepTheirPlaces()
+    {
+        AddSquare(Plain(Color.white));
+        Light[] lamps = [.. Enumerable.Range(0, 12).Select(_ => AddLight(LightType.Point, new(0f, 0f, 4f)))];
+        var lights = new VisibleLights();
+        var square = new ObjectLights();
+        ulong first = 0;
+        for (int frame = 0; frame < 240; frame++)
+        {
+            for (int i = 0; i < lamps.Length; i++)
+                lamps[i].intensity = 1f + 0.4f * MathF.Sin(frame * 0.4f + i);
+            Frame.Run(1.0 / 60.0);
+            Cull();
+            Assert.True(Camera.TryGetCullingParameters(out CullingParameters parameters));
+            lights.Collect(parameters);
+            Assert.True(square.Build(lights, [0], Camera.lampMemory));
+            ulong lit = 0;
+            for (int i = 0; i < square[0].Count; i++)
+                lit |= 1ul << Array.IndexOf(lamps, lights.List[square[0].NumberAt(i)].light);
+            if (frame == 120)
+                first = lit;
+            else if (frame > 120)
+                Assert.Equal(first, lit);
+        }
+    }
+
     /// <summary>Lamps leave the view within a few frames, and the others on a large ground take their places.</summary>
     [Fact]
     public void AQuickTurnSwitchesNoLamp()

@@ -194,6 +194,20 @@ public class VolumeTests : EngineTest
         Assert.NotEqual(shared.Get<Vignette>()!.GetValueHash(), own.GetValueHash());
     }
 
+    /// <summary>As scripts make looks, without any shared profile.</summary>
+    [Fact]
+    public void ACopyHasTheLookOfItsOriginalForItself()
+    {
+        Volume volume = AddVolume(0.8f);
+        Volume copy = Engine.Object.Instantiate(volume);
+        Engine.Object.Destroy(volume.sceneObject);
+        copy.profile.Get<Vignette>()!.smoothness.Override(0.9f);
+        Assert.False(volume.profile.Get<Vignette>()!.smoothness.overrideState);
+        Frame.Run();
+        Update();
+        Assert.Equal(0.8f, Stack.GetComponent<Vignette>().intensity.value);
+    }
+
     [Fact]
     public void ProfilesAreStoredWithTheirOverrides()
     {

@@ -18,6 +18,7 @@ public class FreedScriptTests
         from Engine.UI import RectTransform, ScrollView
         from VoskEngine import *
         from VoskProject import SandboxEventManager
+        from VOSKKaldor import KaldorManager
         from vosk_math import Vector3
         frames, collect = sys.frames, sys.collect
 
@@ -53,6 +54,13 @@ public class FreedScriptTests
             screens.Add({'of': self})
             return screens
 
+        def download(self, thing):
+            task = KaldorManager.CreateSingleTask('http://127.0.0.1:1/news', 'news', '/tmp')
+            task.DownloadDeleteEvent += self.hear
+            task.Start()
+            task.Cancel(False)
+            return task
+
         def mode(self, thing):
             mode = CameraPythonMode()
             mode.exitCallback = self.hear
@@ -69,6 +77,7 @@ public class FreedScriptTests
     [InlineData("map_events", true)]
     [InlineData("entries", true)]
     [InlineData("mode", true)]
+    [InlineData("download", false)]
     public void IsFreedWhenThatIsOver(string make, bool isDestroyed) =>
         Run(
             $"""
@@ -100,6 +109,23 @@ public class FreedScriptTests
             collect()
             frames()
             assert len(calls) == 5, calls
+            """
+        );
+
+    [Fact]
+    public void IsThereForADownloadThatStillRunsWhenAnotherIsOver() =>
+        Run(
+            """
+            screen = Screen(lambda self, thing: [download(self, thing), download(self, thing)])
+            frames()
+            running, calls = screen.kept[1], screen.calls
+            running.Start()
+            screen = weakref.ref(screen)
+            collect()
+            assert screen()
+            running.Cancel(False)
+            frames()
+            assert len(calls) == 3, calls
             """
         );
 

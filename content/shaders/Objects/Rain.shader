@@ -16,6 +16,7 @@
 @vertex
 #include "Vertex.glsl"
 #include "Environment.glsl"
+#include "OpenSky.glsl"
 out vec2 corner;
 out vec4 light; // a: how much of the drop is seen
 
@@ -34,7 +35,7 @@ void main()
     float away = length(beside);
     // The drops are too near for fog to lie before them.
     light = vec4(AmbientLight(vec3(0.0, 1.0, 0.0)) * (2.0 * _Color.rgb),
-        _Color.a * smoothstep(0.4, 2.0, away) * smoothstep(0.5 * _Area.x, 0.3 * _Area.x, away));
+        _Color.a * UnderOpenSky(eye + beside) * smoothstep(0.4, 2.0, away) * smoothstep(0.5 * _Area.x, 0.3 * _Area.x, away));
 }
 
 @fragment

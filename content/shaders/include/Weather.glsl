@@ -1,5 +1,5 @@
 // What the weather does to surfaces and plants. Needs Surface.glsl before it.
-#include "Scene.glsl"
+#include "OpenSky.glsl"
 
 // Moss, dust or snow, in patches where a surface looks up. amount: how much of it the material holds.
 void Cover(inout Surface s, float amount, vec3 position)
@@ -15,16 +15,6 @@ void Cover(inout Surface s, float amount, vec3 position)
     s.albedo = mix(s.albedo, g_SceneObjectCover.rgb * (0.7 + 0.6 * hollow), lies * 0.9);
     s.smoothness = mix(s.smoothness, 1.0 - g_SceneObjectCover.a, lies);
     s.metallic *= 1.0 - lies;
-}
-
-uniform sampler2DShadow _OpenSkyMap; // the scene from above
-
-// 0 under a roof and under water, 1 where the rain falls.
-float UnderOpenSky(vec3 position)
-{
-    vec3 place = (position - g_OpenSky.xyz).xzy * vec3(g_OpenSky.ww, -0.005) + vec3(0.5, 0.5, -0.002);
-    float open = textureLod(_OpenSkyMap, place, 0.0);
-    return (place.xy == clamp(place.xy, 0.0, 1.0) ? open : 1.0) * clamp((position.y - g_WaterLevel) * 10.0, 0.0, 1.0);
 }
 
 // Rain darkens what soaks it up, such as grass and earth, and lies as a film on the rest.

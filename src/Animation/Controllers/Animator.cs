@@ -8,7 +8,7 @@ namespace Engine;
 /// </summary>
 /// <remarks>
 /// What the controller decides counts from the next evaluation on, which is once a frame, after all updates. When the object is
-/// activated anew, the states begin from the start and the parameters stay.
+/// activated anew, the states begin from the start and the parameters stay. Those that played are left when it is deactivated.
 /// </remarks>
 [ScriptApi]
 public sealed partial class Animator : Component, ICopyHook
@@ -104,6 +104,7 @@ public sealed partial class Animator : Component, ICopyHook
     {
         restarts++;
         player?.Restart();
+        player?.Happenings.Tell(this);
     }
 
     /// <summary>How often that has happened, be it by a call or because the object was activated anew.</summary>
@@ -130,6 +131,11 @@ public sealed partial class Animator : Component, ICopyHook
     {
         wasInactive = !sceneObject.activeInHierarchy;
         Animators.Remove(this);
+        if (!wasInactive)
+            return;
+        // Somebody may wait for the end of a motion, and the object may stay as it is for good.
+        player?.TellEnds();
+        player?.Happenings.Tell(this);
     }
 
     /// <summary>The frame in which a camera last saw a part of the figure; 0 when none ever has.</summary>

@@ -86,8 +86,17 @@ public sealed class ControllerPlayer
         UpdateClips();
     }
 
+    /// <inheritdoc cref="LayerPlayer.TellEnds"/>
+    internal void TellEnds()
+    {
+        Happenings.Begin();
+        foreach (LayerPlayer layer in Layers)
+            layer.TellEnds();
+    }
+
     internal void Restart()
     {
+        TellEnds();
         foreach (LayerPlayer layer in Layers)
             layer.Restart();
         // They use triggers when they really begin, with the next evaluation.

@@ -46,17 +46,29 @@ sealed class LayerPlayer
 
     Playing Newest => playing[^1];
 
-    /// <summary>Begins where the layer begins, and tells nobody.</summary>
+    /// <summary>Begins where the layer begins.</summary>
     public void Restart()
     {
         foreach (Playing left in playing)
             free.Push(left);
         playing.Clear();
-        announced = null;
         if (Plan.Root.Begin(this) is { } state)
             Add(state, 0, 0);
         FirstSinceJump = owner.LastNumber;
         isAtBeginning = true;
+    }
+
+    /// <summary>All that plays is broken off: who has heard of its beginning hears of its end.</summary>
+    public void TellEnds()
+    {
+        foreach (Playing left in playing)
+        {
+            if (left.IsEntered)
+                Tell(left.State.Behaviours, new(0, this, left.Number) { State = left.Info, IsExit = true });
+            left.IsEntered = false;
+        }
+        for (; announced is not null; announced = announced.Parent)
+            Tell(announced.Behaviours, new(0, this, owner.LastNumber) { MachineHash = announced.PathHash, IsExit = true });
     }
 
     /// <summary>Plays a state alone, from now on.</summary>

@@ -180,6 +180,8 @@ static class DownloadQueue
             fetches.Remove(fetch);
             fetch.Resource.Fetch = null;
             fetch.Resource.PartBytes = fetch.Resource.IsHere ? 0 : fetch.Received;
+            if (fault is { Kind: not (FaultKind.Line or FaultKind.Disk) })
+                fetch.Package.DoubtList(fetch.Resource);
             foreach (BatchRun run in fetch.Runs)
             {
                 run.Leave(fetch);

@@ -14,6 +14,7 @@ sealed partial class Package
     volatile PackageResources? resources;
     volatile bool isInited;
 
+    /// <summary>There is a list, and the server still has what it names.</summary>
     public bool IsInited => isInited;
     public bool IsIniting => Volatile.Read(ref openInits) > 0;
 
@@ -26,6 +27,15 @@ sealed partial class Package
         string shipped = config.appBaseResJson;
         Interlocked.Increment(ref openInits);
         latestInit = latestInit.ContinueWith(_ => Init(url, hosts, shipped, stop), TaskScheduler.Default).Unwrap();
+    }
+
+    /// <summary>
+    /// The server does not give a file as the list has it: there may be a newer version since. So the next start fetches the list anew.
+    /// </summary>
+    public void DoubtList(Resource resource)
+    {
+        if (IsListed(resource))
+            isInited = false;
     }
 
     void StopInit()

@@ -73,7 +73,7 @@ sealed partial class Package
     /// <summary>Answers the number of the new batch; -1 when there is nothing that it could be of.</summary>
     public int CreateBatch(Resource[]? files, bool isSequential)
     {
-        if (files is null || !IsInited)
+        if (files is null || resources is null)
             return -1;
         int id = ++latestBatch;
         batches.Add(id, new(this, id, files, isSequential));

@@ -1,13 +1,17 @@
 using Engine;
+using Engine.Events;
 
 namespace Kaldor;
 
 /// <summary>The download of one file.</summary>
 [ScriptApi]
-public sealed class DownloadTask : DownloadBaseTask
+public sealed class DownloadTask : DownloadBaseTask, IRepeatable
 {
     readonly FileDownload file;
     int isTold = 1;
+
+    /// <summary>The reports that have yet to be heard.</summary>
+    int untold;
 
     internal DownloadTask(DownloadTaskConfig config) => file = new(config, Tell);
 
@@ -17,6 +21,8 @@ public sealed class DownloadTask : DownloadBaseTask
         UpdateDownloadInfo(file.Info);
         return downloadInfo;
     }
+
+    bool IRepeatable.IsOver => !file.IsRunning && untold == 0;
 
     public override int GetTaskId() => file.Id;
 
@@ -39,12 +45,14 @@ public sealed class DownloadTask : DownloadBaseTask
         bool isProgress = info.Status == DownloadStatus.Progress;
         if (isProgress && Interlocked.Exchange(ref isTold, 0) == 0)
             return;
+        Interlocked.Increment(ref untold);
         Reports.Add(() =>
         {
             if (isProgress)
                 Interlocked.Exchange(ref isTold, 1);
             UpdateDownloadInfo(info);
             InvokeEvent(info.Status, downloadInfo);
+            Interlocked.Decrement(ref untold);
         });
     }
 }

@@ -7,8 +7,26 @@ public sealed partial class Camera
 {
     static readonly CommandBuffer commands = new() { name = "Cube map" };
 
+    /// <summary>What was missing in pictures before the latest one.</summary>
+    long missing;
+    bool isWhole = true;
+
     /// <summary>Renders the camera once, now, whether it is running or not.</summary>
     public void Render() => CameraRendering.Render(this);
+
+    internal void BeginPicture() => missing = FirstDraws.Missing;
+
+    internal void EndPicture() => isWhole = FirstDraws.Missing == missing;
+
+    /// <summary>
+    /// A script can let a camera run for a single frame, as for an icon. What the driver was not ready for would be missing in its texture for
+    /// good. Where all around is switched off or destroyed, too, there is nothing left to draw.
+    /// </summary>
+    void LeaveWholePicture()
+    {
+        if (!isWhole && this.Exists() && targetTexture.Exists() && transform.parent?.sceneObject.activeInHierarchy != false)
+            Render();
+    }
 
     /// <summary>Fills the six sides of a cube map with what is to be seen from the camera's place.</summary>
     public void RenderToCubemap(Texture cubemap)

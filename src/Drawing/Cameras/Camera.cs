@@ -38,7 +38,7 @@ public enum DepthTextureMode
 /// object is not active, does not render by itself, but its projections work all the same.
 /// </summary>
 [ScriptApi]
-public sealed partial class Camera : Component
+public sealed partial class Camera : Component, ICopyHook
 {
     const string MainTag = "MainCamera";
 
@@ -138,7 +138,17 @@ public sealed partial class Camera : Component
 
     public override void OnEnable() => running.Add(this);
 
-    public override void OnDisable() => running.Remove(this);
+    public override void OnDisable()
+    {
+        running.Remove(this);
+        LeaveWholePicture();
+    }
+
+    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
+    {
+        var camera = (Camera)original;
+        (fixedAspect, fixedProjection) = (camera.fixedAspect, camera.fixedProjection);
+    }
 
     /// <summary>What to cull with; false when the camera cannot show anything, for example because its target has no area.</summary>
     [NoVAzaviz]

@@ -84,11 +84,17 @@ public static class CameraRendering
                 former.Render(context, cameras);
                 return;
             }
-            // Where only parts are new, the pipeline that has them goes on with all that it has drawn.
-            if (!isOther && current is not null)
-                (former, pipeline, current) = (current, former, former);
-            former.Dispose();
+            PipelineBase last = former;
             former = null;
+            if (isOther || current is null)
+                last.Dispose();
+            if (current is not null)
+            {
+                // It has drawn nothing in its rehearsals, whatever it has kept of them.
+                current.Dispose();
+                // Where only parts are new, the pipeline that has them goes on with all that it has drawn.
+                pipeline = current = isOther ? usedAsset!.CreatePipeline() : last;
+            }
             context.AdmitRehearsed();
         }
         // Also without any: what has been drawn for cameras that are gone has to be freed.

@@ -86,8 +86,7 @@ sealed partial class ObjectLights
     }
 
     /// <summary>Large objects, such as the ground, have many lamps equally near: there the ones count that matter to the picture.</summary>
-    static float Strength(in VisibleLight light) =>
-        MathF.Max(GradingMath.Luminance((Vector4)light.finalColor), 1e-6f) * MathF.Max(light.weight, 1e-6f);
+    static float Strength(in VisibleLight light) => light.light!.Brightness * MathF.Max(light.weight, 1e-6f);
 
     /// <summary>Eight lights in order of their strength, packed as <see cref="ObjectData.Lights"/> wants them.</summary>
     public struct ObjectList

@@ -47,11 +47,12 @@ sealed class VisibleLights
             // Areas only give light that is computed beforehand, and no number at all would spread over the picture.
             if (!light.Exists() || light.type is LightType.Area or LightType.Disc || !float.IsFinite(color.r + color.g + color.b))
                 continue;
+            light.Measure(color);
             if (light.type == LightType.Directional)
                 candidates.Add(new(light, color, range, true, light.intensity, candidates.Count));
             else if (range > 0f && ShareInView(planes, light.transform.position, range) is > 0f and var share)
             {
-                float weight = share * WeightOf(color, range, Vector3.Distance(eye, light.transform.position));
+                float weight = share * WeightOf(light.Brightness, range, Vector3.Distance(eye, light.transform.position));
                 weight *= memory.OfPicture.FavourOf(light);
                 candidates.Add(new(light, color, range, false, weight, candidates.Count));
             }
@@ -92,8 +93,8 @@ sealed class VisibleLights
     }
 
     /// <summary>By how much light, and how much of the picture, a lamp at this distance counts.</summary>
-    static float WeightOf(Color color, float range, float distance) =>
-        MathF.Max(GradingMath.Luminance((Vector4)color), 1e-6f) * range * range / (range * range * 0.25f + distance * distance);
+    static float WeightOf(float brightness, float range, float distance) =>
+        brightness * range * range / (range * range * 0.25f + distance * distance);
 
     static VisibleLight Describe(in Candidate candidate, float share, in Matrix4x4 viewProjection)
     {

@@ -24,7 +24,15 @@ public enum LightShadows
 [ScriptApi]
 public sealed class Light : Component
 {
+    /// <summary>Flames, and what else flickers, are at their brightest more often than this.</summary>
+    const double FlickerSeconds = 1.0;
+
     static readonly List<Light> running = [];
+
+    // The greatest brightness in the time that runs, and in the one before.
+    float brightest;
+    float brightestBefore;
+    double since;
 
     public LightType type = LightType.Point;
 
@@ -67,7 +75,19 @@ public sealed class Light : Component
     /// <summary>Colour times intensity in linear values: what shaders get.</summary>
     public Color finalColor => color.linear * intensity;
 
+    /// <summary>The most light that the lamp has given of late: otherwise those that flicker would take each other's places.</summary>
+    internal float Brightness { get; private set; }
+
     public override void OnEnable() => running.Add(this);
 
     public override void OnDisable() => running.Remove(this);
+
+    /// <summary>Brings <see cref="Brightness"/> up to date.</summary>
+    internal void Measure(Color linear)
+    {
+        if (Time.unscaledTime - since > FlickerSeconds)
+            (brightest, brightestBefore, since) = (0f, brightest, Time.unscaledTime);
+        brightest = MathF.Max(brightest, MathF.Max(GradingMath.Luminance((Vector4)linear), 1e-6f));
+        Brightness = MathF.Max(brightest, brightestBefore);
+    }
 }

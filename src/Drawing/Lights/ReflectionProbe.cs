@@ -76,16 +76,23 @@ public sealed class ReflectionProbe : Component
         };
         RenderTexture target =
             cube.Exists() && cube.width == resolution ? cube : new(description) { name = name + " reflection" };
-        for (int face = 0; face < 6; face++)
+        try
         {
-            if (face > 0)
-                yield return null;
-            DrawSide(target, (CubemapFace)face);
+            for (int face = 0; face < 6; face++)
+            {
+                if (face > 0)
+                    yield return null;
+                DrawSide(target, (CubemapFace)face);
+            }
+            target.GenerateMips();
+            (cube, target) = (target, cube!);
         }
-        target.GenerateMips();
-        if (cube != target)
-            Destroy(cube);
-        cube = target;
+        finally
+        {
+            // The one before, or this one when the probe has been switched off on the way.
+            if (target != cube)
+                Destroy(target);
+        }
     }
 
     void DrawSide(RenderTexture target, CubemapFace face)

@@ -36,8 +36,15 @@ public abstract class PipelineBase : IDisposable
     protected static void EndContext(RenderContext context, List<Camera> cameras) =>
         Listeners.Call(EndContextRendering, context, cameras);
 
-    protected static void BeginCamera(RenderContext context, Camera camera) =>
+    protected static void BeginCamera(RenderContext context, Camera camera)
+    {
         Listeners.Call(BeginCameraRendering, context, camera);
+        camera.BeginPicture();
+    }
 
-    protected static void EndCamera(RenderContext context, Camera camera) => Listeners.Call(EndCameraRendering, context, camera);
+    protected static void EndCamera(RenderContext context, Camera camera)
+    {
+        camera.EndPicture();
+        Listeners.Call(EndCameraRendering, context, camera);
+    }
 }

@@ -98,7 +98,8 @@ public sealed class Texture2DAtlas
 
     void Draw(CommandBuffer commands, Texture texture, Entry entry)
     {
-        entries[texture.GetInstanceID()] = entry;
+        // Nothing is drawn in a rehearsal: the next frame finds the picture changed.
+        entries[texture.GetInstanceID()] = FirstDraws.IsRehearsal ? entry with { UpdateCount = entry.UpdateCount - 1 } : entry;
         copy ??= new(Shader.Find("Atlas") ?? throw new InvalidOperationException("the shader \"Atlas\" is missing"));
         bool isCube = texture.dimension == TextureDimension.Cube;
         var (x, y, width, height) = (entry.Place.x, entry.Place.y, entry.Place.width, entry.Place.height);

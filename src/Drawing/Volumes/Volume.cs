@@ -7,7 +7,7 @@ namespace Engine.Rendering;
 /// around it. Where several volumes set the same thing, the one of higher priority is blended over the others.
 /// </summary>
 [ScriptApi]
-public class Volume : Component
+public class Volume : Component, ICopyHook
 {
     public bool isGlobal = true;
 
@@ -42,6 +42,8 @@ public class Volume : Component
     public override void OnEnable() => VolumeManager.Add(this);
 
     public override void OnDisable() => VolumeManager.Remove(this);
+
+    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies) => ownProfile = ((Volume)original).ownProfile?.Copy();
 
     /// <summary>The influence at a place in the world, 0 to 1.</summary>
     internal float InfluenceAt(Vector3 position)

@@ -1,4 +1,5 @@
 using System.Collections;
+using Engine.Events;
 
 namespace Engine;
 
@@ -12,16 +13,18 @@ public sealed class Routine
     /// <summary>The enumerator that runs now on top, below it those that wait for its end.</summary>
     readonly Stack<IEnumerator> calls = new();
     readonly Component owner;
+    readonly Action? switchedOff;
     WaitKind waitsFor;
     double until;
     bool untilRealTime;
     int lastFrame;
     Routine? other;
     bool inStep;
+    bool isSwitchedOff;
 
-    internal Routine(Component owner, IEnumerator body)
+    internal Routine(Component owner, IEnumerator body, Action? switchedOff)
     {
-        this.owner = owner;
+        (this.owner, this.switchedOff) = (owner, switchedOff);
         calls.Push(body);
     }
 
@@ -39,6 +42,13 @@ public sealed class Routine
         isDone = true;
         if (!inStep)
             Dispose();
+    }
+
+    /// <summary>Its object is not active any more.</summary>
+    internal void SwitchOff()
+    {
+        isSwitchedOff |= !isDone;
+        Stop();
     }
 
     /// <summary>Goes on if what the routine waits for has come at this point of the frame.</summary>
@@ -110,6 +120,8 @@ public sealed class Routine
     /// </summary>
     void Dispose()
     {
+        // One that was switched off by its own last step has come to its end.
+        bool isCutOff = isSwitchedOff && calls.Count > 0 && owner.Exists();
         while (calls.TryPop(out var body))
         {
             try
@@ -121,5 +133,7 @@ public sealed class Routine
                 Debug.LogException(e, owner);
             }
         }
+        if (isCutOff)
+            Listeners.Call(switchedOff);
     }
 }

@@ -112,7 +112,15 @@ public abstract class Component : Object
         where T : Component => sceneObject.GetOrAddComponent<T>();
 
     /// <summary>Starts a method that runs over several frames; its first step has run when the call returns.</summary>
-    public Routine StartRoutine(IEnumerator body) => Routines.Start(this, body);
+    public Routine StartRoutine(IEnumerator body) => Routines.Start(this, body, null);
+
+    /// <param name="switchedOff">
+    /// Called when the object is deactivated before the routine has come to its end, for the sake of whoever waits for that. Not when it is
+    /// destroyed, nor when the routine is stopped.
+    /// </param>
+    /// <inheritdoc cref="StartRoutine(IEnumerator)"/>
+    [NoVAzaviz]
+    public Routine StartRoutine(IEnumerator body, Action switchedOff) => Routines.Start(this, body, switchedOff);
 
     public void StopAllRoutines() => Routines.StopAll(this);
 
@@ -135,7 +143,7 @@ public abstract class Component : Object
     {
         bool active = !IsDestroyed && sceneObject.activeInHierarchy;
         if (!active && HasState(ComponentState.HasRoutines))
-            StopAllRoutines();
+            Routines.SwitchOff(this);
         bool run = active && enabled && HasState(ComponentState.Created);
         if (run == HasState(ComponentState.Running))
             return;

@@ -57,7 +57,7 @@ static unsafe class SdlInput
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
             case SDL_EventType.SDL_EVENT_KEY_UP:
-                InputEvents.Key(SdlKeys.Translate(e.key.key), e.key.down);
+                InputEvents.Key(SdlKeys.Find(e.key), e.key.down);
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
                 InputEvents.Text(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");

@@ -6,7 +6,27 @@ namespace Engine.Platform;
 /// <summary>SDL's key numbers as the engine's.</summary>
 static class SdlKeys
 {
-    public static KeyCode Translate(SDL_Keycode key) =>
+    /// <summary>
+    /// What the keys that are down were when they were pressed. The player may change to another layout before he lets one go, where it
+    /// stands for another letter.
+    /// </summary>
+    static readonly Dictionary<SDL_Scancode, KeyCode> pressed = [];
+
+    public static KeyCode Find(in SDL_KeyboardEvent e)
+    {
+        // Those that SDL does not know have only one place for all.
+        if (e.scancode == SDL_Scancode.SDL_SCANCODE_UNKNOWN)
+            return Translate(e.key);
+        bool isNew = e.down && !e.repeat;
+        KeyCode key = !isNew && pressed.TryGetValue(e.scancode, out KeyCode known) ? known : Translate(e.key);
+        if (e.down)
+            pressed[e.scancode] = key;
+        else
+            pressed.Remove(e.scancode);
+        return key;
+    }
+
+    static KeyCode Translate(SDL_Keycode key) =>
         key switch
         {
             < (SDL_Keycode)256 => (KeyCode)key,

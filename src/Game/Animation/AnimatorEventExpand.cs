@@ -118,7 +118,7 @@ public sealed class AnimatorEventExpand : Component
             return;
         }
         if (sceneObject.activeInHierarchy)
-            StartRoutine(CallNext(start));
+            StartRoutine(CallNext(start), switchedOff: () => start?.Invoke());
         else
             start?.Invoke();
         XLog.Info($"{Place}找不到对应的动画名 请检查拼写是否正确 ({key})");

@@ -52,7 +52,7 @@ public sealed partial class MixAnimationMecanim
         if (deathCallback is not null)
             deathCallbacks.Add(deathCallback);
         if (this.Exists() && sceneObject.activeInHierarchy)
-            deathCoro = StartRoutine(WaitForDeath(fall));
+            deathCoro = StartRoutine(WaitForDeath(fall), switchedOff: () => OnDeathEnd(""));
         else
             OnDeathEnd("");
         LeaveCamera();

@@ -76,20 +76,20 @@ public sealed partial class MixAnimationMecanim
 
         void Show(object? effect)
         {
-            if (this.Exists())
-                Place((SceneObject)effect!, parts, GetBoneTransform);
+            if (!this.Exists())
+                return;
+            var shown = (SceneObject)effect!;
+            Place(shown, parts, GetBoneTransform);
+            shown.AddComponent<SpellEffect>();
         }
     }
 
-    /// <summary>A copy of the character casts no spell, and takes no hit: nobody would end what goes with them.</summary>
+    /// <summary>A copy of the character takes no hit: nobody would end what goes with it.</summary>
     void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
     {
         var source = (MixAnimationMecanim)original;
         if (source.isSpellHeld && animator is not null)
             animator.updateMode = source.updateModeBeforeHit;
-        foreach (var (id, _) in source.effectNeedClear)
-            if (source.effects.Exists() && source.effects.GetEffectById(id) is { } effect && copies.Of(effect) != effect)
-                DestroyImmediate(copies.Of(effect));
     }
 
     void ClearEffects()

@@ -27,13 +27,16 @@ public sealed partial class MixAnimationMecanim
             moment.functionName == funcName && moment.time == eventTime && (moment.stringParameter ?? "") == (param ?? "");
     }
 
-    /// <summary>Takes all moments out of all clips of the character.</summary>
+    /// <summary>Takes all moments out of all clips of the character, but not those by which somebody hears of their ends.</summary>
     public void ClearAnimEvent()
     {
         if (HotFix.Replaces(46, this))
             return;
         foreach (var (_, clip) in clipOverrides?.Pairs ?? [])
             if (clip.Exists())
-                clip.events = [];
+                clip.events = Array.FindAll(clip.events, TellsEnd);
+
+        static bool TellsEnd(AnimationEvent moment) =>
+            moment.functionName is nameof(SpellHitStateEnd) or nameof(AnimatorEventExpand.OnEndCallBack);
     }
 }

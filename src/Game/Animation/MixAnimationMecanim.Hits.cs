@@ -63,8 +63,8 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>
-    /// When the model comes back its states begin anew, and no clip tells the end of a hit from before. A spell that has begun and a
-    /// death are over as well.
+    /// When the model comes back its states begin anew, and no clip tells the end of a hit from before. A spell that has begun is over as
+    /// well.
     /// </summary>
     public override void OnDisable()
     {
@@ -78,8 +78,6 @@ public sealed partial class MixAnimationMecanim
             // What plays may be the spell before, and this one would begin when nothing could end it any more.
             TakeBackSpell();
         }
-        if (this.Exists() && deathCoro is not null)
-            OnDeathEnd("");
     }
 
     /// <summary>Lets the clips of hits tell their end.</summary>

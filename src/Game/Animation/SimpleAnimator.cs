@@ -11,17 +11,21 @@ namespace VoskEngine;
 public sealed partial class SimpleAnimator : ClipLoadingDriver
 {
     const string Move = "Move";
+    const string Talk = "conversation";
+    const string LoopEnd = "LoopEnd";
 
-    /// <summary>It has been asked to move, and for nothing else since.</summary>
-    bool isMoving;
+    /// <summary>What it has been asked for last, if that goes on until something else is asked for: moving or talking.</summary>
+    string? goesOn;
+
+    bool isEndAsked;
 
     public override void OnCreate() => HotFix.Replaces(387, this);
 
-    /// <summary>When the model comes back its states begin anew, but whoever is on the way still is.</summary>
+    /// <summary>When the model comes back its states begin anew, but whoever is on the way or talks still does.</summary>
     public override void OnEnable()
     {
-        if (isMoving && animator.Exists())
-            animator.SetTrigger(Move);
+        if (goesOn is not null && animator.Exists())
+            animator.SetTrigger(goesOn);
     }
 
     public override void OnDestroy()
@@ -40,8 +44,18 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
             return;
         animator.ResetTrigger("Idle");
         animator.ResetTrigger(Move);
+        // An end that came when nothing was there to be ended must not end this.
+        if (isEndAsked)
+            animator.ResetTrigger(LoopEnd);
         animator.SetTrigger(trigger);
-        isMoving = trigger == Move;
+        isEndAsked = trigger == LoopEnd;
+        goesOn = trigger switch
+        {
+            Move or Talk => trigger,
+            // Only a talk has an end.
+            LoopEnd when goesOn == Move => Move,
+            _ => null,
+        };
     }
 
     public void SetInteger(string key, int value)
@@ -96,7 +110,7 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
     {
         if (HotFix.Replaces(395, this, state))
             return;
-        Begin("conversationState", state, "conversation");
+        Begin("conversationState", state, Talk);
     }
 
     /// <summary>Ends what would go on for ever.</summary>
@@ -104,7 +118,7 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
     {
         if (HotFix.Replaces(396, this))
             return;
-        Trigger("LoopEnd");
+        Trigger(LoopEnd);
     }
 
     /// <summary>Plays a state from a place in its motion, 0 to 1, or from so many seconds on.</summary>
@@ -114,7 +128,8 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
             return;
         Play(stateId, layerId, timeOffset, speed, isNormalized);
         // What plays on another layer does not end it.
-        isMoving &= layerId > 0;
+        if (layerId <= 0)
+            goesOn = null;
     }
 
     void Begin(string parameter, int state, string trigger)

@@ -322,8 +322,10 @@ public sealed partial class CombatCameraHelper : Component
     void WatchForEnd()
     {
         if (sceneObject.activeInHierarchy)
+            // A screen may hide the main camera on its way back, which nobody sees then.
             StartRoutine(
-                HotFix.Replaces(380, out PyObject? routine, this) ? new ScriptRoutine(routine) : CheckIdleCameraFinish()
+                HotFix.Replaces(380, out PyObject? routine, this) ? new ScriptRoutine(routine) : CheckIdleCameraFinish(),
+                switchedOff: TellEnd
             );
         else
             TellEnd();
@@ -335,29 +337,18 @@ public sealed partial class CombatCameraHelper : Component
     /// </summary>
     IEnumerator CheckIdleCameraFinish()
     {
-        bool isSeen = false;
-        try
+        int waited = 0;
+        while (cinemachineBrain?.liveCamera != defaultCinemaCamera)
         {
-            int waited = 0;
-            while (cinemachineBrain?.liveCamera != defaultCinemaCamera)
-            {
-                if (!enableCinemachine || !IsDefaultCameraLive || waited == 3)
-                    yield break;
-                yield return Wait.EndOfFrame;
-                if (cinemachineBrain?.lastFrame == Time.frameCount)
-                    waited++;
-            }
-            if (cinemachineBrain is { isBlending: true })
-                yield return Wait.RealSeconds(cinemachineBrain.blendDuration);
-            isSeen = true;
+            if (!enableCinemachine || !IsDefaultCameraLive || waited == 3)
+                yield break;
+            yield return Wait.EndOfFrame;
+            if (cinemachineBrain?.lastFrame == Time.frameCount)
+                waited++;
         }
-        finally
-        {
-            // A screen may hide the main camera on its way back, which nobody sees then.
-            bool isHidden = this.Exists() && !sceneObject.activeInHierarchy;
-            if (isSeen || isHidden)
-                TellEnd();
-        }
+        if (cinemachineBrain is { isBlending: true })
+            yield return Wait.RealSeconds(cinemachineBrain.blendDuration);
+        TellEnd();
     }
 
     void TellEnd()

@@ -41,9 +41,8 @@ public sealed partial class EffectObject
     /// <summary>What still has to report that it has faded out: lines, and a state of its animation.</summary>
     int _fadeOutCount;
 
-    /// <summary>The animation that was asked to play the end, and how often it had begun anew by then.</summary>
+    /// <summary>The animation that was asked to play the end.</summary>
     Animator? fading;
-    int fadingSince;
 
     /// <param name="isLine">Does not matter.</param>
     /// <param name="endCallback">Is called each time that the effect has ended.</param>
@@ -65,9 +64,6 @@ public sealed partial class EffectObject
 
     /// <summary>Lines and animations stand still on an object that is not active.</summary>
     bool CanFade => _go.Exists() && _go.activeInHierarchy;
-
-    /// <summary>Its object was switched off and on again since: the animation has forgotten that it was to play the end.</summary>
-    bool HasForgotten => fading.Exists() && fading.restarts != fadingSince;
 
     internal bool HasObject => _go.Exists();
 
@@ -139,7 +135,7 @@ public sealed partial class EffectObject
         if (!_isStop)
             _isPlaying =
                 (particles?.IsPlaying ?? false) || Array.Exists(_lineEffectComp, line => line.Exists() && line.isPlaying);
-        else if (_fadeOutCount > 0 && (!CanFade || HasForgotten))
+        else if (_fadeOutCount > 0 && !CanFade)
             LeaveAtOnce();
     }
 
@@ -244,7 +240,7 @@ public sealed partial class EffectObject
             state.notityStateExit = OnFadeOutEnd;
         _fadeOutCount++;
         animator.SetTrigger(FadeOut);
-        (fading, fadingSince) = (animator, animator.restarts);
+        fading = animator;
     }
 
     void HasFadedOut()

@@ -196,11 +196,23 @@ public static class GameObjectExtend
                 gameObjectToLayer.TryAdd(at, new(at.sceneObject.layer));
     }
 
+    /// <summary>What has come since, such as a coat that was put on, goes back with what it stands below.</summary>
     public static void ResetGameObjectLayer(this SceneObject baseObj)
     {
-        foreach (Transform at in baseObj.GetComponentsInChildren<Transform>())
+        Reset(baseObj.transform, -1, -1);
+
+        static void Reset(Transform at, int parentBefore, int parentNow)
+        {
+            if (!at.Exists() || !at.sceneObject.activeInHierarchy)
+                return;
+            int before = at.sceneObject.layer;
             if (gameObjectToLayer.TryGetValue(at, out var layer))
                 at.sceneObject.layer = layer.Value;
+            else if (before == parentBefore)
+                at.sceneObject.layer = parentNow;
+            for (int i = 0; i < at.childCount; i++)
+                Reset(at.GetChild(i), before, at.sceneObject.layer);
+        }
     }
 
     public static void SetChildrenActive(this SceneObject go, bool active)

@@ -54,14 +54,22 @@ public sealed partial class MaterialHelper
             swings[key] = () => _LerpMaterialParamFloat(paramName, start, end, dt, matPath, null, true, renderName);
         if (!this.Exists() || !sceneObject.activeInHierarchy)
         {
-            // Nobody sees the way, and nothing runs on such an object, but somebody may wait for the end.
-            if (!bPingPong)
-                _LerpMaterialParamFloat(paramName, start, end, 0f, matPath, callback, bPingPong, renderName).MoveNext();
+            GoToEnd();
             return;
         }
-        Routine fade = StartRoutine(_LerpMaterialParamFloat(paramName, start, end, dt, matPath, callback, bPingPong, renderName));
+        Routine fade = StartRoutine(
+            _LerpMaterialParamFloat(paramName, start, end, dt, matPath, callback, bPingPong, renderName),
+            switchedOff: GoToEnd
+        );
         // One without length has ended and called back, and that may have begun the next.
         lerpCoroutine.TryAdd(key, fade);
+
+        // Nobody sees the way, and nothing runs on an object that is off, but somebody may wait for the end.
+        void GoToEnd()
+        {
+            if (!bPingPong)
+                _LerpMaterialParamFloat(paramName, start, end, 0f, matPath, callback, bPingPong, renderName).MoveNext();
+        }
     }
 
     /// <summary>Ends all fades of the materials from this path, where they are.</summary>
@@ -95,26 +103,13 @@ public sealed partial class MaterialHelper
 
         IEnumerator Run()
         {
-            double begin = Time.unscaledTime;
-            bool isOver = false;
-            try
+            for (double begin = Time.unscaledTime; Time.unscaledTime - begin < dt; )
             {
-                for (; Time.unscaledTime - begin < dt; )
-                {
-                    Show((float)(Time.unscaledTime - begin) / dt);
-                    yield return null;
-                }
-                isOver = true;
+                Show((float)(Time.unscaledTime - begin) / dt);
+                yield return null;
             }
-            finally
-            {
-                // One whose figure is switched off on the way is at its end as well, but not one that is stopped.
-                if (isOver || this.Exists() && !sceneObject.activeInHierarchy)
-                {
-                    Show(1f);
-                    callback?.PyObjectCall();
-                }
-            }
+            Show(1f);
+            callback?.PyObjectCall();
         }
 
         IEnumerator Swing()

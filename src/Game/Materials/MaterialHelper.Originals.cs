@@ -34,7 +34,7 @@ public sealed partial class MaterialHelper
             {
                 if (source.additions.Contains(theirs))
                     additions.Add(copied);
-                CopyFormerValues(theirs, copied);
+                CopyFormerValues(theirs, copied, copies);
             }
             if (!source.shownReplacements.TryGetValue(worn, out string? path))
                 continue;
@@ -54,14 +54,19 @@ public sealed partial class MaterialHelper
     {
         Material[] originals = originalMaterial[renderer];
         foreach (Material material in originals)
-        {
-            if (!formerValues.TryGetValue(material, out var values))
-                continue;
-            formerValues.Remove(material);
-            foreach (var ((_, id), value) in values)
-                Set(material, id, value);
-        }
+            BringBack(material, static _ => true);
         return originals;
+    }
+
+    static void BringBack(Material? material, Predicate<Value> which)
+    {
+        if (material is null || !formerValues.TryGetValue(material, out var values))
+            return;
+        foreach (var (key, value) in values.Where(former => which(former.Value)).ToArray())
+        {
+            values.Remove(key);
+            Set(material, key.Item2, value);
+        }
     }
 
     /// <summary>A texture as it was before it was changed.</summary>
@@ -77,8 +82,12 @@ public sealed partial class MaterialHelper
         if (ReferenceEquals(change.paramName, customLightPosition) || ReferenceEquals(change.paramName, customLightDirection))
             return;
         var values = formerValues.GetOrCreateValue(material);
-        if (values.ContainsKey((change.type, id)))
+        if (values.TryGetValue((change.type, id), out Value former))
+        {
+            if (former.ChangedBy != this)
+                values[(change.type, id)] = former with { ChangedBy = this };
             return;
+        }
         SetMaterialRecord before = change with
         {
             floatValue = material.GetFloat(id),
@@ -87,13 +96,19 @@ public sealed partial class MaterialHelper
             vector3 = material.GetVector(id),
             isEnable = material.IsKeywordEnabled(change.paramName),
         };
-        values.Add((change.type, id), new(before, material.GetTexture(id)));
+        values.Add((change.type, id), new(before, material.GetTexture(id), this));
     }
 
-    static void CopyFormerValues(Material? from, Material? to)
+    /// <param name="copies">Given when a figure is copied, maybe with the helpers that have changed it.</param>
+    static void CopyFormerValues(Material? from, Material? to, CopiedObjects? copies = null)
     {
-        if (from != to && from is not null && formerValues.TryGetValue(from, out var values))
-            formerValues.AddOrUpdate(to!, new(values));
+        if (from == to || from is null || !formerValues.TryGetValue(from, out var values))
+            return;
+        var own = new Dictionary<(MaterialOpType, int), Value>(values);
+        if (copies is not null)
+            foreach (var (key, value) in values)
+                own[key] = value with { ChangedBy = (MaterialHelper?)copies.Of(value.ChangedBy) };
+        formerValues.AddOrUpdate(to!, own);
     }
 
     /// <summary>Copies of the materials for a renderer, but of those that are its own already. It does not show them.</summary>
@@ -109,5 +124,6 @@ public sealed partial class MaterialHelper
     }
 
     /// <summary>A value of a material, in the form of the change that sets it.</summary>
-    readonly record struct Value(SetMaterialRecord Change, Texture? Texture);
+    /// <param name="ChangedBy">Of a former value, who has set another one since.</param>
+    readonly record struct Value(SetMaterialRecord Change, Texture? Texture, MaterialHelper? ChangedBy = null);
 }

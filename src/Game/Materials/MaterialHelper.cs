@@ -123,8 +123,14 @@ public sealed partial class MaterialHelper : Component, ICopyHook
     /// <summary>What has left the figure does not keep the looks of that for ever.</summary>
     void TakeBack(Renderer former)
     {
-        if (former.Exists() && (shownReplacements.ContainsKey(former) || former.sharedMaterials.Any(additions.Contains)))
+        if (!former.Exists())
+            return;
+        Material?[] worn = former.sharedMaterials;
+        if (shownReplacements.ContainsKey(former) || worn.Any(additions.Contains))
             Restore(former);
+        else
+            foreach (Material? own in worn)
+                BringBack(own, value => value.ChangedBy == this);
     }
 
     /// <summary>Other helpers may have changed the renderer for a while, as that of a horse does with its rider.</summary>

@@ -58,6 +58,9 @@ public sealed class MixAnimationClipBehaviour : PlayableBehaviour
             return;
         Debug.Log("========" + action);
         firstProcess = false;
+        // Who is killed meanwhile stays where he falls.
+        if (driver.IsDying)
+            return;
         if (action == "Run")
             driver.Run(1);
         else if (action == "Idle")

@@ -25,6 +25,6 @@ public sealed class SandBoxTerrain : Component
     public override void OnDestroy()
     {
         if (m_RVTVolume.Exists())
-            m_RVTVolume.OnTerrainUnLoaded(m_PositionID.x, m_PositionID.y);
+            m_RVTVolume.OnTerrainUnLoaded(m_PositionID.x, m_PositionID.y, sceneObject);
     }
 }

@@ -40,6 +40,9 @@ public sealed class SandboxRVT : RVTComponent
 
     public void OnTerrainUnLoaded(int x, int z) => ValidVolume?.OnTerrainChunkUnLoaded(x, z);
 
+    /// <summary>The ground of a chunk is gone.</summary>
+    internal void OnTerrainUnLoaded(int x, int z, SceneObject terrain) => ValidVolume?.OnTerrainChunkUnLoaded(x, z, terrain);
+
     /// <summary>For those who make scenes: fills the table of heights. The ground of the chunks needs colliders.</summary>
     public void GenerateTileHeights()
     {

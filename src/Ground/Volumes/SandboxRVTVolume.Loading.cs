@@ -17,6 +17,9 @@ public partial class SandboxRVTVolume
     readonly Dictionary<int, string> waiting = [];
     readonly HashSet<int> withoutMaterial = [];
 
+    /// <summary>Ground that has come for a chunk while the former one was still there, as when a piece of the map is replaced.</summary>
+    readonly Dictionary<int, SceneObject> next = [];
+
     public override bool HasNews => news.Count > 0;
 
     /// <summary>A chunk has been loaded. Its ground is the object with the name of the scene and the chunk, as in "Sandbox_3_1".</summary>
@@ -31,6 +34,8 @@ public partial class SandboxRVTVolume
     {
         if (NoteLoaded(x, z, out int key))
             Show(x, z, key, terrainObj, terrainObj.GetComponent<MeshRenderer>()?.sharedMaterial);
+        else if (loaded.ContainsKey(key))
+            next[key] = terrainObj;
     }
 
     /// <summary>A chunk is gone. One that was not loaded is none of ours.</summary>
@@ -43,6 +48,19 @@ public partial class SandboxRVTVolume
         withoutMaterial.Remove(key);
         if (ground is not null)
             leaving[key] = ground;
+        next.Remove(key);
+    }
+
+    /// <summary>Ground is gone. If it was that of the chunk, the one that has come meanwhile is it from now on.</summary>
+    public void OnTerrainChunkUnLoaded(int x, int z, SceneObject terrainObj)
+    {
+        int key = TerrainChunkKey.Encode(x, z);
+        if (loaded.GetValueOrDefault(key)?.sceneObject != terrainObj)
+            return;
+        next.Remove(key, out SceneObject? other);
+        OnTerrainChunkUnLoaded(x, z);
+        if (other.Exists())
+            OnTerrainChunkLoaded(x, z, other);
     }
 
     /// <summary>Looks again for ground that was not there before. To be called in every frame.</summary>
@@ -82,7 +100,8 @@ public partial class SandboxRVTVolume
         }
         if (!loaded.TryAdd(key, null))
         {
-            Debug.LogError($"Sandbox terrain chunk loaded duplicate: {x}-{z} ???");
+            if (loaded[key]?.sceneObject.scene is not { IsLeaving: true })
+                Debug.LogError($"Sandbox terrain chunk loaded duplicate: {x}-{z} ???");
             return false;
         }
         if (!m_ChunkHoles.Contains(key))
@@ -93,7 +112,8 @@ public partial class SandboxRVTVolume
     void TryGetChunkMaterial(int x, int z, int key)
     {
         string name = waiting.GetValueOrDefault(key) ?? $"{m_SceneName}_{x}_{z}";
-        if (SceneObject.Find(name) is { } found)
+        // While a piece of the map is being replaced, the former one is still there.
+        if (SceneObject.Find(name) is { scene.IsLeaving: false } found)
             Show(x, z, key, found, found.GetComponent<MeshRenderer>()?.material);
     }
 

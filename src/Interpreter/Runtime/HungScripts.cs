@@ -27,8 +27,10 @@ public static partial class HungScripts
         mainThread = gettid();
         calls ??= new SafeFileHandle(memfd_create("calls", CloseOnExec), ownsHandle: true);
         using var handler = PyObject.Import("faulthandler");
+        int file = (int)calls.DangerousGetHandle();
         bool allThreads = false;
-        handler.CallMethod("register", WriteCalls, (int)calls.DangerousGetHandle(), allThreads);
+        handler.CallMethod("register", WriteCalls, file, allThreads);
+        RuntimeSignals.KeepFrom(handler, file);
     }
 
     /// <summary>Files, lines and functions, the innermost first; null while no interpreter runs.</summary>

@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 
 namespace Engine.Picking;
 
@@ -8,7 +9,9 @@ namespace Engine.Picking;
 static class Areas
 {
     static readonly List<CapsuleCollider> areas = [];
-    static readonly List<Bounds> bounds = [];
+
+    /// <summary>The least corner of the box around each area, and the negated greatest.</summary>
+    static readonly List<Vector256<float>> boxes = [];
 
     /// <summary>With where they are now. There can be any number of changes to a place before the next step.</summary>
     static readonly Dictionary<Collider, Bounds> moved = [];
@@ -22,11 +25,11 @@ static class Areas
         {
             int at = areas.IndexOf(area);
             if (at >= 0)
-                bounds[at] = place;
+                boxes[at] = Box(place.min, place.max);
             else
             {
                 areas.Add(area);
-                bounds.Add(place);
+                boxes.Add(Box(place.min, place.max));
             }
         }
         if (areas.Count > 0)
@@ -40,7 +43,7 @@ static class Areas
         if (collider is CapsuleCollider own && areas.IndexOf(own) is >= 0 and var at)
         {
             areas.RemoveAt(at);
-            bounds.RemoveAt(at);
+            boxes.RemoveAt(at);
             foreach (Collider other in own.Inside.ToArray())
                 Change(own, other, false);
         }
@@ -86,11 +89,20 @@ static class Areas
         foreach (CapsuleCollider area in CollectionsMarshal.AsSpan(collider.Around))
             if (!IsIn(area.Shape, area, collider))
                 changes.Add((area, collider, false));
-        var all = CollectionsMarshal.AsSpan(bounds);
+        // Boxes meet where the least corner of each lies below the greatest of the other.
+        Vector256<float> reach = Box(place.max, place.min);
+        Span<Vector256<float>> all = CollectionsMarshal.AsSpan(boxes);
         for (int i = 0; i < all.Length; i++)
-            if (all[i].Intersects(place) && !collider.Around.Contains(areas[i]) && IsIn(areas[i].Shape, areas[i], collider))
+            if (
+                Vector256.LessThanOrEqualAll(all[i], reach)
+                && !collider.Around.Contains(areas[i])
+                && IsIn(areas[i].Shape, areas[i], collider)
+            )
                 changes.Add((areas[i], collider, true));
     }
+
+    static Vector256<float> Box(Vector3 low, Vector3 high) =>
+        Vector256.Create(low.x, low.y, low.z, 0f, -high.x, -high.y, -high.z, 0f);
 
     static bool IsIn(in Capsule shape, CapsuleCollider area, Collider other) =>
         other.Touches(shape) && !area.transform.IsChildOf(other.transform);

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Engine.Picking;
 
 /// <summary>All points within a radius around a line, in the world.</summary>
@@ -5,6 +7,8 @@ public readonly record struct Capsule(Vector3 Start, Vector3 End, float Radius)
 {
     internal Bounds Bounds
     {
+        // By itself: within a larger method the compiler no longer inlines the arithmetic.
+        [MethodImpl(MethodImplOptions.NoInlining)]
         get
         {
             Vector3 way = End - Start;

@@ -98,8 +98,11 @@ public sealed partial class RenderFeatureSkyAtmosphere
         RenderTexture multiScattering = ctx.pass.ResM.GetRenderTexture(data.MultiScattering)!;
         if (KnownMedium.TryCopy(ctx.cmd, values, transmittance, multiScattering))
             return;
+        long missing = ctx.context.Missing;
         RenderMedium(ctx, data);
-        KnownMedium.Keep(ctx.cmd, values, transmittance, multiScattering);
+        ctx.Execute();
+        if (ctx.context.Missing == missing)
+            KnownMedium.Keep(ctx.cmd, values, transmittance, multiScattering);
     }
 
     void RenderMedium(PassRenderContext ctx, in LutData data)

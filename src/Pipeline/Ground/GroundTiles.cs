@@ -84,6 +84,9 @@ static class GroundTiles
             Rect place = space.Tiles.PlaceOf(tile.pAddress);
             var (x, y, side) = ((int)place.x, (int)place.y, space.Tiles.TileTexels);
             cmd.CopyTexture(tile.heightmap!.Texture(), 0, 0, 0, 0, side, side, space.Tiles.Textures[0], 0, 0, x, y);
+            // The first heights of a part of the land: until now it had its rough shape.
+            if (tile.page.Level == space.MaxLevel)
+                CascadesInTurn.DrawAllAnew();
         }
         space.Publish();
     }

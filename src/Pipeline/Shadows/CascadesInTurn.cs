@@ -18,20 +18,23 @@ public sealed class CascadesInTurn
     /// <summary>What has not moved for so many frames counts as standing still.</summary>
     const int Rest = 10;
 
-    // Counts the scenes that have come and gone.
-    static int scenes;
+    // Counts what has changed the shadows everywhere.
+    static int changes;
 
     readonly ShadowSliceData[] kept = new ShadowSliceData[MainLightCSM.k_MaxCascades];
     readonly int[] drawnFrames = new int[MainLightCSM.k_MaxCascades];
     Light? light;
-    int seenScenes;
+    int seenChanges;
     int turn;
 
     static CascadesInTurn()
     {
-        SceneManager.SceneLoaded += static (_, _) => scenes++;
-        SceneManager.SceneUnloaded += static _ => scenes++;
+        SceneManager.SceneLoaded += static (_, _) => DrawAllAnew();
+        SceneManager.SceneUnloaded += static _ => DrawAllAnew();
     }
+
+    /// <summary>What stands still throws other shadows from now on: no camera keeps any of them.</summary>
+    public static void DrawAllAnew() => changes++;
 
     /// <summary>Whether the cascade is drawn in this frame.</summary>
     public bool IsDue(int cascade) => drawnFrames[cascade] == Time.frameCount;
@@ -43,8 +46,8 @@ public sealed class CascadesInTurn
     /// <param name="isNew">The map holds nothing yet.</param>
     public void Choose(Span<ShadowSliceData> wanted, Light light, bool isNew)
     {
-        isNew |= light != this.light || scenes != seenScenes;
-        (this.light, seenScenes) = (light, scenes);
+        isNew |= light != this.light || changes != seenChanges;
+        (this.light, seenChanges) = (light, changes);
         turn = turn >= wanted.Length - 1 ? 1 : turn + 1;
         for (int i = 0; i < wanted.Length; i++)
         {

@@ -56,7 +56,7 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
 
     static void AddMapInTurn(NBRPRenderGraph graph)
     {
-        graph.AddRenderPass<DummyData>(
+        graph.AddRenderPass<StillData>(
             RenderPassNameConst.MainLightCSMCachePass,
             InjectPoint.RenderShadowCache,
             SetUpStill,
@@ -70,17 +70,18 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         );
     }
 
-    static void SetUpStill(PassSetUpContext ctx, ref DummyData data)
+    static void SetUpStill(PassSetUpContext ctx, ref StillData data)
     {
-        ResourceProxy map = ctx.graph.CreateLastingTexture(RTNameConst.MainLightCacheShadowMap, DescribeMap(), out bool isNew);
+        ResourceProxy map = ctx.graph.CreateLastingTexture(RTNameConst.MainLightCacheShadowMap, DescribeMap(), out data.IsNew);
         ctx.pass.OutputTextureAsColor(map, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
-        NBRPRenderingData frame = ctx.graph.FrameData;
-        Light sun = frame.lightData.visibleLights[frame.lightData.mainLightIndex].light!;
-        frame.shadowData.cascadesInTurn.Choose(MainLightCSM.Cascades, sun, isNew);
     }
 
-    static void RenderStill(PassRenderContext ctx, ref DummyData data)
+    static void RenderStill(PassRenderContext ctx, ref StillData data)
     {
+        NBRPRenderingData frame = ctx.graph.FrameData;
+        Light sun = frame.lightData.visibleLights[frame.lightData.mainLightIndex].light!;
+        // Only now: the land may have got its shape in this frame.
+        frame.shadowData.cascadesInTurn.Choose(MainLightCSM.Cascades, sun, data.IsNew);
         MainLightCSM.RenderInTurn(ctx, onlyMoving: false);
         ctx.RestoreView();
     }
@@ -132,6 +133,11 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         ctx.cmd.ClearTargets(depth: true, color: true, Color.red);
         MainLightCSM.RenderMainLightCascadeShadowmap(ctx, m_TransLayerMask, isKept: false);
         ctx.RestoreView();
+    }
+
+    struct StillData
+    {
+        public bool IsNew;
     }
 
     struct InTurnData

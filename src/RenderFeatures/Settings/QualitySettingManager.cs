@@ -21,6 +21,9 @@ public static class QualitySettingManager
 
     static List<INBRPRenderFeature?> Features => NimbraRenderPipelineAsset.nimbraAsset!.m_DefaultConfig!.m_RendererFeatures;
 
+    static IEnumerable<INBRPRenderFeature?> AllFeatures =>
+        NimbraRenderPipelineAsset.nimbraAsset!.configArray.SelectMany(static config => config?.m_RendererFeatures ?? []);
+
     /// <summary>Makes another pipeline the game's; from the next frame on it draws with this quality.</summary>
     public static void Update(RenderPathQuality level, NimbraRenderPipelineAsset? asset)
     {
@@ -64,10 +67,12 @@ public static class QualitySettingManager
 
     public static int GetResolutionHeight() => Screen.currentResolution.height;
 
-    /// <summary>Switches the features of that name in the current pipeline's default configuration.</summary>
+    /// <summary>
+    /// Switches the features of that name in all configurations of the current pipeline: what a player has chosen holds in the evening, too.
+    /// </summary>
     public static void SetFeatureEnable(string name, bool value)
     {
-        foreach (INBRPRenderFeature? feature in Features)
+        foreach (INBRPRenderFeature? feature in Features.Concat(AllFeatures))
             if (feature?.name == name)
                 feature.Enable = value;
     }

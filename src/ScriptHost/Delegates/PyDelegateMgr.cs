@@ -24,9 +24,16 @@ static class PyDelegateMgr
     {
         var key = (Hash(function), type);
         for (Entry? entry = entries.GetValueOrDefault(key); entry is not null; entry = entry.Next)
-            if (entry.Made.TryGetTarget(out Delegate? known) && AreEqual(((PyObject)known.Target!).Ref, function))
+            if (
+                entry.Made.TryGetTarget(out Delegate? known)
+                && known.Target is GivenFunction { IsAlive: true } given
+                && AreEqual(given.Ref, function)
+            )
+            {
+                given.IsShared = true;
                 return known;
-        Delegate made = DelegateFactory.CreateDelegate(type, new PyObject(function));
+            }
+        Delegate made = DelegateFactory.CreateDelegate(type, new GivenFunction(function));
         if (entries.Count >= nextSweep)
             Sweep();
         entries[key] = new(new(made), Living(entries.GetValueOrDefault(key)));
@@ -67,4 +74,11 @@ static class PyDelegateMgr
             CPython.PyErr_Clear();
         return result > 0;
     }
+}
+
+/// <summary>The script function behind a delegate that is the same for all who are given it.</summary>
+sealed class GivenFunction(BorrowedRef function) : PyObject(function)
+{
+    /// <summary>More than one may have been given it.</summary>
+    public bool IsShared { get; set; }
 }

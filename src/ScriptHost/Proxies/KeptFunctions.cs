@@ -66,9 +66,11 @@ static unsafe class KeptFunctions
         return 0;
     }
 
+    /// <summary>None for a function that somebody else may have as well, who still needs it.</summary>
     static PyObject? HandleIn(ref byte start, nint offset) =>
         FieldOffsets.At<object?>(ref start, offset) switch
         {
+            Delegate { HasSingleTarget: true, Target: GivenFunction { IsShared: true } } => null,
             Delegate { HasSingleTarget: true, Target: PyObject function } => function,
             PyObject handle => handle,
             _ => null,

@@ -118,6 +118,9 @@ public sealed partial class InputField
             if (onValidateInput is not null)
             {
                 char answer = onValidateInput(before + taken + after, before.Length + taken.Length, character[0]);
+                // The key may have closed the screen.
+                if (!this.Exists())
+                    return;
                 given =
                     answer == '\0' ? ""
                     : answer == character[0] ? character

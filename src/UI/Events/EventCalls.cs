@@ -29,10 +29,10 @@ static class EventCalls
         Add<ICancelHandler, EventData>(EventKind.Cancel, static (to, data) => to.OnCancel(data));
     }
 
-    /// <summary>The component runs and wants to hear of such events.</summary>
+    /// <summary>The component runs, or waits for the end of what has begun on it, and wants to hear of such events.</summary>
     public static bool IsHandledBy(Component component, EventKind kind) =>
         calls[(int)kind].Fits(component)
-        && component.isActiveAndEnabled
+        && (component.isActiveAndEnabled || component is IWaitingHandler waiting && waiting.WaitsFor(kind))
         && (component is not IChoosyHandler choosy || choosy.Handles(kind));
 
     public static void Call(Component handler, EventKind kind, EventData? data) => calls[(int)kind].Call(handler, data);

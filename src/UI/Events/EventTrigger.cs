@@ -7,6 +7,7 @@ namespace Engine.Events;
 public sealed class EventTrigger
     : UIComponent,
         IChoosyHandler,
+        IWaitingHandler,
         IPointerEnterHandler,
         IPointerExitHandler,
         IPointerDownHandler,
@@ -28,23 +29,26 @@ public sealed class EventTrigger
     /// <summary>There may be several for one kind.</summary>
     public List<TriggerEntry> triggers = [];
 
-    public void OnPointerEnter(PointerEventData eventData) => Call(EventKind.PointerEnter, eventData);
+    /// <summary>What has begun here and is not over yet, by the kind of event that ends it.</summary>
+    readonly List<(EventKind End, PointerEventData Pointer)> begun = [];
 
-    public void OnPointerExit(PointerEventData eventData) => Call(EventKind.PointerExit, eventData);
+    public void OnPointerEnter(PointerEventData eventData) => Begin(EventKind.PointerEnter, EventKind.PointerExit, eventData);
 
-    public void OnPointerDown(PointerEventData eventData) => Call(EventKind.PointerDown, eventData);
+    public void OnPointerExit(PointerEventData eventData) => End(EventKind.PointerExit, eventData);
 
-    public void OnPointerUp(PointerEventData eventData) => Call(EventKind.PointerUp, eventData);
+    public void OnPointerDown(PointerEventData eventData) => Begin(EventKind.PointerDown, EventKind.PointerUp, eventData);
+
+    public void OnPointerUp(PointerEventData eventData) => End(EventKind.PointerUp, eventData);
 
     public void OnPointerClick(PointerEventData eventData) => Call(EventKind.PointerClick, eventData);
 
     public void OnInitializePotentialDrag(PointerEventData eventData) => Call(EventKind.InitializePotentialDrag, eventData);
 
-    public void OnBeginDrag(PointerEventData eventData) => Call(EventKind.BeginDrag, eventData);
+    public void OnBeginDrag(PointerEventData eventData) => Begin(EventKind.BeginDrag, EventKind.EndDrag, eventData);
 
     public void OnDrag(PointerEventData eventData) => Call(EventKind.Drag, eventData);
 
-    public void OnEndDrag(PointerEventData eventData) => Call(EventKind.EndDrag, eventData);
+    public void OnEndDrag(PointerEventData eventData) => End(EventKind.EndDrag, eventData);
 
     public void OnDrop(PointerEventData eventData) => Call(EventKind.Drop, eventData);
 
@@ -72,12 +76,26 @@ public sealed class EventTrigger
             _ => false,
         };
 
+    bool IWaitingHandler.WaitsFor(EventKind end) => begun.Exists(one => one.End == end);
+
     bool Has(EventKind kind)
     {
         foreach (TriggerEntry entry in triggers)
             if (entry.kind == kind)
                 return true;
         return false;
+    }
+
+    void Begin(EventKind kind, EventKind end, PointerEventData eventData)
+    {
+        begun.Add((end, eventData));
+        Call(kind, eventData);
+    }
+
+    void End(EventKind kind, PointerEventData eventData)
+    {
+        begun.Remove((kind, eventData));
+        Call(kind, eventData);
     }
 
     void Call(EventKind kind, EventData eventData)

@@ -106,3 +106,12 @@ public interface IChoosyHandler
 {
     bool Handles(EventKind kind);
 }
+
+/// <summary>
+/// Hears of the end of what has begun on it also when it has been switched off by then: somebody may have shown something for as long as
+/// that lasts.
+/// </summary>
+public interface IWaitingHandler
+{
+    bool WaitsFor(EventKind end);
+}

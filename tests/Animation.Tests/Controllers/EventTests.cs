@@ -102,6 +102,29 @@ public class EventTests : EngineTest
             };
     }
 
+    /// <summary>Scripts wait for it.</summary>
+    [Fact]
+    public void TheEndOfAStateIsToldWhenTheFigureIsHidden()
+    {
+        var state = new State
+        {
+            name = "A",
+            motion = Turn(1f, 0f, 90f),
+            behaviours = [new Reporter { title = "A" }],
+        };
+        Animator animator = Make(Controller(state));
+        Frame.Run(0.1);
+        Assert.Equal(["+A"], animator.Heard());
+        animator.enabled = false;
+        Assert.Equal(["+A"], animator.Heard());
+        animator.enabled = true;
+        animator.sceneObject.SetActive(false);
+        Assert.Equal(["+A", "-A"], animator.Heard());
+        animator.sceneObject.SetActive(true);
+        Frame.Run(0.1);
+        Assert.Equal(["+A", "-A", "+A"], animator.Heard());
+    }
+
     [Fact]
     public void OfALoopComeRoundByRoundHoweverFaultyTheNumbers()
     {

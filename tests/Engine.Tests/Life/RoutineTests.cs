@@ -108,6 +108,38 @@ public class RoutineTests : EngineTest
         Assert.Equal("first finally", Steps());
     }
 
+    [Theory]
+    [InlineData("hidden", "finally off")]
+    [InlineData("stopped", "finally")]
+    [InlineData("destroyed", "finally")]
+    [InlineData("hidden by its last step", "finally")]
+    public void WhoWaitsForTheEndOfARoutineHearsThatItsObjectIsSwitchedOff(string what, string expected)
+    {
+        Routine routine = host.StartRoutine(Body(), () => steps.Add("off"));
+        if (what == "hidden")
+            host.sceneObject.SetActive(false);
+        else if (what == "stopped")
+            routine.Stop();
+        else if (what == "destroyed")
+            Engine.Object.DestroyImmediate(host.sceneObject);
+        else
+            Frame.Run(0.0);
+        Assert.EndsWith(expected, Steps());
+
+        IEnumerator Body()
+        {
+            try
+            {
+                yield return null;
+                host.sceneObject.SetActive(false);
+            }
+            finally
+            {
+                steps.Add("finally");
+            }
+        }
+    }
+
     sealed class Operation : AsyncOperation, IDisposable
     {
         public bool disposed;

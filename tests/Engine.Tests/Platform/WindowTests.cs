@@ -164,6 +164,34 @@ public sealed class WindowTests : IDisposable
         Assert.Equal(new Vector3(30, 0, 0), Input.mousePosition);
     }
 
+    /// <summary>From an English to a French one, where W stands in another place.</summary>
+    [Fact]
+    public void AKeyIsLetGoThoughTheLayoutHasChanged()
+    {
+        PushKey(SDL_Keycode.SDLK_W, down: true);
+        window.PollEvents();
+        Assert.True(Input.GetKey(KeyCode.W));
+        InputEvents.BeginFrame();
+        PushKey(SDL_Keycode.SDLK_Z, down: false);
+        window.PollEvents();
+        Assert.True(Input.GetKeyUp(KeyCode.W));
+        Assert.False(Input.GetKey(KeyCode.W));
+
+        static void PushKey(SDL_Keycode key, bool down) =>
+            Push(
+                new()
+                {
+                    key = new()
+                    {
+                        type = down ? SDL_EventType.SDL_EVENT_KEY_DOWN : SDL_EventType.SDL_EVENT_KEY_UP,
+                        scancode = SDL_Scancode.SDL_SCANCODE_W,
+                        key = key,
+                        down = down,
+                    },
+                }
+            );
+    }
+
     [Fact]
     public void TellsWhenItIsMinimizedOrToClose()
     {

@@ -73,6 +73,8 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         hero.SetFloat("SpellSpeed", 0.5f);
         hero.RegisterStateHitEnd();
         hero.RegisterStateHitEnd();
+        hero.AddAnimEvent("StateHit1", "somebody", 0.5f);
+        hero.ClearAnimEvent();
         Assert.All(["StateHit1", "StateHit2"], clip => Assert.Single(hero.clipOverrides![clip]!.events));
         for (int i = 1; i <= 2; i++)
         {

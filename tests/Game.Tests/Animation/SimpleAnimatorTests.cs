@@ -83,6 +83,8 @@ public sealed class SimpleAnimatorTests : CharacterTest
             (() => driver.Conversation(2), "Conversation2", "Conversation2"),
             (driver.PlayLoopEnd, "Conversation2End", "Idle0"),
             (driver.PlayLoopEnd, "Idle0", "Idle0"),
+            (() => driver.Run(), "Move0", "Move0"),
+            (driver.PlayLoopEnd, "Move0", "Move0"),
             (() => driver.Conversation(), "Conversation0", "Conversation0"),
             (() => driver.Stand(1), "Idle1", "Idle1"),
             (() => driver.Reaction(), "Reaction0", "Idle1"),
@@ -93,6 +95,7 @@ public sealed class SimpleAnimatorTests : CharacterTest
             Run(0.25);
             Assert.True(Plays(driver, 0, then), then);
             Run(3);
+            HideAndShow(model);
             Assert.True(Plays(driver, 0, later), $"{later} after {then}");
         }
     }

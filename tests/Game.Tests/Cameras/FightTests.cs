@@ -118,10 +118,14 @@ public sealed class FightTests : CameraTest
     }
 
     /// <summary>The caster falls or is interrupted, and nobody else would end the shot.</summary>
-    [Fact]
-    public void AShotThatEndsBeforeItsGroupIsThereDoesNotBegin()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AShotThatEndsBeforeItsGroupIsThereDoesNotBegin(bool hasDefaultCamera)
     {
-        helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 0f, default);
+        Vector3 place = hasDefaultCamera ? new(0f, 10f, -10f) : Seen.position;
+        if (hasDefaultCamera)
+            helper.CreateDefaultCamera(place, Quaternion.identity, 0f, default);
         Load group = Loading("duel");
         var mode = new CameraCinemachineMode(camera);
         mode.UpdateArgs("duel|near|||1||1|0|0", default, [player], caster);
@@ -129,7 +133,9 @@ public sealed class FightTests : CameraTest
         helper.ResetCinemaCamera(caster);
         group.Finish(Group());
         Frames(1.0);
-        AssertNear(new(0f, 10f, -10f), Seen.position);
+        AssertNear(place, Seen.position);
+        if (!hasDefaultCamera)
+            return;
         mode.LoadAndSetActiveCam();
         Frames(1.0);
         AssertNear(new(0f, 2f, -3f), Seen.position);

@@ -59,6 +59,20 @@ public sealed class LineTests : EngineTest
     }
 
     [Fact]
+    public void AShrinkingLineThatIsSwitchedOffIsGone()
+    {
+        LineEffectComp effect = AddLine();
+        Pass(0.3);
+        int told = 0;
+        effect.FadeOut(() => told++);
+        line.sceneObject.SetActive(false);
+        Assert.Equal((1, false), (told, effect.IsPlaying()));
+        line.sceneObject.SetActive(true);
+        Pass(0.3);
+        Assert.Equal((1, true), (told, effect.IsPlaying()));
+    }
+
+    [Fact]
     public void ALineWithADurationFadesOutByItself()
     {
         LineEffectComp effect = AddLine();

@@ -259,6 +259,23 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal("Straw", Shown(hat));
     }
 
+    /// <summary>A rider dismounts while his horse, and he with it, fades away.</summary>
+    [Fact]
+    public void WhatLeavesTheFigureDoesNotKeepItsValues()
+    {
+        SceneObject horse = new("Horse");
+        figure.transform.SetParent(horse.transform);
+        MaterialHelper all = horse.AddComponent<MaterialHelper>();
+        float Value(string name) => hat.material!.GetFloat(name);
+        float before = Value("_Smoothness");
+        looks.SetMaterialParamFloat("_Metallic", 0.25f);
+        all.SetMaterialParamFloat("_Smoothness", 0.75f);
+        Assert.Equal((0.25f, 0.75f), (Value("_Metallic"), Value("_Smoothness")));
+        figure.transform.SetParent(null);
+        Engine.Object.DestroyImmediate(horse);
+        Assert.Equal((0.25f, before), (Value("_Metallic"), Value("_Smoothness")));
+    }
+
     [Fact]
     public void PartsMayHaveTheSameName()
     {

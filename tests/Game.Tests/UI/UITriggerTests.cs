@@ -156,17 +156,35 @@ public sealed class UITriggerTests : UITest
         trigger.onBeginDrag.AddListener(_ => heard.Add("begin"));
         trigger.onEndDrag.AddListener(_ => heard.Add("end"));
         Pull(0f, 0f, 20f, 0f);
-        if (what == "deaf")
-            trigger.interactable = false;
-        if (what.StartsWith("hidden", StringComparison.Ordinal))
-            trigger.sceneObject.SetActive(false);
-        if (what == "hidden for a moment")
-            trigger.sceneObject.SetActive(true);
+        Switch(trigger, what);
         Assert.Equal(1 - endsAtRelease, heard.Count(each => each == "end"));
         trigger.onDrag.AddListener(_ => heard.Add("drag"));
         Person.Point(Width / 2 + 10, Height / 2);
         Person.LetGo();
         Heard(what == "nothing" ? ["begin", "drag", "end"] : ["begin", "end"]);
+    }
+
+    /// <summary>What a script shows for as long as a button is held, or looked at, has to go again.</summary>
+    [Theory]
+    [InlineData("nothing", "enter down", "up exit")]
+    [InlineData("deaf", "enter down", "up exit")]
+    [InlineData("hidden", "enter down exit", "up")]
+    [InlineData("hidden for a moment", "enter down", "up exit")]
+    public void EachPressAndEachVisitThatBeginsEndsOnce(string what, string before, string atRelease)
+    {
+        UITrigger trigger = Add("it");
+        trigger.onEnter.AddListener(_ => heard.Add("enter"));
+        trigger.onExit.AddListener(_ => heard.Add("exit"));
+        trigger.onPointerDown.AddListener(_ => heard.Add("down"));
+        trigger.onPointerUp.AddListener(_ => heard.Add("up"));
+        Person.Point(Width / 2, Height / 2);
+        Person.Press();
+        Switch(trigger, what);
+        Person.Wait(1);
+        Heard(before.Split(' '));
+        Person.Point(0f, 0f);
+        Person.LetGo();
+        Assert.Equal(atRelease, string.Join(' ', heard.Order().Reverse()));
     }
 
     [Fact]
@@ -290,6 +308,16 @@ public sealed class UITriggerTests : UITest
         trigger.onClick.AddEventListener(_ => heard.Add($"{name} click"));
         Frame.Run(0.0);
         return trigger;
+    }
+
+    static void Switch(UITrigger trigger, string what)
+    {
+        if (what == "deaf")
+            trigger.interactable = false;
+        if (what.StartsWith("hidden", StringComparison.Ordinal))
+            trigger.sceneObject.SetActive(false);
+        if (what == "hidden for a moment")
+            trigger.sceneObject.SetActive(true);
     }
 
     void Heard(params string[] expected)

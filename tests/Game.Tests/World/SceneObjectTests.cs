@@ -86,8 +86,12 @@ public sealed class SceneObjectTests : EngineTest
         figure.SetLayerRecursively(7, "Effect");
         Assert.Equal([7, 16, 7, 0], [figure.layer, left.layer, arm.layer, right.layer]);
         figure.RecordGameObjectLayer(false);
+        var (coat, glow) = (new SceneObject("coat") { layer = 7 }, new SceneObject("glow") { layer = 5 });
+        coat.transform.SetParent(figure.transform);
+        glow.transform.SetParent(coat.transform);
         figure.ResetGameObjectLayer();
         Assert.Equal([0, 16, 0, 0], [figure.layer, left.layer, arm.layer, right.layer]);
+        Assert.Equal([0, 5], [coat.layer, glow.layer]);
         figure.layer = 3;
         figure.RecordGameObjectLayer(true);
         figure.layer = 4;

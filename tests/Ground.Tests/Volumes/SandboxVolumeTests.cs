@@ -58,6 +58,26 @@ public sealed class SandboxVolumeTests : EngineTest
         Assert.Equal([(1, 0)], ChunksAskedFor());
     }
 
+    /// <summary>A piece of the map comes anew before the former one is gone.</summary>
+    [Fact]
+    public void ReplacedGroundIsPainted()
+    {
+        SceneObject former = MakeGround(0, 0),
+            other = MakeGround(0, 0);
+        volume.OnTerrainChunkLoaded(0, 0, former);
+        volume.OnTerrainChunkLoaded(0, 0, other);
+        Assert.Equal("Sandbox terrain chunk loaded duplicate: 0-0 ???", TakeProblem());
+        Engine.Object.Destroy(former);
+        volume.OnTerrainChunkUnLoaded(0, 0, former);
+        Assert.Equal([(0, 0)], ChunksAskedFor());
+        // What is not its ground any more says nothing about it.
+        volume.OnTerrainChunkUnLoaded(0, 0, former);
+        Assert.Equal([(0, 0)], ChunksAskedFor());
+        Engine.Object.Destroy(other);
+        volume.OnTerrainChunkUnLoaded(0, 0, other);
+        Assert.Empty(ChunksAskedFor());
+    }
+
     [Fact]
     public void BadChunksAreToldOfOnceAndAskForNothing()
     {

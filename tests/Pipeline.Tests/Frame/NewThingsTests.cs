@@ -55,6 +55,22 @@ public class NewThingsTests : PipelineTest
     }
 
     [Fact]
+    public void ACameraThatRanForOneFrameLeavesAWholePicture()
+    {
+        Material material = MaterialOf(TestShaders.With("@tag LightMode UniversalForward"));
+        var square = new SceneObject("Square");
+        square.transform.position = new(0f, 0f, 3f);
+        square.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
+        square.AddComponent<MeshRenderer>().sharedMaterial = material;
+        Camera camera = AddCamera(default, Vector3.forward);
+        camera.targetTexture = new(8, 8, 24);
+        RenderFrame();
+        Assert.Equal(0f, PixelOf(camera.targetTexture, 4, 4).r);
+        camera.enabled = false;
+        Assert.Equal(1f, PixelOf(camera.targetTexture, 4, 4).r);
+    }
+
+    [Fact]
     public void AnotherPipelineIsSeenOnceItIsReady()
     {
         UsePipelineWith(new Painter());

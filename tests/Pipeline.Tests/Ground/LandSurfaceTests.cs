@@ -132,6 +132,29 @@ public sealed class LandSurfaceTests : PipelineTest
         Assert.All(PixelsOf(picture), static pixel => Assert.True(pixel is { r: > 0.49f and < 0.51f, g: 1f }));
     }
 
+    /// <summary>Far shadows that are kept from frame to frame would be those of a land that lay in the middle.</summary>
+    [Fact]
+    public void AllShadowsAreDrawnAnewWhenTheLandGetsItsShape()
+    {
+        Watcher watcher = new();
+        config.m_RendererFeatures.Add(watcher);
+        config.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().m_FarInTurn = true;
+        AddSun(50f, 40f);
+        camera.transform.rotation = Quaternion.Euler(90f, 0f, 0f);
+        AddBox(new(250f, 40f, 250f), Vector3.one, Color.white);
+        VirtualTextureSpace heights = land.RVTSystem.GetSpace(0);
+        heights.ForgetAll();
+        heights.Publish();
+        for (int i = 0; i < 4; i++)
+            RenderFrame();
+        bool AreAllDrawn() => Enumerable.Range(0, 4).All(watcher.Shadows!.cascadesInTurn.IsDue);
+        Assert.False(AreAllDrawn());
+        AskForHeights();
+        Assert.True(AreAllDrawn());
+        RenderFrame();
+        Assert.False(AreAllDrawn());
+    }
+
     /// <summary>A camera on its way is always ahead of what the worker knows, and some file is always missing.</summary>
     [Fact]
     public void ColoursThatHaveComeShowWhileTheCameraMoves()
@@ -247,15 +270,19 @@ public sealed class LandSurfaceTests : PipelineTest
         };
         system.CreateVirtualTexture(settings, HeightsOf, null);
         VirtualTextureSystem.InUse = system;
+        do AskForHeights();
+        while (!system.GetSpace(0).IsComplete);
+    }
+
+    /// <summary>A frame with the next ones.</summary>
+    void AskForHeights()
+    {
         var wanted = new RVTRequest?[Chunks * Chunks + 1];
         for (int i = 0; i < Chunks * Chunks; i++)
             wanted[i] = new() { vAddress = RVTRequest.Address(i % Chunks, i / Chunks) };
-        do
-        {
-            system.SetRequestData(0, wanted);
-            system.Update(++frame);
-            RenderFrame();
-        } while (!system.GetSpace(0).IsComplete);
+        land.RVTSystem.SetRequestData(0, wanted);
+        land.RVTSystem.Update(++frame);
+        RenderFrame();
     }
 
     static HeightData HeightsOf(int x, int z, int level)
@@ -271,5 +298,13 @@ public sealed class LandSurfaceTests : PipelineTest
         HeightData data = new(Side);
         data.UpdateData(x, z, level, heights);
         return data;
+    }
+
+    sealed class Watcher : INBRPRenderFeature
+    {
+        public ShadowData? Shadows { get; private set; }
+
+        public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
+            Shadows = graph.FrameData.shadowData;
     }
 }

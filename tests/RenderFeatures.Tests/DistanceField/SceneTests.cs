@@ -92,11 +92,12 @@ public class SceneTests : EngineTest
         GlobalSDFBrickAsset onItsWay = Bricks(new(1, 1, 1), [default]);
         onItsWay.SerializeBrickData = null;
         onItsWay.ResolutionScaleTmp = -1f;
+        Assert.False(scene.AddSDFObject(Add(new(), onItsWay)));
         GlobalSDFBrickAsset cut = Bricks(new(1, 1, 1), [default]);
         cut.SerializeBrickData!.Datas = new short[255];
         GlobalSDFBrickAsset tooMany = Bricks(new(1, 1, 1), new Vector3Int[256 * 256 + 1]);
         GlobalSDFBrickAsset withoutGrid = Bricks(new(-1, 1, 1), [default]);
-        foreach (GlobalSDFBrickAsset asset in (GlobalSDFBrickAsset[])[onItsWay, cut, tooMany, withoutGrid])
+        foreach (GlobalSDFBrickAsset asset in (GlobalSDFBrickAsset[])[cut, tooMany, withoutGrid])
         {
             GlobalSDFObject shape = Add(new(), asset);
             Assert.False(scene.AddSDFObject(shape));

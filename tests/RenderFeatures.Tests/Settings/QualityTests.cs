@@ -88,7 +88,10 @@ public class QualityTests : EffectTest
     [Fact]
     public void OptionsReachTheConfiguration()
     {
+        NBRPRenderConfig evening = CopyOf("pipeline/Deferred.json");
+        asset.m_RendererConfigArray = [config, evening];
         QualitySettingManager.SetFeatureEnable("RenderFeatureCSM", false);
+        Assert.False(evening.m_RendererFeatures.OfType<RenderFeatureCSM>().Single().Enable);
         Assert.False(QualitySettingManager.GetFeatureEnable("RenderFeatureCSM"));
         Assert.False(QualitySettingManager.GetAllFeatureEnable()["RenderFeatureCSM"]);
         Assert.False(QualitySettingManager.GetFeatureEnable("No such feature"));

@@ -1,6 +1,7 @@
 using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
+using Tests;
 
 namespace RenderFeaturesTests.Weather;
 
@@ -32,6 +33,33 @@ public class AtmosphereTests : EffectTest
         Color after = SkyAt(30f, 0f);
         Assert.Equal(new(96, 52), VolumeManager.stack.GetComponent<SkyAtmosphere>().SkyViewLutSize);
         Assert.Equal(before.b, after.b, 0.03f);
+    }
+
+    /// <summary>It comes once the driver is ready, and is not taken from the tables that nobody could fill until then.</summary>
+    [Fact]
+    public void TheSkyCanBeSwitchedOnInMidGame()
+    {
+        air.Enable.Override(false);
+        // Air that no other test has.
+        air.MieScatteringScale.Override(1.01f);
+        Color before = SkyAt(30f, 0f);
+        Device.DrawsNewThingsLater = true;
+        try
+        {
+            air.Enable.Override(true);
+            Waiting.Until(() => Seen() != before, RenderFrame);
+        }
+        finally
+        {
+            Device.DrawsNewThingsLater = false;
+            Device.End();
+        }
+        Color sky = Seen();
+        air.Enable.Override(false);
+        RenderFrame();
+        air.MieScatteringScale.Override(1.02f);
+        air.Enable.Override(true);
+        Assert.Equal(SkyAt(30f, 0f).b, sky.b, 0.02f);
     }
 
     static SkyAtmosphere Medium()

@@ -181,6 +181,31 @@ public sealed class PointerTests : UITest
         Assert.Equal(1, heard);
     }
 
+    /// <summary>What is shown for as long as something is held, or dragged, has to go again.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatHasBegunEndsOnceThoughTheElementIsHidden(bool comesBack)
+    {
+        var heard = new List<EventKind>();
+        EventTrigger trigger = Add<Image>(0f, 0f, 100f, 100f).sceneObject.AddComponent<EventTrigger>();
+        EventKind[] begin = [EventKind.PointerEnter, EventKind.PointerDown, EventKind.BeginDrag],
+            end = [EventKind.PointerExit, EventKind.PointerUp, EventKind.EndDrag];
+        foreach (EventKind kind in begin.Concat(end))
+        {
+            var entry = new TriggerEntry { kind = kind };
+            entry.callback.AddListener(_ => heard.Add(kind));
+            trigger.triggers.Add(entry);
+        }
+        Person.Pull(128f, 96f, 148f, 96f);
+        trigger.sceneObject.SetActive(false);
+        trigger.sceneObject.SetActive(comesBack);
+        Assert.Equal(begin, heard);
+        Person.Point(1f, 1f);
+        Person.LetGo();
+        Assert.Equal([.. begin, .. end], heard);
+    }
+
     [Fact]
     public void WhileTheEventSystemIsOffNothingAnswers()
     {

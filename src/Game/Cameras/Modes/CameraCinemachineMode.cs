@@ -98,8 +98,15 @@ public sealed class CameraCinemachineMode : BaseCameraMode
 
         void Begin()
         {
-            if (hasEnded || helper.shotsEnded != ended) // others lead the camera by now, or nobody would end the shot
+            if (hasEnded) // others lead the camera by now
                 return;
+            if (helper.shotsEnded != ended)
+            {
+                // Nobody would end the shot. Without a default camera any of the group would be seen in its place.
+                if (helper.GetDefaultCameraObject() is null)
+                    modeState = CameraModeState.Exit;
+                return;
+            }
             shot = asked;
             SetActiveVituralCam();
         }

@@ -67,6 +67,13 @@ public sealed partial class LineEffectComp : Component
         FadeIn();
     }
 
+    /// <summary>A line that shrinks is gone then.</summary>
+    public override void OnDisable()
+    {
+        if (isFadeOut)
+            EndFadeOut()?.Invoke();
+    }
+
     /// <summary>Late, as animations move what the line is bound to.</summary>
     public override void LateUpdate()
     {

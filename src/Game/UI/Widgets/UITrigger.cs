@@ -19,7 +19,8 @@ public sealed partial class UITrigger
         IScrollHandler,
         IUpdateSelectedHandler,
         ISubmitHandler,
-        ICancelHandler
+        ICancelHandler,
+        IWaitingHandler
 {
     public UITriggerEvent onEnter = new();
     public UITriggerEvent onExit = new();
@@ -53,6 +54,10 @@ public sealed partial class UITrigger
     /// <summary>The last pointer event; all listeners get it.</summary>
     PointerEventData? m_EventData;
     UIWwiseEvent? m_uiWwiseEvent;
+
+    /// <summary>The pointers that listeners have heard come over the trigger and not leave it yet, and those that have pressed it.</summary>
+    readonly List<PointerEventData> m_Visits = [];
+    readonly List<PointerEventData> m_Presses = [];
 
     bool IsUsable => IsActive() && IsInteractable();
 
@@ -106,14 +111,14 @@ public sealed partial class UITrigger
     {
         base.OnPointerEnter(eventData);
         m_EventData = eventData;
-        m_PassedEnter = Tell(onEnter, EventKind.PointerEnter);
+        m_PassedEnter = TellBeginning(m_Visits, onEnter, EventKind.PointerEnter);
     }
 
     public override void OnPointerExit(PointerEventData eventData)
     {
         base.OnPointerExit(eventData);
         m_EventData = eventData;
-        End(ref m_PassedEnter, EventKind.PointerExit, Tell(onExit, EventKind.PointerExit));
+        End(ref m_PassedEnter, EventKind.PointerExit, TellEnd(m_Visits, onExit, EventKind.PointerExit));
     }
 
     public override void OnPointerDown(PointerEventData eventData)
@@ -122,7 +127,7 @@ public sealed partial class UITrigger
         m_EventData = eventData;
         m_IsPointerDown = true;
         m_LastPointerDownTimes = m_LastPointerContinueDownTimes = EventTime;
-        m_PassedPress = Tell(onPointerDown, EventKind.PointerDown);
+        m_PassedPress = TellBeginning(m_Presses, onPointerDown, EventKind.PointerDown);
     }
 
     public override void OnPointerUp(PointerEventData eventData)
@@ -130,7 +135,7 @@ public sealed partial class UITrigger
         base.OnPointerUp(eventData);
         m_EventData = eventData;
         m_IsPointerDown = false;
-        End(ref m_PassedPress, EventKind.PointerUp, Tell(onPointerUp, EventKind.PointerUp));
+        End(ref m_PassedPress, EventKind.PointerUp, TellEnd(m_Presses, onPointerUp, EventKind.PointerUp));
     }
 
     public void OnPointerClick(PointerEventData eventData)
@@ -183,6 +188,24 @@ public sealed partial class UITrigger
     {
         if (IsUsable)
             onCancel.Invoke(m_EventData);
+    }
+
+    bool IWaitingHandler.WaitsFor(EventKind end) =>
+        end == EventKind.PointerUp && m_Presses.Count > 0 || end == EventKind.PointerExit && m_Visits.Count > 0;
+
+    SceneObject? TellBeginning(List<PointerEventData> begun, UITriggerEvent listeners, EventKind kind)
+    {
+        if (IsUsable)
+            begun.Add(m_EventData!);
+        return Tell(listeners, kind);
+    }
+
+    /// <summary>Who has heard of a beginning hears of its end, also when the trigger has been locked or hidden since.</summary>
+    SceneObject? TellEnd(List<PointerEventData> begun, UITriggerEvent listeners, EventKind kind)
+    {
+        if (begun.Remove(m_EventData!) && !IsUsable)
+            listeners.Invoke(m_EventData);
+        return Tell(listeners, kind);
     }
 
     /// <summary>Calls the listeners, then whoever comes next under the pointer, and tells who that was.</summary>

@@ -66,7 +66,9 @@ def make_subtitle():
 
 
 def light_fire(what):
-    """The timeline calls for it. The flames are a part of the scene, so they end with it."""
+    """The timeline calls for it, also in the frame in which it is ended. The flames are a part of the scene, so they end with it."""
+    if "helper" not in scene:
+        return
     place = timeline().transform.Find("Fire Place")
     flames = make("effects/CampFire.json")
     flames.transform.SetParent(place, False)

@@ -98,6 +98,7 @@ def make(hour):
     fog = parts[ExponentialHeightFog]
     fog.Enable.Override(mist > 0)
     fog.FogIntensity.Override(MIST * mist)
+    parts["light in the mist"].weight = mist
 
     dark = not sun or height < 8
     daytime.emissionBuilding.Override(1 if dark else 0)
@@ -105,12 +106,17 @@ def make(hour):
 
 
 def lay_mist(fog):
-    """Where the picture's quality allows it, lamps and the sun shine in the mist near the eye."""
+    """Where the picture's quality allows it, lamps and the sun shine in the mist near the eye, and the lake has more of it."""
+    light = SceneObject("Light in the mist").AddComponent(Volume)
+    light.priority = 2
+    parts["light in the mist"] = light  # comes and goes by its weight
+    near = light.profile.Add(ExponentialHeightFog, False)
+    near.SetAllOverridesTo(False)
+    near.VolumetricFog.Override(True)
     fog.FogHeight.Override(11)
     fog.FogHeightFallOff.Override(1.3)
     fog.DirectionalInscatteringColor.Override(Color(0.5, 0.5, 0.5))
     fog.DirectionalInscatteringStartDistance.Override(10)
-    fog.VolumetricFog.Override(True)
     fog.ViewDistance.Override(100)
 
 

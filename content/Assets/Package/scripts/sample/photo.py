@@ -2,20 +2,23 @@
 
 import os
 
-from Engine import Application, ScreenCapture
+from Engine import Application, ScreenCapture, Time
 
-from sample.steps import run
 from sample.telling import tell
 
 ENTRY = {"group": "tools", "en": "Take a picture", "zh": "拍照"}
+EVERYWHERE = True  # also in the wide land
+
+state = {"due": None}  # at what time of the game it is taken
 
 
 def show():
-    run(take())
+    state["due"] = Time.get_time() + 1
 
 
-def take():
-    yield 1
-    path = os.path.join(Application.get_persistentDataPath(), "village.png")
-    ScreenCapture.Save(path)
-    tell("The picture is " + path)
+def tick(frame, now):
+    if state["due"] and now >= state["due"]:
+        state["due"] = None
+        path = os.path.join(Application.get_persistentDataPath(), "village.png")
+        ScreenCapture.Save(path)
+        tell("The picture is " + path)
