@@ -51,6 +51,7 @@ public static class CameraRendering
         cameras.RemoveAll(static camera => !camera.Exists());
         // A scene begins with a complete picture; one that comes to others does if it brings a camera.
         isSceneNew |= cameras.Exists(static camera => added.Contains(camera.sceneObject.scene));
+        FirstDraws.BeginFrame();
         FirstDraws.CanWait = canWait = Device.DrawsNewThingsLater && !isSceneNew;
         isSceneNew = false;
         added.Clear();

@@ -22,7 +22,6 @@ static class FirstDraws
     /// <summary>Stands for those that the main thread has drawn.</summary>
     static readonly Task drawn = Task.CompletedTask;
 
-    static long frame;
     static TimeSpan loading;
 
     [ThreadStatic]
@@ -48,6 +47,8 @@ static class FirstDraws
 
     /// <summary>Counts those among them that a frame would have to wait for.</summary>
     public static long Awaited { get; private set; }
+
+    public static void BeginFrame() => loading = TimeSpan.Zero;
 
     /// <param name="canBeMissing">Frames go on without it.</param>
     public static void LeaveOut(bool isReady, bool canBeMissing)
@@ -83,8 +84,6 @@ static class FirstDraws
     /// </summary>
     static bool Load()
     {
-        if (frame != Device.FrameNumber)
-            (frame, loading) = (Device.FrameNumber, TimeSpan.Zero);
         if (loading > mostLoading)
             return false;
         long start = Stopwatch.GetTimestamp();
