@@ -83,7 +83,7 @@ public sealed partial class TimelineHelper
     {
         if (HotFix.Replaces(232, out bool result, this))
             return result;
-        return Fade(positionStart, positionPlay, quaternionStart, quaternionPlay);
+        return Fade(Home.Position, positionPlay, Home.Rotation, quaternionPlay);
     }
 
     /// <summary>Moves the main camera on by one frame. It stands still with the game.</summary>
@@ -173,7 +173,7 @@ public sealed partial class TimelineHelper
     void BringCameraBack()
     {
         if (moving.Remove(this) && cameraTransform.Exists())
-            cameraTransform.SetPositionAndRotation(positionStart, quaternionStart);
+            cameraTransform.SetPositionAndRotation(Home.Position, Home.Rotation);
     }
 
     /// <summary>Destroys the cut-in, and forgets one that is still being loaded.</summary>

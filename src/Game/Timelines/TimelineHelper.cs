@@ -27,11 +27,13 @@ public sealed partial class TimelineHelper : Component
 
     PlayState _state;
     TimelineDirector[] _director = [];
-    Vector3 positionStart;
     Vector3 positionPlay;
-    Quaternion quaternionStart;
     Quaternion quaternionPlay;
     Transform? cameraTransform;
+
+    /// <summary>What the main camera hung on when it left, and its place there.</summary>
+    Transform? carrier;
+    (Vector3 Position, Quaternion Rotation) onCarrier;
     float inOutPct;
     bool autoPlay;
 
@@ -51,6 +53,25 @@ public sealed partial class TimelineHelper : Component
 
     /// <summary>The number of the last load that was begun: earlier ones are not wanted any more.</summary>
     int loads;
+
+    /// <summary>Where the main camera belongs. What carries it, such as a rig that follows somebody, takes the place along.</summary>
+    (Vector3 Position, Quaternion Rotation) Home
+    {
+        get =>
+            field = carrier.Exists()
+                ? (carrier.TransformPoint(onCarrier.Position), carrier.rotation * onCarrier.Rotation)
+                : field;
+        set
+        {
+            field = value;
+            carrier = cameraTransform!.parent;
+            if (carrier is not null)
+                onCarrier = (
+                    carrier.InverseTransformPoint(value.Position),
+                    Quaternion.Inverse(carrier.rotation) * value.Rotation
+                );
+        }
+    }
 
     /// <summary>Loads a cut-in, in place of the present one.</summary>
     /// <param name="autoPlay">Plays it as soon as it is there.</param>
@@ -82,10 +103,8 @@ public sealed partial class TimelineHelper : Component
         _state = PlayState.fadein;
         // Where another cut-in has the camera on its way, this one must not leave it there.
         TimelineHelper? other = moving.FirstOrDefault(helper => helper.cameraTransform == camera);
-        (positionStart, quaternionStart) = other is null
-            ? (camera.position, camera.rotation)
-            : (other.positionStart, other.quaternionStart);
         cameraTransform = camera;
+        Home = other?.Home ?? (camera.position, camera.rotation);
         positionPlay = transform.position - Distance * camera.forward;
         quaternionPlay = Quaternion.LookRotation(camera.forward);
         inOutPct = 0f;
@@ -120,7 +139,7 @@ public sealed partial class TimelineHelper : Component
     {
         if (HotFix.Replaces(236, out bool result, this))
             return result;
-        return Fade(positionPlay, positionStart, quaternionPlay, quaternionStart);
+        return Fade(positionPlay, Home.Position, quaternionPlay, Home.Rotation);
     }
 
     public bool IsInPlaystate()

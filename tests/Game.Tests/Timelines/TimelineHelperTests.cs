@@ -191,6 +191,27 @@ public sealed class TimelineHelperTests : EffectTest
         AssertNear(new(0f, 0f, 3.5f), next.transform.position);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ACameraComesHomeToARigThatHasMovedMeanwhile(bool isBrokenOff)
+    {
+        Transform rig = new SceneObject("Rig").transform;
+        main.transform.SetParent(rig);
+        helper.inOutSpeed = 4f;
+        helper.Setup(template, autoPlay: true);
+        for (int i = 0; i < 20; i++)
+        {
+            rig.position += Vector3.right;
+            rig.Rotate(Vector3.up * 9f);
+            if (isBrokenOff && i == 3)
+                Object.Destroy(helper.sceneObject);
+            Frame.Run(0.125);
+        }
+        AssertNear(home, main.transform.localPosition);
+        AssertNear(rig.forward, main.transform.forward);
+    }
+
     [Fact]
     public void BetweenTwoScenesACutinWaitsForAPicture()
     {
