@@ -10,31 +10,28 @@
 @include "ObjectShader.glsl"
 
 #ifdef VERTEX
-// Colours hold the shares of the vertex's bones, the third texture coordinates their numbers, the fourth the colour.
+// Where something lies that is counted in rows of this width. Whole numbers take the processor much longer to divide.
+ivec2 InRows(int number, int width)
+{
+    int row = int((float(number) + 0.5) / float(width));
+    return ivec2(number - row * width, row);
+}
+
+// Colours hold the shares of the vertex's bones, the third texture coordinates their numbers, the fourth the colour. Here and below it is
+// loops that spare work: where the processor draws, it goes through both sides of a branch, but leaves a loop when no vertex needs it.
 void AddPose(inout mat3x4 rows, int frame, float share)
 {
     int across = max(_boneTextureWidth / _boneTextureBlockWidth, 1);
-    ivec2 block = ivec2(frame % across, frame / across) * ivec2(_boneTextureBlockWidth, _boneTextureBlockHeight);
-    for (int i = 0; i < 4; i++)
+    ivec2 block = InRows(frame, across) * ivec2(_boneTextureBlockWidth, _boneTextureBlockHeight);
+    int bones = inColor.w > 0.0 ? 4 : inColor.z > 0.0 ? 3 : inColor.y > 0.0 ? 2 : 1;
+    for (int i = 0; i < bones; i++)
     {
-        float weight = inColor[i] * share;
-        if (weight <= 0.0)
-            continue;
-        int texel = int(inUV2[i]) * 3;
-        ivec2 bone = block + ivec2(texel % _boneTextureBlockWidth, texel / _boneTextureBlockWidth);
+        float weight = max(inColor[i], 0.0) * share;
+        ivec2 bone = block + InRows(int(inUV2[i]) * 3, _boneTextureBlockWidth);
         rows[0] += texelFetch(_boneTexture, bone, 0) * weight;
         rows[1] += texelFetch(_boneTexture, bone + ivec2(1, 0), 0) * weight;
         rows[2] += texelFetch(_boneTexture, bone + ivec2(2, 0), 0) * weight;
     }
-}
-
-// The two baked poses around a place in an animation, each with its share.
-void AddMoment(inout mat3x4 rows, float frame, float share)
-{
-    float along = fract(frame);
-    AddPose(rows, int(frame), share * (1.0 - along));
-    if (along > 0.0)
-        AddPose(rows, int(frame) + 1, share * along);
 }
 
 // Whether the whole figure lies beside the picture, or the tile of the shadow map.
@@ -55,18 +52,25 @@ bool IsAside(vec3 place, float reach)
 mat4 VertexPose()
 {
     mat4 toWorld = ObjectToWorld();
-    // Then it shrinks to a point: finding its pose is most of the work.
-    if (IsAside(toWorld[3].xyz, _figureReach * length(toWorld[0].xyz)))
-        return mat4(0.0);
     vec4 values = InstanceValues();
     float frameIndex = values.x;
     float preFrameIndex = values.y;
     float transitionProgress = preFrameIndex < 0.0 ? 1.0 : values.z;
+    // The two baked poses around a place in an animation, and the same for the one before. A figure that is not seen has none and shrinks to
+    // a point: finding its pose is most of the work.
+    int poses = transitionProgress < 1.0 ? 4 : 2;
+    if (IsAside(toWorld[3].xyz, _figureReach * length(toWorld[0].xyz)))
+        poses = 0;
     mat3x4 rows = mat3x4(0.0);
-    AddMoment(rows, frameIndex, transitionProgress);
-    if (transitionProgress < 1.0)
-        AddMoment(rows, preFrameIndex, 1.0 - transitionProgress);
-    return transpose(mat4(rows[0], rows[1], rows[2], vec4(0.0, 0.0, 0.0, 1.0)));
+    for (int i = 0; i < poses; i++)
+    {
+        float frame = i < 2 ? frameIndex : preFrameIndex;
+        float share = i < 2 ? transitionProgress : 1.0 - transitionProgress;
+        float along = fract(frame);
+        bool isNext = along > 0.0 && (i & 1) == 1;
+        AddPose(rows, int(frame) + int(isNext), share * ((i & 1) == 1 ? along : 1.0 - along));
+    }
+    return transpose(mat4(rows[0], rows[1], rows[2], vec4(0.0, 0.0, 0.0, poses > 0 ? 1.0 : 0.0)));
 }
 
 mat4 VertexToWorld() { return ObjectToWorld() * VertexPose(); }

@@ -11,13 +11,20 @@ vec3 Limited(vec3 light)
 
 vec3 LimitedAt(vec2 at) { return Limited(texture(_SourceTex, at).rgb); }
 
+// A pixel so many steps away. Without a mean of its neighbours it is read in a fraction of the time.
+vec3 LimitedBeside(int x, int y)
+{
+    ivec2 size = textureSize(_SourceTex, 0);
+    return Limited(texelFetch(_SourceTex, clamp(ivec2(uv * vec2(size)) + ivec2(x, y), ivec2(0), size - 1), 0).rgb);
+}
+
 // As much as the neighbours allow: nothing gets brighter or darker than white or black, and strong edges stay as they are.
 vec3 SharpByContrast(vec3 light)
 {
     const float Most = 0.1875; // at a quarter nothing would be left of the pixel itself to divide by
     vec3 middle = Limited(light);
-    vec3 above = LimitedAt(uv + vec2(0.0, u_Con3.w)), below = LimitedAt(uv - vec2(0.0, u_Con3.w));
-    vec3 right = LimitedAt(uv + vec2(u_Con3.z, 0.0)), left = LimitedAt(uv - vec2(u_Con3.z, 0.0));
+    vec3 above = LimitedBeside(0, 1), below = LimitedBeside(0, -1);
+    vec3 right = LimitedBeside(1, 0), left = LimitedBeside(-1, 0);
     vec3 low = min(min(above, below), min(left, right));
     vec3 high = max(max(above, below), max(left, right));
     vec3 room = max(-low / max(4.0 * high, 1e-4), (1.0 - high) / min(4.0 * low - 4.0, -1e-4));

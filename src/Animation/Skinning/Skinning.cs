@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Engine.Rendering;
 
 namespace Engine.Animation;
 
@@ -9,7 +10,11 @@ static class Skinning
     static readonly List<SkinnedFigure> work = [];
     static readonly SharedWork shared = new(static place => work[place].Work());
 
-    static Skinning() => Frame.Rendering.Add(Run, order: -100);
+    static Skinning()
+    {
+        Frame.Rendering.Add(Run, order: -100);
+        CameraRendering.RenderingNow += Run;
+    }
 
     public static void Add(SkinnedMeshRenderer renderer) => renderers.Add(renderer);
 

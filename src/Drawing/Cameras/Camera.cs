@@ -110,6 +110,10 @@ public sealed partial class Camera : Component, ICopyHook
     [NoVAzaviz]
     public static IReadOnlyList<Camera> Running => running;
 
+    /// <summary>It draws the window's picture, or is the main one, wherever that draws; one for a portrait on a screen is not.</summary>
+    [NoVAzaviz]
+    public bool IsForWindow => !targetTexture.Exists() || this == main;
+
     public int pixelWidth => targetTexture.Exists() ? targetTexture.width : Screen.width;
     public int pixelHeight => targetTexture.Exists() ? targetTexture.height : Screen.height;
 

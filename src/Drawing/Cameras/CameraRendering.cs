@@ -33,6 +33,9 @@ public static class CameraRendering
     static bool isSceneNew = true;
     static bool canWait;
 
+    /// <summary>A camera is about to render outside of the frame's own turn: what it sees has to be made ready now.</summary>
+    public static event Action? RenderingNow;
+
     static CameraRendering() =>
         SceneManager.SceneLoaded += static (scene, mode) =>
         {
@@ -125,6 +128,7 @@ public static class CameraRendering
     /// <param name="canWait">It is rendered again if anything is missing.</param>
     internal static void Render(Camera camera, bool canWait)
     {
+        RenderingNow?.Invoke();
         var (target, couldWait, couldBeMissing) = (RenderTargets.CameraTarget, FirstDraws.CanWait, FirstDraws.AnyCanBeMissing);
         FirstDraws.CanWait = FirstDraws.AnyCanBeMissing = canWait && Device.DrawsNewThingsLater;
         try

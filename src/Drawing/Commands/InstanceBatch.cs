@@ -135,13 +135,17 @@ public sealed class InstanceBatch
     /// <summary>The square of how long an axis of the instance is.</summary>
     static float Squared(in Matrix4x4 place, int axis) => ((Vector3)place.GetColumn(axis)).sqrMagnitude;
 
+    /// <summary>The whole shadow is seen in a finer cascade.</summary>
+    bool IsInFinerTile(Vector3 middle, float size) =>
+        Vector3.Distance(middle, seenTile.finerSphere) + (1f + 2f * seenTile.shadowLength) * size < seenTile.finerSphere.w;
+
     /// <summary>Null for an instance that is not seen.</summary>
     MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)
     {
         Vector3 middle = place.GetColumn(3);
         float largest = MathF.Max(Squared(place, 0), MathF.Max(Squared(place, 1), Squared(place, 2)));
         float size = reach * MathF.Sqrt(largest);
-        if (seenDetail.CoarseDistance > 0f && size < SmallestShadow * seenTile.texelSize)
+        if (seenDetail.CoarseDistance > 0f && (size < SmallestShadow * seenTile.texelSize || IsInFinerTile(middle, size)))
             return null;
         foreach (ref readonly Plane side in sides)
             if (side.GetDistanceToPoint(middle) < -size)

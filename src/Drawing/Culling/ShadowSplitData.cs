@@ -22,6 +22,12 @@ public struct ShadowSplitData
     /// <summary>Centre and radius.</summary>
     public Vector4 cullingSphere;
 
+    /// <summary>That of the next finer cascade, which receivers there use; none for the first.</summary>
+    public Vector4 finerSphere;
+
+    /// <summary>How far a shadow falls on level ground, as a multiple of how high its caster is.</summary>
+    public float shadowLength;
+
     /// <summary>How wide a texel of a cascade is in the world.</summary>
     public float texelSize;
 

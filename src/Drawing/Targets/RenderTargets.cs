@@ -93,7 +93,10 @@ static class RenderTargets
         attachments = wanted;
         uint found = Framebuffers.Get(wanted, HasStencil(depth.Texture));
         if (found != framebuffer)
+        {
             Device.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer = found);
+            EarlyStart.NoteTargets();
+        }
         scissor = null;
         StateCache.Scissor(false);
         SetViewport(new(0f, 0f, Width, Height));

@@ -23,6 +23,10 @@ public class Volume : Component, ICopyHook
     /// <summary>How far outside its box a local volume still has some influence.</summary>
     public float blendDistance;
 
+    /// <summary>Cameras for portraits and the like go without it: see <see cref="Camera.IsForWindow"/>.</summary>
+    [NotStored, NoVAzaviz]
+    public bool isForWindow;
+
     /// <summary>The stored profile; changes to it show in every volume that uses it.</summary>
     public VolumeProfile? sharedProfile;
 

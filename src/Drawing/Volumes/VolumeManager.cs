@@ -25,6 +25,8 @@ public static class VolumeManager
         {
             if (!layerMask.Contains(volume.sceneObject.layer) || volume.AppliedProfile is not { } profile)
                 continue;
+            if (volume.isForWindow && camera is { IsForWindow: false })
+                continue;
             float weight =
                 trigger is not null ? volume.InfluenceAt(trigger.position)
                 : volume.isGlobal ? Mathf.Clamp01(volume.weight)

@@ -3,9 +3,9 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// One camera's cascades where not all of them are drawn in each frame: the nearest always, of the others one after the other. A tile
-/// that waits keeps its picture and the view with which that was drawn, so shadows stay in their places. What moves is not in that
-/// picture but drawn over it in every frame, or it would stand in the shadow that it has thrown before.
+/// One camera's cascades where not all of them are drawn in each frame: the nearest always, of the others one after the other, at the
+/// frame's end for the next one. A tile that waits keeps its picture and the view with which that was drawn, so shadows stay in their
+/// places. What moves is not in that picture but drawn over it in every frame, or it would stand in the shadow that it has thrown before.
 /// </summary>
 public sealed class CascadesInTurn
 {
@@ -21,10 +21,13 @@ public sealed class CascadesInTurn
     // Counts what has changed the shadows everywhere.
     static int changes;
 
+    readonly ShadowSliceData[] wanted = new ShadowSliceData[MainLightCSM.k_MaxCascades];
     readonly ShadowSliceData[] kept = new ShadowSliceData[MainLightCSM.k_MaxCascades];
     readonly int[] drawnFrames = new int[MainLightCSM.k_MaxCascades];
+    readonly bool[] due = new bool[MainLightCSM.k_MaxCascades];
     Light? light;
     int seenChanges;
+    int count;
     int turn;
 
     static CascadesInTurn()
@@ -33,33 +36,47 @@ public sealed class CascadesInTurn
         SceneManager.SceneUnloaded += static _ => DrawAllAnew();
     }
 
+    /// <summary>What the map holds, or is about to.</summary>
+    public ReadOnlySpan<ShadowSliceData> Cascades => kept.AsSpan(0, count);
+
     /// <summary>What stands still throws other shadows from now on: no camera keeps any of them.</summary>
     public static void DrawAllAnew() => changes++;
 
-    /// <summary>Whether the cascade is drawn in this frame.</summary>
-    public bool IsDue(int cascade) => drawnFrames[cascade] == Time.frameCount;
+    /// <summary>Whether the cascade is drawn now.</summary>
+    public bool IsDue(int cascade) => due[cascade];
 
     /// <summary>What has stood still for so many frames is in the picture that the cascade keeps.</summary>
     public int RestingFrames(int cascade) => Rest + Time.frameCount - drawnFrames[cascade];
 
-    /// <summary>Chooses what is drawn, and puts the views of the other tiles into the place of the wanted ones.</summary>
+    /// <summary>Chooses what the frame cannot do without, and puts the views of the other tiles into the place of the wanted ones.</summary>
     /// <param name="isNew">The map holds nothing yet.</param>
-    public void Choose(Span<ShadowSliceData> wanted, Light light, bool isNew)
+    public void Choose(Span<ShadowSliceData> cascades, Light light, bool isNew)
     {
         isNew |= light != this.light || changes != seenChanges;
-        (this.light, seenChanges) = (light, changes);
-        turn = turn >= wanted.Length - 1 ? 1 : turn + 1;
-        for (int i = 0; i < wanted.Length; i++)
-        {
-            if (isNew || i == 0 || i == turn || IsElsewhere(wanted[i], kept[i]))
-                (kept[i], drawnFrames[i]) = (wanted[i], Time.frameCount);
-            else
-                wanted[i] = kept[i];
-        }
+        (this.light, seenChanges, count) = (light, changes, cascades.Length);
+        cascades.CopyTo(wanted);
+        for (int i = 0; i < count; i++)
+            Choose(i, isNew || i == 0 || IsElsewhere(wanted[i], kept[i]));
+        Cascades.CopyTo(cascades);
+    }
+
+    /// <summary>Chooses what is drawn for the next frame.</summary>
+    public void ChooseAhead()
+    {
+        turn = turn >= count - 1 ? 1 : turn + 1;
+        for (int i = 0; i < count; i++)
+            Choose(i, i == turn && drawnFrames[i] != Time.frameCount);
     }
 
     /// <summary>Casters are needed whose shadows come into the picture before the tile is drawn again.</summary>
     public static float MarginOf(in ShadowSliceData slice) => 2f * Tolerance * slice.splitData.cullingSphere.w;
+
+    void Choose(int cascade, bool isDue)
+    {
+        due[cascade] = isDue;
+        if (isDue)
+            (kept[cascade], drawnFrames[cascade]) = (wanted[cascade], Time.frameCount);
+    }
 
     static bool IsElsewhere(in ShadowSliceData wanted, in ShadowSliceData kept)
     {

@@ -93,9 +93,12 @@ public static partial class MainLightCSM
             useRenderingLayerMaskTest = frame.lightData.supportsLightLayers,
             renderingLayerMask = frame.shadowData.casterLayers[lightIndex],
         };
-        for (int i = 0; i < m_ShadowCasterCascadesCount; i++)
+        Vector3 sunlight = light.localToWorldMatrix.GetColumn(2);
+        // At the frame's end another camera may have left its own cascades here.
+        ReadOnlySpan<ShadowSliceData> cascades = turns is null ? Cascades : turns.Cascades;
+        for (int i = 0; i < cascades.Length; i++)
         {
-            ref readonly ShadowSliceData slice = ref shadowSliceData[i];
+            ref readonly ShadowSliceData slice = ref cascades[i];
             if (!onlyMoving && turns?.IsDue(i) == false)
                 continue;
             if (!onlyMoving && turns is not null)
@@ -104,9 +107,14 @@ public static partial class MainLightCSM
             settings.splitData = WithoutUnseen(
                 slice,
                 frame.cameraData,
-                light.localToWorldMatrix.GetColumn(2),
+                sunlight,
                 turns is null || i == 0 ? 0f : CascadesInTurn.MarginOf(slice)
             );
+            if (i > 0)
+            {
+                settings.splitData.finerSphere = cascades[i - 1].splitData.cullingSphere;
+                settings.splitData.shadowLength = new Vector2(sunlight.x, sunlight.z).magnitude / MathF.Abs(sunlight.y);
+            }
             Vector4 bias = NBRPShadowUtils.GetShadowBias(
                 light,
                 lightIndex,
@@ -118,6 +126,9 @@ public static partial class MainLightCSM
             ctx.cmd.DisableKeyword(NBRPShaderKeywords.CastingPunctualLightShadow);
             NBRPShadowUtils.RenderShadowSlice(ctx, slice, settings, isKept);
         }
+        // What moves is drawn last.
+        if (turns is not null && !onlyMoving)
+            return;
         bool isSoft = frame.shadowData.supportsSoftShadows && light.light!.shadows == LightShadows.Soft;
         frame.shadowData.isKeywordSoftShadowsEnabled = isSoft;
         SetupMainLightShadowReceiverConstants(ctx.cmd, light, isSoft);

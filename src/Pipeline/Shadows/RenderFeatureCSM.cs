@@ -68,6 +68,8 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
             SetUpMoving,
             RenderMoving
         );
+        // Where the processor draws, the main thread would otherwise only wait there for the picture that the final blit reads.
+        graph.AddRenderPass<DummyData>("MainLightCSMAhead", InjectPoint.RenderFinalBlit, SetUpAhead, RenderAhead);
     }
 
     static void SetUpStill(PassSetUpContext ctx, ref StillData data)
@@ -82,6 +84,20 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         Light sun = frame.lightData.visibleLights[frame.lightData.mainLightIndex].light!;
         // Only now: the land may have got its shape in this frame.
         frame.shadowData.cascadesInTurn.Choose(MainLightCSM.Cascades, sun, data.IsNew);
+        MainLightCSM.RenderInTurn(ctx, onlyMoving: false);
+        ctx.RestoreView();
+    }
+
+    static void SetUpAhead(PassSetUpContext ctx, ref DummyData data) =>
+        ctx.pass.OutputTextureAsColor(
+            ctx.graph.CreateLastingTexture(RTNameConst.MainLightCacheShadowMap, DescribeMap(), out _),
+            LoadStoreActionType.LoadLoad,
+            LoadStoreActionType.StoreStore
+        );
+
+    static void RenderAhead(PassRenderContext ctx, ref DummyData data)
+    {
+        ctx.graph.FrameData.shadowData.cascadesInTurn.ChooseAhead();
         MainLightCSM.RenderInTurn(ctx, onlyMoving: false);
         ctx.RestoreView();
     }

@@ -108,9 +108,7 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
     /// There is one veil, over the picture of the window, however many cameras draw on it. What other cameras show, such as a portrait on a
     /// screen, stays bright.
     /// </summary>
-    static bool HasVeil(NBRPRenderGraph graph) =>
-        graph.FrameData.cameraData is { drawsOver: false } picture
-        && (picture.targetTexture is null || picture.camera == Camera.main);
+    static bool HasVeil(NBRPRenderGraph graph) => graph.FrameData.cameraData is { drawsOver: false, camera.IsForWindow: true };
 
     static bool Shows(NBRPRenderGraph graph, int layers) => (graph.FrameData.visibleLayerMasks & (uint)layers) != 0;
 

@@ -109,6 +109,19 @@ public class SkinningTests : SceneTest
         Assert.Equal(Color.red, Draw(Drawing()));
     }
 
+    /// <summary>As for the icon of somebody who has just been dressed.</summary>
+    [Fact]
+    public void IsWhereItsBonesAreForACameraThatRendersBeforeTheFrameDoes()
+    {
+        var renderer = Show(Banner(), out var lower, out _);
+        foreach (float x in (float[])[90f, -90f])
+        {
+            lower.position = new(x, 0f, 5f);
+            Camera.Render();
+            Assert.True(renderer.bounds.Contains(new(x + 0.5f, 1f, 5f)));
+        }
+    }
+
     /// <summary>Only its lower half is there, and the bones move that too.</summary>
     [Fact]
     public void ItsCoarserFormFollowsTheBones()

@@ -147,7 +147,9 @@ public sealed class LandSurfaceTests : PipelineTest
         heights.Publish();
         for (int i = 0; i < 4; i++)
             RenderFrame();
-        bool AreAllDrawn() => Enumerable.Range(0, 4).All(watcher.Shadows!.cascadesInTurn.IsDue);
+        // The first is drawn in every frame.
+        bool AreAllDrawn() =>
+            Enumerable.Range(0, 4).Select(watcher.Shadows!.cascadesInTurn.RestingFrames).Distinct().Count() == 1;
         Assert.False(AreAllDrawn());
         AskForHeights();
         Assert.True(AreAllDrawn());

@@ -84,10 +84,12 @@ public class CascadesInTurnTests : PipelineTest
             Device.Present();
             return FrameStatistics.drawCalls;
         }
-        int first = Draws();
-        Assert.True(Draws() < first);
+        // By then nothing counts as moving any more.
+        for (int i = 0; i < 20; i++)
+            Draws();
+        int inTurn = Draws();
         feature.m_FarInTurn = false;
-        Assert.Equal(first, Draws());
+        Assert.True(inTurn < Draws());
     }
 
     static int Differences(byte[] a, byte[] b) => a.Zip(b).Count(static pair => Math.Abs(pair.First - pair.Second) > 12);

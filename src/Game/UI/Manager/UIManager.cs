@@ -45,7 +45,9 @@ public static partial class UIManager
 
     public static void SetSceneBrightness(float brightness) => BrightnessData.brightness = brightness;
 
-    /// <summary>Blurs what the main camera shows, as strongly as the scene's volumes say. A scene without any knows no effects.</summary>
+    /// <summary>
+    /// Blurs the scene behind the screens, as strongly as its volumes say; portraits on them stay sharp. A scene without any knows no effects.
+    /// </summary>
     public static void SetGaussianBlur(bool enable)
     {
         if (!sceneBlur.Exists())
@@ -54,6 +56,7 @@ public static partial class UIManager
                 return;
             sceneBlur = new SceneObject("Blur").AddComponent<Volume>();
             sceneBlur.priority = float.MaxValue;
+            sceneBlur.isForWindow = true;
             sceneBlur.profile.Add<GaussBlur>().SetAllOverridesTo(false);
         }
         // The camera may read the volumes of some layers only.

@@ -84,15 +84,20 @@ public sealed class UIManagerTests : UITest
         Assert.True(IsBlurred(1 << 9));
         Assert.Equal(7f, VolumeManager.stack.GetComponent<GaussBlur>().blurSpreadSize.value);
         Assert.False(IsBlurred(1 << 5));
+        Camera eye = new SceneObject("Eye of a portrait").AddComponent<Camera>();
+        eye.targetTexture = new RenderTexture(8, 8, 0);
+        Assert.False(IsBlurred(1 << 9, eye));
+        camera.targetTexture = eye.targetTexture;
+        Assert.True(IsBlurred(1 << 9, camera));
         Assert.Empty(portrait.profile.components);
         scene.enabled = false;
         UIManager.SetGaussianBlur(false);
         scene.enabled = true;
         Assert.False(IsBlurred(1 << 9));
 
-        static bool IsBlurred(int layers)
+        static bool IsBlurred(int layers, Camera? camera = null)
         {
-            VolumeManager.Update(null, layers);
+            VolumeManager.Update(null, layers, camera);
             return VolumeManager.stack.GetComponent<GaussBlur>().IsActive();
         }
     }
