@@ -12,7 +12,7 @@ public sealed partial class Camera
     bool isWhole = true;
 
     /// <summary>Renders the camera once, now, whether it is running or not.</summary>
-    public void Render() => CameraRendering.Render(this);
+    public void Render() => CameraRendering.Render(this, canWait: false);
 
     internal void BeginPicture() => missing = FirstDraws.Missing;
 
@@ -36,7 +36,10 @@ public sealed partial class Camera
     }
 
     /// <summary>Fills one side of a cube map.</summary>
-    public void RenderToCubemap(Texture cubemap, CubemapFace face)
+    public void RenderToCubemap(Texture cubemap, CubemapFace face) => RenderToCubemap(cubemap, face, canWait: false);
+
+    /// <summary>The same; false when something is missing in the picture, for those who then try it again.</summary>
+    internal bool RenderToCubemap(Texture cubemap, CubemapFace face, bool canWait)
     {
         var (targetBefore, rotationBefore, projectionBefore) = (targetTexture, transform.rotation, fixedProjection);
         var description = new RenderTextureDescription(cubemap.width, cubemap.width, GraphicsFormat.R16G16B16A16_SFloat, 24);
@@ -47,9 +50,10 @@ public sealed partial class Camera
             // Cube maps hold their sides upside down.
             fixedProjection = Matrix4x4.Scale(new(1f, -1f, 1f)) * Matrix4x4.Perspective(90f, 1f, nearClipPlane, farClipPlane);
             transform.rotation = FaceRotation(face);
-            Render();
+            CameraRendering.Render(this, canWait);
             commands.Blit(side, new RenderTargetId(cubemap, 0, (int)face));
             commands.ExecuteAndClear();
+            return isWhole;
         }
         finally
         {

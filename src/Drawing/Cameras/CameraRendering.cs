@@ -11,7 +11,7 @@ public static class CameraRendering
     /// <summary>Between two rehearsals.</summary>
     static readonly TimeSpan pause = TimeSpan.FromMilliseconds(100);
 
-    /// <summary>Then the player wonders whether his wish was heard, and sees the new pipeline though something is still missing.</summary>
+    /// <summary>Then the player wonders whether his wish was heard, and sees the new pipeline though things are still missing in it.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(8);
 
     static readonly RenderContext context = new();
@@ -54,6 +54,7 @@ public static class CameraRendering
         cameras.RemoveAll(static camera => !camera.Exists());
         // A scene begins with a complete picture; one that comes to others does if it brings a camera.
         isSceneNew |= cameras.Exists(static camera => added.Contains(camera.sceneObject.scene));
+        FirstDraws.BeginFrame();
         FirstDraws.CanWait = canWait = Device.DrawsNewThingsLater && !isSceneNew;
         isSceneNew = false;
         added.Clear();
@@ -109,28 +110,35 @@ public static class CameraRendering
     {
         if (Stopwatch.GetElapsedTime(rehearsed) < pause)
             return false;
-        long unready = FirstDraws.Unready;
-        FirstDraws.IsRehearsal = FirstDraws.AnyCanBeMissing = true;
+        var (unready, awaited) = (FirstDraws.Unready, FirstDraws.Awaited);
+        FirstDraws.IsRehearsal = true;
         try
         {
             next.Render(context, cameras);
         }
         finally
         {
-            FirstDraws.IsRehearsal = FirstDraws.AnyCanBeMissing = false;
+            FirstDraws.IsRehearsal = false;
             rehearsed = Stopwatch.GetTimestamp();
         }
-        return FirstDraws.Unready == unready || Stopwatch.GetElapsedTime(changed) > patience;
+        return FirstDraws.Unready == unready || FirstDraws.Awaited == awaited && Stopwatch.GetElapsedTime(changed) > patience;
     }
 
     /// <summary>Renders one camera now, running or not.</summary>
-    internal static void Render(Camera camera)
+    /// <param name="canWait">It is rendered again if anything is missing.</param>
+    internal static void Render(Camera camera, bool canWait)
     {
         RenderingNow?.Invoke();
-        var (target, canWait) = (RenderTargets.CameraTarget, FirstDraws.CanWait);
-        FirstDraws.CanWait = false;
-        CurrentPipeline()?.Render(context, new List<Camera> { camera });
-        (RenderTargets.CameraTarget, FirstDraws.CanWait) = (target, canWait);
+        var (target, couldWait, couldBeMissing) = (RenderTargets.CameraTarget, FirstDraws.CanWait, FirstDraws.AnyCanBeMissing);
+        FirstDraws.CanWait = FirstDraws.AnyCanBeMissing = canWait && Device.DrawsNewThingsLater;
+        try
+        {
+            CurrentPipeline()?.Render(context, new List<Camera> { camera });
+        }
+        finally
+        {
+            (RenderTargets.CameraTarget, FirstDraws.CanWait, FirstDraws.AnyCanBeMissing) = (target, couldWait, couldBeMissing);
+        }
     }
 
     static PipelineBase? CurrentPipeline()

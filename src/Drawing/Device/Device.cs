@@ -109,9 +109,9 @@ public static class Device
             Screen.width,
             Screen.height,
             0,
-            0,
-            window!.Width,
-            window.Height,
+            -window!.HiddenHeight,
+            window.Width,
+            window.Height - window.HiddenHeight,
             ClearBufferMask.ColorBufferBit,
             BlitFramebufferFilter.Nearest
         );

@@ -109,9 +109,10 @@ static class DrawState
             if (isReady && !FirstDraws.IsRehearsal)
                 return true;
             // What is blended comes on top of a picture that is there.
-            if (canBeMissing || FirstDraws.AnyCanBeMissing || StateCache.Blends)
+            canBeMissing |= FirstDraws.AnyCanBeMissing || StateCache.Blends;
+            if (canBeMissing || FirstDraws.IsRehearsal)
             {
-                FirstDraws.LeaveOut(isReady);
+                FirstDraws.LeaveOut(isReady, canBeMissing);
                 return false;
             }
         }

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -13,7 +14,15 @@ static class FirstDraws
     const uint VertexBuffers = 3;
     const uint Stride = 256;
 
+    /// <summary>Of each frame, for what other threads have compiled.</summary>
+    static readonly TimeSpan mostLoading = TimeSpan.FromMilliseconds(10);
+
     static readonly Dictionary<int, Task> known = [];
+
+    /// <summary>Stands for those that the main thread has drawn.</summary>
+    static readonly Task drawn = Task.CompletedTask;
+
+    static TimeSpan loading;
 
     [ThreadStatic]
     static Dictionary<TextureForm, uint>? textures;
@@ -36,19 +45,53 @@ static class FirstDraws
     /// <summary>Counts what could not have been drawn in rehearsals, whatever it looks like.</summary>
     public static long Unready { get; private set; }
 
-    public static void LeaveOut(bool isReady)
+    /// <summary>Counts those among them that a frame would have to wait for.</summary>
+    public static long Awaited { get; private set; }
+
+    public static void BeginFrame() => loading = TimeSpan.Zero;
+
+    /// <param name="canBeMissing">Frames go on without it.</param>
+    public static void LeaveOut(bool isReady, bool canBeMissing)
     {
         Missing++;
-        if (!isReady)
-            Unready++;
+        if (isReady)
+            return;
+        Unready++;
+        if (!canBeMissing)
+            Awaited++;
     }
 
     /// <summary>Whether the driver is prepared for a draw with the state that has just been set.</summary>
     public static bool IsDone(GpuProgram program, MeshBase? mesh)
     {
-        if (!known.TryGetValue(KindOf(program, mesh), out var task) || !task.IsCompleted)
+        int kind = KindOf(program, mesh);
+        if (!known.TryGetValue(kind, out var task) || !task.IsCompleted)
             return false;
+        if (task != drawn)
+        {
+            if (!program.Computes && !Load())
+                return false;
+            known[kind] = drawn;
+        }
         program.IsDrawn = true;
+        return true;
+    }
+
+    /// <summary>
+    /// Has the driver take over from its files what another thread has compiled for the next draw; false when this frame has no time left
+    /// for it. Mostly that takes some milliseconds. Mesa 22 may compile again: it changes a program when it first draws with it, and does
+    /// not find its further forms under the names that they had on a thread where it was still as before.
+    /// </summary>
+    static bool Load()
+    {
+        if (loading > mostLoading)
+            return false;
+        long start = Stopwatch.GetTimestamp();
+        GL gl = Device.Gl;
+        gl.Enable(EnableCap.RasterizerDiscard);
+        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        gl.Disable(EnableCap.RasterizerDiscard);
+        loading += Stopwatch.GetElapsedTime(start);
         return true;
     }
 
@@ -64,7 +107,7 @@ static class FirstDraws
     public static void Note(GpuProgram program, MeshBase? mesh)
     {
         program.IsDrawn = true;
-        known[KindOf(program, mesh)] = Task.CompletedTask;
+        known[KindOf(program, mesh)] = drawn;
     }
 
     static int KindOf(GpuProgram program, MeshBase? mesh) =>

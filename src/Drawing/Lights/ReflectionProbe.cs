@@ -1,4 +1,5 @@
 using System.Collections;
+using Engine.Rendering;
 
 namespace Engine;
 
@@ -45,14 +46,14 @@ public sealed class ReflectionProbe : Component
     {
         // The first picture may not be complete yet, and would be older.
         StopAllRoutines();
-        for (IEnumerator sides = DrawSides(); sides.MoveNext(); ) { }
+        for (IEnumerator sides = DrawSides(canWait: false); sides.MoveNext(); ) { }
     }
 
     public override void OnEnable()
     {
         running.Add(this);
         if (!cube.Exists())
-            StartRoutine(DrawSides());
+            StartRoutine(DrawSides(canWait: true));
     }
 
     public override void OnDisable()
@@ -64,7 +65,7 @@ public sealed class ReflectionProbe : Component
     public override void OnDestroy() => Destroy(cube);
 
     /// <summary>A side in each step, the first one left out.</summary>
-    IEnumerator DrawSides()
+    IEnumerator DrawSides(bool canWait)
     {
         // Whoever has added the probe may still set it.
         yield return null;
@@ -82,7 +83,9 @@ public sealed class ReflectionProbe : Component
             {
                 if (face > 0)
                     yield return null;
-                DrawSide(target, (CubemapFace)face);
+                while (!DrawSide(target, (CubemapFace)face, canWait))
+                    do yield return null;
+                    while (CompilerThreads.IsBusy);
             }
             target.GenerateMips();
             (cube, target) = (target, cube!);
@@ -95,7 +98,8 @@ public sealed class ReflectionProbe : Component
         }
     }
 
-    void DrawSide(RenderTexture target, CubemapFace face)
+    /// <summary>False when the driver is not ready for all that is to be seen there.</summary>
+    bool DrawSide(RenderTexture target, CubemapFace face, bool canWait)
     {
         var eye = new SceneObject("Reflection probe camera", active: false);
         try
@@ -106,7 +110,7 @@ public sealed class ReflectionProbe : Component
             camera.cullingMask = cullingMask;
             camera.nearClipPlane = nearClipPlane;
             camera.farClipPlane = farClipPlane;
-            camera.RenderToCubemap(target, face);
+            return camera.RenderToCubemap(target, face, canWait);
         }
         finally
         {

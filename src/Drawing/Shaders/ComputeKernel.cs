@@ -16,12 +16,12 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
     /// <summary>Makes the kernel ready to run; false when it does not compile, or when its run can and has to be left out.</summary>
     public bool Use(KeywordMask keywords)
     {
-        if (FirstDraws.CanWait && FirstDraws.AnyCanBeMissing)
+        if (FirstDraws.CanWait && (FirstDraws.AnyCanBeMissing || FirstDraws.IsRehearsal))
         {
             bool isReady = IsReady(keywords);
             if (!isReady || FirstDraws.IsRehearsal)
             {
-                FirstDraws.LeaveOut(isReady);
+                FirstDraws.LeaveOut(isReady, FirstDraws.AnyCanBeMissing);
                 return false;
             }
         }

@@ -21,6 +21,8 @@ public sealed unsafe class Window : IDisposable
     const int LeastHeight = 180;
 
     readonly SDL_GLContextState* context;
+    readonly int leastWidth;
+    readonly int leastHeight;
 
     public Window(string title, int width, int height, bool offscreen = false)
     {
@@ -53,7 +55,8 @@ public sealed unsafe class Window : IDisposable
         Driver = GraphicsDriver.Read(GetProcAddress("glGetString"));
         if (Driver.IsSoftware)
             SoftwareDrawing.Prepare();
-        SDL_SetWindowMinimumSize(Handle, Math.Min(width, LeastWidth), Math.Min(height, LeastHeight));
+        (leastWidth, leastHeight) = (Math.Min(width, LeastWidth), Math.Min(height, LeastHeight));
+        SDL_SetWindowMinimumSize(Handle, leastWidth, leastHeight);
         ReadSize();
     }
 
@@ -61,9 +64,12 @@ public sealed unsafe class Window : IDisposable
 
     public GraphicsDriver Driver { get; }
 
-    /// <summary>The size of the drawing area in pixels.</summary>
+    /// <summary>The size of the drawing area in pixels. Desktops can make the window smaller: it then shows the upper left part.</summary>
     public int Width { get; private set; }
     public int Height { get; private set; }
+
+    /// <summary>How much of the drawing area lies below the window's lower edge.</summary>
+    public int HiddenHeight { get; private set; }
 
     /// <summary>Pixels for one unit of the desktop's own lengths, in which it gives sizes and mouse positions.</summary>
     internal float PixelDensity => SDL_GetWindowPixelDensity(Handle);
@@ -175,6 +181,7 @@ public sealed unsafe class Window : IDisposable
         int width,
             height;
         Sdl.Check(SDL_GetWindowSizeInPixels(Handle, &width, &height));
-        (Width, Height) = (width, height);
+        (Width, Height) = (Math.Max(width, leastWidth), Math.Max(height, leastHeight));
+        HiddenHeight = Height - height;
     }
 }

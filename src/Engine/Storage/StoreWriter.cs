@@ -25,6 +25,9 @@ public sealed class StoreWriter
 
     /// <summary>The objects that the text at hand holds so far.</summary>
     readonly HashSet<Object> written = [];
+
+    /// <summary>For texts that go into others.</summary>
+    readonly Stack<ArrayBufferWriter<byte>> buffers = [];
     int listDepth;
     bool final;
     bool comparing;
@@ -122,10 +125,15 @@ public sealed class StoreWriter
     byte[] TextOf(Action write)
     {
         Utf8JsonWriter outer = Json;
-        var buffer = new ArrayBufferWriter<byte>();
+        // Even a single number takes one, of kilobytes.
+        if (!buffers.TryPop(out var buffer))
+            buffer = new();
         using (Json = new Utf8JsonWriter(buffer, options))
             write();
         Json = outer;
-        return buffer.WrittenSpan.ToArray();
+        byte[] text = buffer.WrittenSpan.ToArray();
+        buffer.ResetWrittenCount();
+        buffers.Push(buffer);
+        return text;
     }
 }

@@ -51,6 +51,16 @@ public sealed class WindowTests : IDisposable
         Assert.NotEqual("", DeviceInfo.graphicsDeviceName);
     }
 
+    /// <summary>Not every desktop heeds how small a window may be.</summary>
+    [Fact]
+    public unsafe void ATinyWindowShowsAPartOfAPictureOfSensibleSize()
+    {
+        SDL_SetWindowMinimumSize(window.Handle, 1, 1);
+        SDL_SetWindowSize(window.Handle, 1, 30);
+        window.PollEvents();
+        Assert.Equal((320, 180, 150), (window.Width, window.Height, window.HiddenHeight));
+    }
+
     [Fact]
     public void TheMouseIsOverTheSamePlaceInAWindowThatGrows()
     {

@@ -92,6 +92,16 @@ public class NewThingsTests : PipelineTest
         Waiting.Until(() => Middle().r > 0.5f, RenderFrame);
     }
 
+    [Fact]
+    public void AReflectionIsThereOnceItIsWhole()
+    {
+        SceneLighting.skybox = SkyOf(Color.red);
+        ReflectionProbe probe = new SceneObject("Probe").AddComponent<ReflectionProbe>();
+        probe.resolution = 16;
+        Waiting.Until(() => probe.texture.Exists(), RenderFrame);
+        Assert.True(PixelOf(probe.texture!, 8, 8).r > 0.9f);
+    }
+
     static void UsePipelineWith(Painter painter)
     {
         NBRPRenderConfig config = CopyOf("pipeline/Default.json");
