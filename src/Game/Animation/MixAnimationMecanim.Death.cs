@@ -25,6 +25,9 @@ public sealed partial class MixAnimationMecanim
 
     internal bool IsDying => deathCoro is { isDone: false };
 
+    /// <summary>It lies there, also after its death is over.</summary>
+    bool IsLying => Newest(locoLayerIdx).IsName(deathAnim);
+
     /// <summary>Whoever is on his way somewhere stays where he falls.</summary>
     /// <param name="deathCallback">
     /// Runs when it is over: at once for one that is gone or switched off, or whose clips are still loading, who does not fall.
@@ -42,7 +45,7 @@ public sealed partial class MixAnimationMecanim
         // First, as scripts that hear of it may let him stand, or take him away.
         GetComponent<BattleStageShowComponent>()?.BreakOff();
         GetComponent<SandboxMoveComponent>()?.BreakOff();
-        BreakAction();
+        StopActing();
         SpellHitStateEnd(0.1f);
         ToState(RoleState.Die);
         // Of a death that was stopped nobody hears any more.

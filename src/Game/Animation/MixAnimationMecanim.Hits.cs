@@ -26,6 +26,9 @@ public sealed partial class MixAnimationMecanim
         // One that is switched off would come back without the hit, and never tell its end.
         if (!isInited || !sceneObject.activeInHierarchy)
             return;
+        // The first of several blows may have killed it, and the others would have it stand up.
+        if (IsDying || IsLying)
+            return;
         if (idx < 0)
         {
             int[] possible = [.. Enumerable.Range(0, hitStateAnims.Length).Where(hit => Clip(hitStateAnims[hit]) is not null)];
@@ -63,8 +66,8 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>
-    /// When the model comes back its states begin anew, and no clip tells the end of a hit from before. A spell that has begun is over as
-    /// well.
+    /// When the model comes back its states begin anew, and no clip tells the end of a hit from before. A spell or another action that has
+    /// begun is over as well.
     /// </summary>
     public override void OnDisable()
     {
@@ -72,11 +75,14 @@ public sealed partial class MixAnimationMecanim
             return;
         showsHit = false;
         ReleaseSpell();
-        if (inSpell && animator.Exists() && (animator.IsInTransition(fullLayerIdx) || !IsSpellEmpty()))
+        if (!isInited || !animator.Exists())
+            return;
+        KeepState();
+        if (IsActing)
         {
             ClearSpellState();
             // What plays may be the spell before, and this one would begin when nothing could end it any more.
-            TakeBackSpell();
+            TakeBackActions();
         }
     }
 

@@ -16,6 +16,9 @@ public sealed partial class MixAnimationMecanim
     /// <summary>The end of a state that was asked for last; 0 when something else has begun since.</summary>
     int stateEnd;
 
+    /// <summary>The state of the role in which the model was switched off, if that lasts until something else is asked for; else 0.</summary>
+    int keptState;
+
     /// <summary>It takes as long as its clip, at the speed and by the clock that the model has meanwhile.</summary>
     bool IsEndingState
     {
@@ -107,14 +110,28 @@ public sealed partial class MixAnimationMecanim
             stateEnd = end;
     }
 
-    /// <summary>When the model comes back its states begin anew, but one that goes on until it is ended has not been ended.</summary>
+    /// <summary>Before the model is switched off: its states begin anew when it comes back.</summary>
+    void KeepState()
+    {
+        int lasting =
+            IsLying ? RoleState.Die
+            : needStateEnd ? animator!.GetInteger(stateHash)
+            : 0;
+        keptState = Newest(locoLayerIdx).IsName(NameOf(lasting)) ? lasting : 0;
+    }
+
+    /// <summary>Who sat has not stood up meanwhile, nor has who lay dead, unless something else has been asked for.</summary>
     void GoOnWithState()
     {
-        if (!needStateEnd || stateEnd != 0 || !animator.Exists())
+        int state = keptState;
+        keptState = 0;
+        if (state == 0 || stateEnd != 0 || !animator.Exists() || animator.GetInteger(stateHash) != state)
             return;
-        animator.Play($"State{animator.GetInteger(stateHash)}", locoLayerIdx);
+        animator.Play(NameOf(state), locoLayerIdx, state == RoleState.Die ? 1f : 0f);
         animator.ResetTrigger(toStateHash);
     }
+
+    static string NameOf(int state) => state == RoleState.Die ? deathAnim : $"State{state}";
 
     /// <summary>Whether the character is in a state of the role, whatever is asked.</summary>
     public bool IsInState(AnimatorStateInfo info) => animator!.GetInteger(stateHash) != 0;
@@ -139,6 +156,8 @@ public sealed partial class MixAnimationMecanim
         // The clip of a hit that is broken off never tells its end.
         if (layerId == hitLayerIdx)
             ReleaseSpell();
+        if (layerId == locoLayerIdx)
+            keptState = 0;
         if (transitionTime != 0f)
             animator.CrossFadeInFixedTime(state, transitionTime, layerId);
         else

@@ -23,6 +23,9 @@ public sealed partial class MixAnimationMecanim
     string? spellCmd;
     int spellIndex;
 
+    /// <summary>It plays a spell, or an action that is none.</summary>
+    bool IsActing => animator!.HasState(fullLayerIdx, emptyState) && (animator.IsInTransition(fullLayerIdx) || !IsSpellEmpty());
+
     /// <summary>Seconds of the spell's motion that are still to come; null while that is not known.</summary>
     double? spellLeft;
 
@@ -50,7 +53,7 @@ public sealed partial class MixAnimationMecanim
         animator!.SetInteger(actionSelectHash, actionSelect);
         actionIndex = family;
         ClearSpellState();
-        TakeBackSpell();
+        TakeBackActions();
         animator.SetBool(actionLoopHash[family], loops);
         animator.ResetTrigger(actionTriggerEnd);
         animator.SetTrigger(actionCmdHash[family]);
@@ -121,10 +124,7 @@ public sealed partial class MixAnimationMecanim
             return;
         if (cmd != "" && index != -1 && cmd != spellCmd && index != spellIndex)
             return;
-        ClearSpellState();
-        TakeBackSpell();
-        JumpToState(emptyState, fullLayerIdx, transitionTime);
-        JumpToState(emptyState, hitLayerIdx, transitionTime);
+        Break(transitionTime);
     }
 
     /// <summary>The spell is over.</summary>
@@ -160,10 +160,27 @@ public sealed partial class MixAnimationMecanim
         return animator!.GetCurrentState(fullLayerIdx).IsName(emptyState);
     }
 
-    /// <summary>The last spell does not begin any more, if the controller has not come to it yet.</summary>
-    void TakeBackSpell()
+    /// <summary>Stops whatever the character does, which need not be a spell.</summary>
+    void StopActing()
     {
-        if (spellCmd is not null)
-            animator!.ResetTrigger(actionCmdHash[Array.IndexOf(actionCmd, spellCmd)]);
+        BreakAction();
+        TakeBackActions();
+        if (IsActing)
+            Break(0f);
+    }
+
+    void Break(float transitionTime)
+    {
+        ClearSpellState();
+        TakeBackActions();
+        JumpToState(emptyState, fullLayerIdx, transitionTime);
+        JumpToState(emptyState, hitLayerIdx, transitionTime);
+    }
+
+    /// <summary>What the controller has not come to yet does not begin any more.</summary>
+    void TakeBackActions()
+    {
+        foreach (int action in actionCmdHash)
+            animator!.ResetTrigger(action);
     }
 }

@@ -55,13 +55,32 @@ public sealed class MixAnimationMecanimTests : CharacterTest
     [Fact]
     public void WhoeverIsHiddenInAStateIsStillInItAfterwards()
     {
-        MixAnimationMecanim hero = Character("State1Loop");
+        MixAnimationMecanim hero = Character("State1Loop", "StateDie");
+        void Hide(Action meanwhile)
+        {
+            Run(0.25);
+            hero.sceneObject.SetActive(false);
+            meanwhile();
+            hero.sceneObject.SetActive(true);
+            Run(0.25);
+        }
+
         hero.ToState(1);
-        Run(0.25);
-        hero.sceneObject.SetActive(false);
-        hero.sceneObject.SetActive(true);
-        Run(0.25);
+        Hide(() => { });
         Assert.True(Plays(hero, Loco, "State1"));
+        hero.JumpToState("StartPose");
+        Hide(() => { });
+        Assert.True(Plays(hero, Loco, "StartPose"));
+
+        hero.PlayDeath(null, fall: false);
+        Hide(() => { });
+        AnimatorStateInfo lying = hero.animator!.GetCurrentState(Loco);
+        Assert.True(lying.IsName("StateDie") && lying.normalizedTime >= 1f);
+        Hide(() => hero.Run());
+        Assert.True(Plays(hero, Loco, "Move"));
+        hero.PlayDeath(null, fall: false);
+        Hide(() => hero.JumpToState("StartPose"));
+        Assert.False(Plays(hero, Loco, "StateDie"));
     }
 
     [Fact]
@@ -104,6 +123,22 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Assert.True(Plays(hero, Hit, "Hit0"));
         Run(1);
         Assert.True(Plays(hero, Hit, "Empty"));
+    }
+
+    [Fact]
+    public void TheDeadDoNotStandUpToBeHit()
+    {
+        MixAnimationMecanim hero = Character("StateHit", "StateDie");
+        hero.deathStayTime = 0.2f;
+        hero.PlayDeath(null, fall: false);
+        hero.ToSpellHitState();
+        Run(2);
+        hero.ToSpellHitState();
+        Run(0.2);
+        Assert.True(Plays(hero, Hit, "Empty"));
+        hero.Stand();
+        hero.ToSpellHitState();
+        Assert.True(Plays(hero, Hit, "Hit0"));
     }
 
     [Fact]

@@ -82,6 +82,32 @@ public sealed class SpellTests : EffectTest
         }
     }
 
+    /// <summary>No spell ends them, and the clip does not come to its end.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhoIsKilledOrSwitchedOffWhileHeAttacksWithoutASpellStopsAtOnce(bool isKilled)
+    {
+        MixAnimationMecanim hero = Caster();
+        hero.AddAnimEvent("Atk0LoopEnd", "_playeffect", 0.05f, Fire);
+        hero.Attack();
+        Run(0.2);
+        Settle();
+        Assert.Single(Shown());
+        if (isKilled)
+            hero.PlayDeath(null, fall: false);
+        else
+            hero.sceneObject.SetActive(false);
+        hero.sceneObject.SetActive(true);
+        Settle();
+        Assert.Equal((true, 0), (hero.IsSpellEmpty(), HoldersOf(Fire)));
+
+        hero.Attack();
+        hero.PlayDeath(null, fall: false);
+        Run(0.2);
+        Assert.True(hero.IsSpellEmpty());
+    }
+
     /// <summary>Also when it has faded away in the frame in which its clip calls for one.</summary>
     [Theory]
     [InlineData(0.3f)]
