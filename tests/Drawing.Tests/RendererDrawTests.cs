@@ -177,6 +177,10 @@ public class RendererDrawTests : SceneTest
         block.SetColor("_BaseColor", Color.blue);
         Assert.Equal(Color.green, Draw(Drawing(), column: 4));
         Assert.Equal(Color.red, Draw(Drawing(), column: 12));
+        MeshRenderer copy = Engine.Object.Instantiate(left);
+        Engine.Object.DestroyImmediate(left.sceneObject);
+        left = copy;
+        Assert.Equal(Color.green, Draw(Drawing(), column: 4));
         block.Clear();
         left.SetPropertyBlock(block);
         Assert.Equal(Color.red, Draw(Drawing(), column: 4));

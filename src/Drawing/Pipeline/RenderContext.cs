@@ -7,8 +7,8 @@ namespace Engine.Rendering;
 [ScriptApi(WithoutMembers = true)]
 public sealed partial class RenderContext
 {
-    readonly HashSet<int> admitted = [];
-    readonly HashSet<int> rehearsed = [];
+    readonly HashSet<(int Part, int Camera)> admitted = [];
+    readonly HashSet<(int Part, int Camera)> rehearsed = [];
 
     /// <summary>
     /// The buffer that the running pass records into. Renderer draws first execute what it holds and has not run yet, so
@@ -43,13 +43,18 @@ public sealed partial class RenderContext
     /// driver is ready for all that it draws. Until then the pictures are made as if it was not there.
     /// </summary>
     /// <param name="isNeeded">There is no picture without it.</param>
-    public bool Admits(Object part, bool isNeeded = false)
+    /// <param name="camera">The one whose pictures are meant, if the part draws other things for each. It is not noted which has had it.</param>
+    public bool Admits(Object part, bool isNeeded = false, Camera? camera = null)
     {
+        var use = (part.GetInstanceID(), camera?.GetInstanceID() ?? 0);
         if (FirstDraws.IsRehearsal)
-            rehearsed.Add(part.GetInstanceID());
+            rehearsed.Add(use);
         else if (isNeeded || !FirstDraws.CanWait)
-            admitted.Add(part.GetInstanceID());
-        else if (!admitted.Contains(part.GetInstanceID()))
+        {
+            if (camera is null)
+                admitted.Add(use);
+        }
+        else if (!admitted.Contains(use))
         {
             HasNewParts = true;
             return false;

@@ -29,7 +29,7 @@ public enum MotionVectorGenerationMode
 /// <see cref="NoteLooks"/> when that has become another one; materials, shadows, layers and own values are the same for all.
 /// </summary>
 [ScriptApi]
-public abstract class Renderer : Component, IDrawable, IStoreHooks
+public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
 {
     static readonly ConcurrentDictionary<Type, bool> preparing = new();
 
@@ -180,6 +180,12 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks
     }
 
     public bool HasPropertyBlock() => properties is { isEmpty: false };
+
+    void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
+    {
+        if (((Renderer)original).HasPropertyBlock())
+            SetPropertyBlock(((Renderer)original).properties);
+    }
 
     public override void OnEnable()
     {

@@ -53,10 +53,10 @@ sealed class ShaderPass(Shader shader, PassText text)
         return build.IsLinked ? Program(variant) : null;
     }
 
-    /// <summary>The most similar ones that have been drawn with. There are few: each that is tried costs time in every frame.</summary>
+    /// <summary>The most similar others that have been drawn with. There are few: each that is tried costs time in every frame.</summary>
     public IEnumerable<GpuProgram> StandIns(ulong variant) =>
         programs
-            .Where(static known => known.Value.IsDrawn)
+            .Where(known => known.Value.IsDrawn && known.Key != (variant & relevant))
             .OrderBy(known => BitOperations.PopCount(known.Key ^ variant & relevant))
             .Select(static known => known.Value)
             .Take(2);

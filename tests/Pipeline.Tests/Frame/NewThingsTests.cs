@@ -11,9 +11,11 @@ public class NewThingsTests : PipelineTest
 {
     const string Shown = "void main() { color = texture(_BaseMap, uv) * _BaseColor; }";
 
+    readonly Camera camera;
+
     public NewThingsTests()
     {
-        Camera camera = AddCamera(default, Vector3.forward);
+        camera = AddCamera(default, Vector3.forward);
         camera.clearFlags = CameraClearFlags.SolidColor;
         camera.backgroundColor = Color.black;
         // A scene begins with a complete picture.
@@ -62,12 +64,49 @@ public class NewThingsTests : PipelineTest
         square.transform.position = new(0f, 0f, 3f);
         square.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
         square.AddComponent<MeshRenderer>().sharedMaterial = material;
-        Camera camera = AddCamera(default, Vector3.forward);
-        camera.targetTexture = new(8, 8, 24);
+        Camera second = AddCamera(default, Vector3.forward);
+        second.targetTexture = new(8, 8, 24);
         RenderFrame();
-        Assert.Equal(0f, PixelOf(camera.targetTexture, 4, 4).r);
-        camera.enabled = false;
-        Assert.Equal(1f, PixelOf(camera.targetTexture, 4, 4).r);
+        Assert.Equal(0f, PixelOf(second.targetTexture, 4, 4).r);
+        second.enabled = false;
+        Assert.Equal(1f, PixelOf(second.targetTexture, 4, 4).r);
+    }
+
+    [Fact]
+    public void ThingsStayWhenShadowsAreSwitchedOff()
+    {
+        Light sun = AddSun(30f, 0f);
+        ShowBox();
+        sun.shadows = LightShadows.None;
+        long missing;
+        do
+        {
+            missing = FirstDraws.Missing;
+            RenderFrame();
+            Assert.True(Middle().r > 0.1f);
+        } while (FirstDraws.Missing != missing);
+    }
+
+    [Fact]
+    public void ThingsStayWhenTheirCameraFollowsAnotherOneToItsConfiguration()
+    {
+        NBRPRenderConfig evening = CopyOf("pipeline/Deferred.json");
+        asset.m_RendererConfigArray = [config, evening];
+        Camera second = AddCamera(default, Vector3.back);
+        second.targetTexture = new(8, 8, 24);
+        second.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 1;
+        var data = camera.sceneObject.AddComponent<NimbraAdditionalCameraData>();
+        AddSun(30f, 0f);
+        ShowBox();
+        data.renderConfigIndex = 1;
+        Waiting.Until(
+            () => asset.Pipeline!.GetRenderView(camera.GetInstanceID())!.HasHad(evening),
+            () =>
+            {
+                RenderFrame();
+                Assert.True(Middle().r > 0.1f);
+            }
+        );
     }
 
     [Fact]
@@ -100,6 +139,12 @@ public class NewThingsTests : PipelineTest
         probe.resolution = 16;
         Waiting.Until(() => probe.texture.Exists(), RenderFrame);
         Assert.True(PixelOf(probe.texture!, 8, 8).r > 0.9f);
+    }
+
+    static void ShowBox()
+    {
+        AddBox(new(0f, 0f, 3f), Vector3.one, Color.white);
+        Waiting.Until(() => Middle().r > 0.1f, RenderFrame);
     }
 
     static void UsePipelineWith(Painter painter)

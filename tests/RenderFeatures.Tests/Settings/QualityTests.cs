@@ -67,7 +67,7 @@ public class QualityTests : EffectTest
         }
     }
 
-    /// <summary>They have the look that volumes give, also where the UI is drawn with more pixels.</summary>
+    /// <summary>They have the look that volumes give, also where the UI is drawn with more pixels, and nothing around the figure.</summary>
     [Theory]
     [InlineData(1f)]
     [InlineData(1.5f)]
@@ -83,6 +83,11 @@ public class QualityTests : EffectTest
         RenderFrame();
         Assert.Equal(0.5f, Seen().g, 0.02f);
         Assert.Equal(scaleOfUI > 1f, passes.Names.Contains("UpSampleBuffer"));
+        camera.backgroundColor = Color.clear;
+        camera.targetTexture = new(8, 8, 24);
+        RenderFrame();
+        Assert.Equal(0f, PixelOf(camera.targetTexture, 4, 4).a);
+        camera.targetTexture = null;
     }
 
     [Fact]

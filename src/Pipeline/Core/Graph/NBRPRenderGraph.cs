@@ -99,22 +99,21 @@ public partial class NBRPRenderGraph
         // It looks at the passes that have run.
         FreeForgotten();
         FrameData.addtionalCameraData.hasStaticBackground &= isPictureWhole;
-        isPictureWhole = true;
         foreach (NBRPRenderPass pass in RenderPasses)
             pass.ReturnToPool();
         RenderPasses.Clear();
-        Resources.FrameEnd();
+        Resources.FrameEnd(isPictureWhole);
         PredManager.FrameEnd();
         features.FrameEnd();
         ReturnParams();
         Log.FrameEnd();
         (ColorBuffer, DepthBuffer, tempCount) = (null, null, 0);
+        isPictureWhole = true;
     }
 
     void FrameBegin()
     {
         Log.Context = FrameData.cameraData.camera;
-        Resources.FrameBegin(FrameData.frameCount);
         RenderTargetManager.FrameBegin();
         // Nobody will ask for the textures of another size again, and while a window is resized they add up.
         var size = (FrameData.cameraData.camera.pixelWidth, FrameData.cameraData.camera.pixelHeight);

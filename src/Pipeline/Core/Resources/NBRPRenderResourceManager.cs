@@ -85,8 +85,6 @@ public sealed class NBRPRenderResourceManager
         persistent[(int)ResourceType.Texture].TryGetValue(name, out ResourceProxy? texture)
         && texture.WritePasses.Exists(static pass => !pass.Culled);
 
-    internal void FrameBegin(int frameCount) => textures.Frame = buffers.Frame = frameCount;
-
     /// <summary>Adds the passes that write something persistent, which is what a frame is rendered for.</summary>
     internal void FindPurpose(Queue<NBRPRenderPass> needed)
     {
@@ -105,12 +103,16 @@ public sealed class NBRPRenderResourceManager
             needed.Enqueue(writer);
     }
 
-    internal void FrameEnd()
+    /// <param name="isWhole">The driver was ready for all that was drawn.</param>
+    internal void FrameEnd(bool isWhole)
     {
         ForgetAll(ofFrame);
         foreach (var table in persistent)
         foreach (ResourceProxy handle in table.Values)
             handle.ResetFrame();
+        // Programs that stand in for others may read what is not made any more, such as the shadow map after shadows have been switched off.
+        if (!isWhole)
+            return;
         textures.CollectAndClear();
         buffers.CollectAndClear();
     }

@@ -12,9 +12,7 @@ abstract class ResoucePool<TDesc, TGraphic>
 
     // In the order in which they came back.
     readonly List<(TDesc Description, TGraphic Resource, int Frame)> unused = [];
-
-    /// <summary>The number of the camera's current frame.</summary>
-    public int Frame { get; set; }
+    int frame;
 
     public TGraphic Borrow(in TDesc description)
     {
@@ -29,15 +27,16 @@ abstract class ResoucePool<TDesc, TGraphic>
         return Make(description);
     }
 
-    public void GiveBack(in TDesc description, TGraphic resource) => unused.Add((description, resource, Frame));
+    public void GiveBack(in TDesc description, TGraphic resource) => unused.Add((description, resource, frame));
 
-    /// <summary>Frees what has waited for too long.</summary>
+    /// <summary>Frees what has waited for too long, after each frame that counts for that.</summary>
     public void CollectAndClear()
     {
         int old = 0;
-        while (old < unused.Count && Frame - unused[old].Frame > MaxLifeCount)
+        while (old < unused.Count && frame - unused[old].Frame > MaxLifeCount)
             Engine.Object.Destroy(unused[old++].Resource);
         unused.RemoveRange(0, old);
+        frame++;
     }
 
     /// <summary>Frees everything that waits.</summary>

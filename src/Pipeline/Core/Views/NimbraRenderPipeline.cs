@@ -117,7 +117,8 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
     {
         NBRPRenderConfig config = ConfigOf(camera);
         NimbraRenderView? view = GetRenderView(camera.GetInstanceID());
-        bool isAdmitted = context.Admits(config, isNeeded: view is null);
+        // Another camera may see other things, for which the driver is not ready.
+        bool isAdmitted = context.Admits(config, isNeeded: view?.HasHad(config) != false, camera);
         view ??= new(camera, config);
         m_RenderViewHolder[camera.GetInstanceID()] = (view, frame);
         if (isAdmitted)

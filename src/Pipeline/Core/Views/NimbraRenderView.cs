@@ -11,6 +11,7 @@ public sealed partial class NimbraRenderView
 {
     readonly NBRPRenderGraph m_RenderGraph;
     readonly NBRPRenderingData m_RenderData = new();
+    readonly List<NBRPRenderConfig> m_PastConfigs = [];
     NBRPRenderConfig? m_RenderConfig;
 
     public NimbraRenderView(Camera camera, NBRPRenderConfig config)
@@ -28,6 +29,9 @@ public sealed partial class NimbraRenderView
 
     internal SharedPicture OwnPicture { get; } = new();
 
+    /// <summary>The camera has been rendered with it.</summary>
+    internal bool HasHad(NBRPRenderConfig config) => m_PastConfigs.Contains(config);
+
     public void SetConfig(NBRPRenderConfig config)
     {
         if (config == m_RenderConfig)
@@ -37,6 +41,8 @@ public sealed partial class NimbraRenderView
         config.AddView();
         m_RenderConfig?.RemoveView();
         m_RenderConfig = config;
+        if (!HasHad(config))
+            m_PastConfigs.Add(config);
         // What is kept of the camera's picture was made in another way.
         m_RenderData.addtionalCameraData.hasStaticBackground = false;
     }

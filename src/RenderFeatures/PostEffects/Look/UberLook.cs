@@ -125,7 +125,8 @@ static class UberLook
     static void SetGrading(Material material, VolumeStack volumes, NBRPRenderGraph graph, Texture2D? userLut)
     {
         int table = LutSizeOf(graph);
-        int size = Math.Max(table, 2);
+        // Where the driver is not ready to go without a table, the last one is read for some more frames.
+        int size = table > 0 ? table : graph.GetActiveRenderFeature<RenderFeatureColorGrading>()?.m_LutSize ?? CombinedLutSize;
         float exposure = MathF.Pow(2f, volumes.GetComponent<ColorAdjustments>().postExposure.value);
         material.SetVector(ShaderPropertyID._Lut_Params, new(1f / (size * size), 1f / size, size - 1f, exposure));
         bool isHdr = RenderFeatureCombineLut.IsUsed(graph) || graph.Config.m_GradingMode == ColorGradingMode.HighDynamicRange;
