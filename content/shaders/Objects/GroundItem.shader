@@ -7,15 +7,14 @@
 @property float _Alpha = 1
 @property float _NormalScale = 1
 @property float _Roughness = 0.8
-@property float _IsPainted = 0 // 1: the ground's tiles show it
-@switches ENABLE_RVT
+@switches ENABLE_RVT IN_TILES
 @include "ObjectShader.glsl"
 #include "SharpGround.glsl"
 #define MATTE
 
 #ifdef VERTEX
 // Nothing is left of it where the tiles show it. Otherwise it must not sink into the ground between its corners.
-vec3 MovedVertex(vec3 position) { return ENABLE_RVT && _IsPainted == 1.0 ? vec3(0.0) : position + vec3(0.0, 0.04, 0.0); }
+vec3 MovedVertex(vec3 position) { return ENABLE_RVT && IN_TILES ? vec3(0.0) : position + vec3(0.0, 0.04, 0.0); }
 #else
 void CutOut(Point p) { }
 

@@ -41,10 +41,6 @@ public sealed class MaterialPropertyBlock
     [NoVAzaviz]
     public void SetWholeTexture(int id, Texture? value) => Values.Set(id, ValueKind.Texture, value, PropertySheet.EndsAtEdges);
 
-    /// <summary>Switches one keyword on, whatever the material and the globals say.</summary>
-    [NoVAzaviz]
-    public void SetKeyword(string keyword) => Values.Keyword = KeywordSet.Id(keyword);
-
     public void SetBuffer(int id, ComputeBuffer? value) => Values.Set(id, ValueKind.Buffer, value);
 
     public void SetFloat(string name, float value) => SetFloat(Shader.PropertyToID(name), value);

@@ -47,7 +47,7 @@ sealed class PropertySheet(bool large = false)
     /// <summary>Changes whenever a value does.</summary>
     public int Version { get; private set; }
 
-    /// <summary>The one that a property block switches on; 0: none.</summary>
+    /// <summary>The one that is switched on for what the values are for; 0: none. It stays when they change, and is not copied with them.</summary>
     public int Keyword { get; set; }
 
     public ReadOnlySpan<int> Ids => ids.AsSpan(0, Count);
@@ -159,7 +159,6 @@ sealed class PropertySheet(bool large = false)
 
     public void Clear()
     {
-        Keyword = 0;
         if (Count == 0)
             return;
         foreach (int id in Ids)
@@ -172,8 +171,6 @@ sealed class PropertySheet(bool large = false)
 
     public void CopyFrom(PropertySheet other)
     {
-        if (other.Keyword != 0)
-            Keyword = other.Keyword;
         for (int i = 0; i < other.Count; i++)
         {
             ref Slot slot = ref other.slots[i];

@@ -179,7 +179,18 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
             block.Values.CopyFrom(properties.Values);
     }
 
-    public bool HasPropertyBlock() => properties is { isEmpty: false };
+    /// <summary>
+    /// Switches one keyword on for this renderer, whatever its materials and the globals say; null: none. It is no part of the values that
+    /// scripts give it, and copies go without it.
+    /// </summary>
+    [NoVAzaviz]
+    public void SetKeyword(string? keyword)
+    {
+        (properties ??= new()).Values.Keyword = keyword is null ? 0 : KeywordSet.Id(keyword);
+        NoteLooks();
+    }
+
+    public bool HasPropertyBlock() => properties is { Values.Count: > 0 };
 
     void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
     {

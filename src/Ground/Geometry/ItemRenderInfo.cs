@@ -12,8 +12,6 @@ public enum RVTItemType
 /// <summary>One such thing.</summary>
 public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
 {
-    static readonly int isPainted = Shader.PropertyToID("_IsPainted");
-
     readonly MeshRenderer shown;
     readonly bool wasOn;
 
@@ -69,7 +67,7 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
     {
         if (obj.GetComponent<MeshRenderer>() is { sharedMaterial: { } material } shown && material.Exists())
         {
-            SetPainted(shown, true);
+            shown.SetKeyword(TerrainInfo.InTiles);
             ItemRenderInfo item = new(obj, shown, material, ground);
             if (obj.GetComponent<BakeToRVTComponent>() is { } marked)
                 marked.Painted = item;
@@ -83,19 +81,11 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
     public void Leave()
     {
         hasLeft = true;
-        SetPainted(shown, false);
+        shown.SetKeyword(null);
     }
 
     /// <summary>In the order in which they are painted.</summary>
     public int CompareTo(ItemRenderInfo? other) => renderQueue.CompareTo(other?.renderQueue ?? int.MinValue);
-
-    static void SetPainted(MeshRenderer shown, bool painted)
-    {
-        MaterialPropertyBlock values = new();
-        shown.GetPropertyBlock(values);
-        values.SetFloat(isPainted, painted ? 1f : 0f);
-        shown.SetPropertyBlock(values);
-    }
 
     /// <summary>But for what is lost on the way from one place to the other.</summary>
     static bool IsNear(in Matrix4x4 a, in Matrix4x4 b)

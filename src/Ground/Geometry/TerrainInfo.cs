@@ -21,14 +21,8 @@ public sealed class TerrainInfo(MeshRenderer shown, Material material)
     public static void SetPainted(MeshRenderer shown)
     {
         foreach (MeshRenderer part in shown.sceneObject.GetComponentsInChildren<MeshRenderer>())
-        {
-            if (part.sharedMaterial != shown.sharedMaterial)
-                continue;
-            MaterialPropertyBlock values = new();
-            part.GetPropertyBlock(values);
-            values.SetKeyword(InTiles);
-            part.SetPropertyBlock(values);
-        }
+            if (part.sharedMaterial == shown.sharedMaterial)
+                part.SetKeyword(InTiles);
     }
 
     /// <summary>Main thread, while the worker has nothing in hand: true when the ground has got another material, which counts from now on.</summary>

@@ -219,6 +219,22 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
+    /// <summary>The tiles show the original alone.</summary>
+    [Fact]
+    public void ACopyOfADecalIsSeen()
+    {
+        SceneObject decal = AddDecal();
+        decal.layer = LayerMask.NameToLayer("Decal");
+        decal.transform.SetParent(late.transform);
+        for (int i = 0; i < 20; i++)
+            Draw();
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+        Color[] before = PixelsOf(picture);
+        Engine.Object.Instantiate(decal).transform.position = decal.transform.position + new Vector3(0f, 0f, -6f);
+        Draw();
+        Assert.NotEqual(before, PixelsOf(picture));
+    }
+
     /// <summary>The tiles that are there get older and older.</summary>
     [Fact]
     public void LooksLikeBlendedGroundWhileNobodyPaints()
