@@ -4,8 +4,8 @@ using NimbraRenderer.RVT;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Marks a decal or a road: its mesh is painted into the tiles of the ground below it. Once it is moved it is drawn by itself, over the
-/// tiles.
+/// Marks a decal or a road: its mesh is painted into the tiles of the ground below it. Once it is moved, or gets another mesh or
+/// material, it is drawn by itself, over the tiles.
 /// </summary>
 public sealed class BakeToRVTComponent : Component
 {
@@ -16,7 +16,7 @@ public sealed class BakeToRVTComponent : Component
 
     public override void LateUpdate()
     {
-        if (Painted is not { HasMoved: true })
+        if (Painted is null || !Painted.HasMoved && !Painted.LooksOtherwise)
             return;
         Painted.Leave();
         Painted = null;

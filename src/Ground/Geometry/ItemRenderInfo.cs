@@ -13,6 +13,7 @@ public enum RVTItemType
 public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
 {
     readonly MeshRenderer shown;
+    readonly MeshFilter? shape;
     readonly bool wasOn;
 
     /// <summary>Where the ground was that moves the item along with it; null for ground that stays.</summary>
@@ -36,7 +37,8 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
         this.ground = ground is null ? null : (ground, ground.worldToLocalMatrix);
         itemType = obj.GetComponent<BakeToRVTComponent>()?.m_ItemType ?? RVTItemType.Decal;
         instanceID = obj.GetInstanceID();
-        mesh = obj.GetComponent<MeshFilter>()?.sharedMesh;
+        shape = obj.GetComponent<MeshFilter>();
+        mesh = shape?.sharedMesh;
         this.material = material;
         renderQueue = material.renderQueue;
         worldMat = obj.transform.localToWorldMatrix;
@@ -60,6 +62,9 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
             return ground is not { } g || !g.Moving.Exists() || !IsNear(now, g.Moving.localToWorldMatrix * g.Back * worldMat);
         }
     }
+
+    /// <summary>It has got another mesh or material than the tiles show.</summary>
+    public bool LooksOtherwise => shown.sharedMaterial != material || shape?.sharedMesh != mesh;
 
     /// <summary>From now on the tiles show the object. Null, and a line in the log, for one without a material.</summary>
     /// <param name="ground">What the object lies on, where that may be moved with all that lies on it.</param>

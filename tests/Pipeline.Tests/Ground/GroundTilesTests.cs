@@ -219,6 +219,25 @@ public sealed class GroundTilesTests : PipelineTest
         Assert.True(map.RVTSystem.GetSpace(0).IsShown);
     }
 
+    /// <summary>As one that a script lets fade.</summary>
+    [Fact]
+    public void ADecalThatGetsAnotherMaterialIsSeenWithIt()
+    {
+        SceneObject decal = AddDecal();
+        decal.layer = LayerMask.NameToLayer("Decal");
+        decal.transform.SetParent(late.transform);
+        for (int i = 0; i < 20; i++)
+            Draw();
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+        decal.GetComponent<MeshRenderer>()!.material!.SetFloat("_Alpha", 0f);
+        for (int i = 0; i < 20; i++)
+        {
+            Draw();
+            AssertLooksBlended();
+        }
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+    }
+
     /// <summary>The tiles show the original alone.</summary>
     [Fact]
     public void ACopyOfADecalIsSeen()
