@@ -202,12 +202,7 @@ public sealed class GroundTilesTests : PipelineTest
     [Fact]
     public void ADecalThatIsMovedTakesItsPictureAlong()
     {
-        SceneObject decal = AddDecal();
-        decal.layer = LayerMask.NameToLayer("Decal");
-        decal.transform.SetParent(late.transform);
-        for (int i = 0; i < 20; i++)
-            Draw();
-        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+        SceneObject decal = AddPaintedDecal();
         Color[] before = PixelsOf(picture);
         decal.transform.position += new Vector3(0f, 0f, -6f);
         for (int i = 0; i < 20; i++)
@@ -223,12 +218,7 @@ public sealed class GroundTilesTests : PipelineTest
     [Fact]
     public void ADecalThatGetsAnotherMaterialIsSeenWithIt()
     {
-        SceneObject decal = AddDecal();
-        decal.layer = LayerMask.NameToLayer("Decal");
-        decal.transform.SetParent(late.transform);
-        for (int i = 0; i < 20; i++)
-            Draw();
-        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+        SceneObject decal = AddPaintedDecal();
         decal.GetComponent<MeshRenderer>()!.material!.SetFloat("_Alpha", 0f);
         for (int i = 0; i < 20; i++)
         {
@@ -242,12 +232,7 @@ public sealed class GroundTilesTests : PipelineTest
     [Fact]
     public void ACopyOfADecalIsSeen()
     {
-        SceneObject decal = AddDecal();
-        decal.layer = LayerMask.NameToLayer("Decal");
-        decal.transform.SetParent(late.transform);
-        for (int i = 0; i < 20; i++)
-            Draw();
-        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
+        SceneObject decal = AddPaintedDecal();
         Color[] before = PixelsOf(picture);
         Engine.Object.Instantiate(decal).transform.position = decal.transform.position + new Vector3(0f, 0f, -6f);
         Draw();
@@ -290,6 +275,18 @@ public sealed class GroundTilesTests : PipelineTest
         decal.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
         decal.AddComponent<MeshRenderer>().sharedMaterial = new(Shader.Find("Objects/GroundItem")!);
         decal.AddComponent<BakeToRVTComponent>();
+        return decal;
+    }
+
+    /// <summary>The tiles show it.</summary>
+    SceneObject AddPaintedDecal()
+    {
+        SceneObject decal = AddDecal();
+        decal.layer = LayerMask.NameToLayer("Decal");
+        decal.transform.SetParent(late.transform);
+        for (int i = 0; i < 20; i++)
+            Draw();
+        Assert.True(map.RVTSystem.GetSpace(0).IsShown);
         return decal;
     }
 
