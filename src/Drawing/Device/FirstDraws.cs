@@ -79,8 +79,8 @@ static class FirstDraws
 
     /// <summary>
     /// Has the driver take over from its files what another thread has compiled for the next draw; false when this frame has no time left
-    /// for it. Mostly that takes some milliseconds. Mesa 22 may compile again: it changes a program when it first draws with it, and does
-    /// not find its further forms under the names that they had on a thread where it was still as before.
+    /// for it. Mostly that takes some milliseconds. For a few programs, such as "UI/TextWithIcons", Mesa 22 does not find what it has compiled
+    /// and does so again, it is not known why.
     /// </summary>
     static bool Load()
     {
