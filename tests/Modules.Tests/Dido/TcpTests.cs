@@ -217,8 +217,9 @@ public sealed class TcpTests : IDisposable
         Assert.Equal(["system:0:ok echo a", "system:0:ok echo b"], events);
         Assert.Equal(client.Local(), accepted.Single().Remote());
 
-        // The old connection does not keep the address from the next server.
-        Assert.False(server.Open(server.LocalEndpoint(), null).Failed);
+        // The old connection does not keep the address from the next server. A program that another test starts at this
+        // moment does: it has its copy of the closed listener until it runs.
+        Waiting.Until(() => !server.Open(server.LocalEndpoint(), null).Failed, () => { });
     }
 
     [Fact]
