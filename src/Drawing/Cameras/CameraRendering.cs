@@ -70,12 +70,17 @@ public static class CameraRendering
         RendererTable.Refresh();
     }
 
-    /// <summary>Draws over the finished picture. The next frame has to do the same, so that new things can come later here, too.</summary>
-    public static void DrawOver(CommandBuffer commands)
+    /// <summary>
+    /// Draws what no camera shows. New things can come later here, too: it returns false when something is missing, and the next frame has to
+    /// do the same again.
+    /// </summary>
+    public static bool DrawBeside(CommandBuffer commands)
     {
-        FirstDraws.CanWait = canWait;
+        long missing = FirstDraws.Missing;
+        FirstDraws.CanWait = FirstDraws.AnyCanBeMissing = canWait;
         Graphics.ExecuteCommandBuffer(commands);
-        FirstDraws.CanWait = false;
+        FirstDraws.CanWait = FirstDraws.AnyCanBeMissing = false;
+        return FirstDraws.Missing == missing;
     }
 
     static void RenderCameras()
@@ -112,6 +117,7 @@ public static class CameraRendering
             return false;
         var (unready, awaited) = (FirstDraws.Unready, FirstDraws.Awaited);
         FirstDraws.IsRehearsal = true;
+        context.BeginRehearsal();
         try
         {
             next.Render(context, cameras);

@@ -116,8 +116,7 @@ static class DrawState
                 return false;
             }
         }
-        GpuProgram program = shaderPass.Program(keywords.Variant);
-        Bind(program, keywords.Switches, wanted, block);
+        GpuProgram program = Bind(shaderPass.Program(keywords.Variant), keywords.Switches, wanted, block, mesh);
         if (Device.DrawsNewThingsLater)
             FirstDraws.Note(program, mesh);
         return true;
@@ -126,16 +125,16 @@ static class DrawState
     /// <summary>Binds the program, or the most similar one that the driver is ready to draw with. False when there is none.</summary>
     static bool BindReady(ShaderPass shaderPass, KeywordMask keywords, Material wanted, PropertySheet? block, MeshBase? mesh)
     {
-        if (shaderPass.FindProgram(keywords.Variant) is { } program)
+        if (shaderPass.FindProgram(keywords.Variant) is { } found)
         {
-            Bind(program, keywords.Switches, wanted, block);
+            GpuProgram program = Bind(found, keywords.Switches, wanted, block, mesh);
             if (FirstDraws.IsDone(program, mesh))
                 return true;
             FirstDraws.Begin(program, mesh, block, wanted.Values);
         }
-        foreach (GpuProgram other in shaderPass.StandIns(keywords.Variant))
+        foreach (GpuProgram similar in shaderPass.StandIns(keywords.Variant))
         {
-            Bind(other, keywords.Switches, wanted, block);
+            GpuProgram other = Bind(similar, keywords.Switches, wanted, block, mesh);
             if (!FirstDraws.IsDone(other, mesh))
                 continue;
             FirstDraws.Missing++;
@@ -144,17 +143,23 @@ static class DrawState
         return false;
     }
 
-    static void Bind(GpuProgram program, uint switches, Material wanted, PropertySheet? block)
+    /// <summary>Returns the program that takes the place of the given one for such a draw, mostly that itself.</summary>
+    static GpuProgram Bind(GpuProgram program, uint switches, Material wanted, PropertySheet? block, MeshBase? mesh)
     {
-        program.Use(switches);
-        program.Bind(block, wanted.Values);
+        for (GpuProgram? next = program; next is not null; next = FirstDraws.InPlaceOf(program, mesh))
+        {
+            program = next;
+            program.Use(switches);
+            program.Bind(block, wanted.Values);
+        }
         if (!program.ReadsMaterial)
-            return;
+            return program;
         MaterialLayout layout = wanted.shader.Layout;
         if (block is null)
             wanted.Block.Bind(layout, wanted.Values);
         else
             MaterialBlock.Bind(layout, block, wanted.Values);
+        return program;
     }
 
     static void SetOpenState(PassState own, Material wanted, PropertySheet? block)

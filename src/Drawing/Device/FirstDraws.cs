@@ -69,7 +69,7 @@ static class FirstDraws
             return false;
         if (task != drawn)
         {
-            if (!program.Computes && !Load())
+            if (program.IsWorn || !program.Computes && !Load())
                 return false;
             known[kind] = drawn;
         }
@@ -78,9 +78,8 @@ static class FirstDraws
     }
 
     /// <summary>
-    /// Has the driver take over from its files what another thread has compiled for the next draw; false when this frame has no time left
-    /// for it. Mostly that takes some milliseconds. For a few programs, such as "UI/TextWithIcons", Mesa 22 does not find what it has compiled
-    /// and does so again, it is not known why.
+    /// Has the driver take over from its files what another thread has compiled for the next draw, which takes some milliseconds; false when
+    /// this frame has no time left for it.
     /// </summary>
     static bool Load()
     {
@@ -95,11 +94,16 @@ static class FirstDraws
         return true;
     }
 
+    /// <summary>The program to go on with after the one that has just been bound; null when that one is right for such a draw.</summary>
+    public static GpuProgram? InPlaceOf(GpuProgram program, MeshBase? mesh) =>
+        program.IsWorn && known.GetValueOrDefault(KindOf(program, mesh)) != drawn ? program.Successor() : null;
+
     /// <summary>Begins to prepare the driver for such a draw, unless that has begun.</summary>
     public static void Begin(GpuProgram program, MeshBase? mesh, PropertySheet? first, PropertySheet? second)
     {
         int kind = KindOf(program, mesh);
-        if (!known.ContainsKey(kind))
+        // A worn one waits for its successor.
+        if (!program.IsWorn && !known.ContainsKey(kind))
             known.Add(kind, Prepare(program, mesh, first, second));
     }
 
@@ -107,14 +111,18 @@ static class FirstDraws
     public static void Note(GpuProgram program, MeshBase? mesh)
     {
         program.IsDrawn = true;
-        known[KindOf(program, mesh)] = drawn;
+        int kind = KindOf(program, mesh);
+        if (known.GetValueOrDefault(kind) == drawn)
+            return;
+        known[kind] = drawn;
+        program.IsWorn = Device.Driver.IsSoftware;
     }
 
     static int KindOf(GpuProgram program, MeshBase? mesh) =>
         program.Computes
-            ? HashCode.Combine(program.Handle, program.TextureForms)
+            ? HashCode.Combine(program, program.TextureForms)
             : HashCode.Combine(
-                program.Handle,
+                program,
                 program.TextureForms,
                 SamplerSettings.BlendsLevels,
                 RenderTargets.Form,
@@ -124,7 +132,6 @@ static class FirstDraws
 
     static async Task Prepare(GpuProgram program, MeshBase? mesh, PropertySheet? first, PropertySheet? second)
     {
-        uint handle = program.Handle;
         var read = Array.ConvertAll(
             program.Textures,
             input =>
@@ -140,7 +147,7 @@ static class FirstDraws
         var (connect, isStreamed) = (mesh?.Channels, mesh is StreamMesh);
         try
         {
-            if (CompilerThreads.Run(program.Computes ? Compute : Draw) is not { } drawing)
+            if (CompilerThreads.Run(Use) is not { } drawing)
                 return;
             await drawing;
             if (Device.Driver.IsSoftware)
@@ -151,6 +158,21 @@ static class FirstDraws
             Debug.LogError($"the driver cannot be prepared for {mesh}: {e.Message}");
         }
 
+        void Use()
+        {
+            bool isCopied = Device.Driver.IsSoftware;
+            uint handle = isCopied ? program.Copy() : program.Handle;
+            Device.Gl.UseProgram(handle);
+            if (program.Computes)
+                Compute();
+            else
+                Draw();
+            Device.Gl.Finish();
+            Device.Gl.UseProgram(0);
+            if (isCopied)
+                Device.Gl.DeleteProgram(handle);
+        }
+
         void Draw()
         {
             GL gl = Device.Gl;
@@ -159,7 +181,6 @@ static class FirstDraws
             gl.Viewport(0, 0, 1, 1);
             StateCache.Apply(state);
             BindTextures();
-            gl.UseProgram(handle);
             uint vertexArray = gl.CreateVertexArray();
             gl.BindVertexArray(vertexArray);
             connect?.Invoke(vertexArray);
@@ -168,8 +189,6 @@ static class FirstDraws
             if (isStreamed)
                 StreamMesh.Settle(vertexArray, Zeros());
             gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
-            gl.Finish();
-            gl.UseProgram(0);
             gl.DeleteVertexArray(vertexArray);
             gl.DeleteFramebuffer(framebuffer);
         }
@@ -182,10 +201,7 @@ static class FirstDraws
                 if (form is { } there)
                     image.Bind(Texture(there), 0, there.Dimension, there.Format);
             Zeros();
-            gl.UseProgram(handle);
             gl.DispatchCompute(1, 1, 1);
-            gl.Finish();
-            gl.UseProgram(0);
         }
 
         void BindTextures()

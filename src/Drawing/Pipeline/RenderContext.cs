@@ -62,10 +62,12 @@ public sealed partial class RenderContext
         return true;
     }
 
+    /// <summary>What took part in earlier ones and does no more was perhaps never made ready.</summary>
+    internal void BeginRehearsal() => rehearsed.Clear();
+
     internal void AdmitRehearsed()
     {
         admitted.UnionWith(rehearsed);
-        rehearsed.Clear();
         HasNewParts = false;
     }
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -16,13 +17,20 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
     /// <summary>Makes the kernel ready to run; false when it does not compile, or when its run can and has to be left out.</summary>
     public bool Use(KeywordMask keywords)
     {
-        if (FirstDraws.CanWait && (FirstDraws.AnyCanBeMissing || FirstDraws.IsRehearsal))
+        if (FirstDraws.CanWait)
         {
             bool isReady = IsReady(keywords);
-            if (!isReady || FirstDraws.IsRehearsal)
+            if (FirstDraws.IsRehearsal || !isReady && FirstDraws.AnyCanBeMissing)
             {
                 FirstDraws.LeaveOut(isReady, FirstDraws.AnyCanBeMissing);
                 return false;
+            }
+            if (isReady)
+                return programs[keywords.Variant] is not null;
+            if (StandIn(keywords.Variant) is { } similar && IsReady(keywords with { Variant = similar }))
+            {
+                FirstDraws.Missing++;
+                return true;
             }
         }
         if (Bind(keywords) is not { } program)
@@ -38,8 +46,7 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
             build?.Abandon();
         coming.Clear();
         foreach (var program in programs.Values)
-            if (program is not null)
-                Bindings.DeleteProgram(program.Handle);
+            program?.Delete();
         programs.Clear();
     }
 
@@ -51,10 +58,22 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
                 build = Build(keywords.Variant);
             programs[keywords.Variant] = program = build?.Finish();
         }
-        program?.Use(keywords.Switches);
-        program?.Bind(Resources, shader.Values);
+        for (var next = program; next is not null; next = FirstDraws.InPlaceOf(program, mesh: null))
+        {
+            program = next;
+            program.Use(keywords.Switches);
+            program.Bind(Resources, shader.Values);
+        }
         return program;
     }
+
+    /// <summary>The most similar keywords for which the kernel has run.</summary>
+    ulong? StandIn(ulong variant) =>
+        programs
+            .Where(static known => known.Value is { IsDrawn: true })
+            .Select(static known => (ulong?)known.Key)
+            .Where(known => known != variant)
+            .MinBy(known => BitOperations.PopCount(known!.Value ^ variant));
 
     /// <summary>Whether the driver need not be waited for. If it must, other threads begin to prepare it.</summary>
     bool IsReady(KeywordMask keywords)

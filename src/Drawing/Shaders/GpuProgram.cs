@@ -4,12 +4,14 @@ namespace Engine.Rendering;
 /// A linked program with everything that it reads from outside, each found by its name: the shared blocks and tables, and
 /// textures, buffers and single numbers from the sheets of the draw.
 /// </summary>
-sealed class GpuProgram(uint handle, ProgramInputs inputs)
+sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compiler)
 {
     public const string SwitchesName = "engineSwitches";
 
     uint switches;
     SheetState seen;
+    GpuProgram? successor;
+    bool hasSuccessor;
 
     public TextureInput[] Textures => inputs.Textures;
     public ImageInput[] Images => inputs.Images;
@@ -20,11 +22,50 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs)
     /// <summary>Something has been drawn with it.</summary>
     public bool IsDrawn { get; set; }
 
+    /// <summary>
+    /// The driver has compiled it for a draw on this thread. By that Mesa's "llvmpipe" changes it, and for other draws no longer finds what
+    /// other threads have compiled from copies.
+    /// </summary>
+    public bool IsWorn { get; set; }
+
     /// <summary>The same number for all bound textures that drivers compile the same for.</summary>
     public int TextureForms { get; private set; }
 
     public uint Handle => handle;
     public bool ReadsMaterial => inputs.ReadsMaterial;
+
+    /// <summary>The next program like this one, for draws that are new; null while another thread makes it.</summary>
+    public GpuProgram? Successor()
+    {
+        if (!hasSuccessor)
+            compiler.Begin();
+        else if (compiler.IsLinked)
+            successor ??= compiler.Finish() ?? LoudProgram.Instance;
+        hasSuccessor = true;
+        return successor;
+    }
+
+    /// <summary>Another program that is the same to the driver, for other threads.</summary>
+    public uint Copy()
+    {
+        uint copy = compiler.Link().Program;
+        foreach (TextureInput texture in Textures)
+            Device.Gl.ProgramUniform1(copy, texture.Location, texture.Unit);
+        foreach (ImageInput image in Images)
+            Device.Gl.ProgramUniform1(copy, image.Location, image.Unit);
+        return copy;
+    }
+
+    public void Delete()
+    {
+        if (this == LoudProgram.Instance)
+            return;
+        Bindings.DeleteProgram(handle);
+        if (successor is not null)
+            successor.Delete();
+        else if (hasSuccessor)
+            compiler.Abandon();
+    }
 
     /// <summary>Makes the program current, with the tables and blocks that all programs share.</summary>
     public void Use(uint wantedSwitches)

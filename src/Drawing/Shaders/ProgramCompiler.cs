@@ -14,8 +14,7 @@ sealed class ProgramCompiler(
 {
     static long lastFrame = -1;
 
-    readonly string[] sources = new string[stages.Length];
-    Task<uint>? linking;
+    Task<(uint Program, string[] Sources)>? linking;
 
     /// <summary>This frame has waited for a program already.</summary>
     public static bool IsBusy => lastFrame == Device.FrameNumber;
@@ -52,7 +51,7 @@ sealed class ProgramCompiler(
     /// <summary>Nobody will ask for the program.</summary>
     public void Abandon() =>
         linking?.ContinueWith(
-            static linked => Device.Gl.DeleteProgram(linked.Result),
+            static linked => Device.Gl.DeleteProgram(linked.Result.Program),
             TaskContinuationOptions.OnlyOnRanToCompletion | TaskContinuationOptions.ExecuteSynchronously
         );
 
@@ -63,8 +62,8 @@ sealed class ProgramCompiler(
         uint program = 0;
         try
         {
-            program = linking is { IsCanceled: false } ? linking.GetAwaiter().GetResult() : Link();
-            return new(program, ProgramReflection.Read(program, sources, defaults))
+            (program, string[] sources) = linking is { IsCanceled: false } ? linking.GetAwaiter().GetResult() : Link();
+            return new(program, ProgramReflection.Read(program, sources, defaults), this)
             {
                 Computes = stages[0].Type == ShaderType.ComputeShader,
             };
@@ -77,17 +76,17 @@ sealed class ProgramCompiler(
         }
     }
 
-    uint Link()
+    /// <summary>Makes one more program, which nobody has told its bindings yet.</summary>
+    public (uint Program, string[] Sources) Link()
     {
-        for (int i = 0; i < stages.Length; i++)
-            sources[i] = stages[i].Header + stages[i].Body;
+        string[] sources = Array.ConvertAll(stages, static stage => stage.Header + stage.Body);
         string key = ProgramCache.Key(sources);
         uint program = Device.Gl.CreateProgram();
         if (ProgramCache.Load(program, key))
-            return program;
+            return (program, sources);
         try
         {
-            Compile(program);
+            Compile(program, sources);
         }
         catch (NotSupportedException)
         {
@@ -95,10 +94,10 @@ sealed class ProgramCompiler(
             throw;
         }
         ProgramCache.Store(program, key);
-        return program;
+        return (program, sources);
     }
 
-    void Compile(uint program)
+    void Compile(uint program, string[] sources)
     {
         GL gl = Device.Gl;
         string faults = "";

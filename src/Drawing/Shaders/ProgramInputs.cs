@@ -91,6 +91,7 @@ sealed class UniformInput(uint program, int property, int location, UniformShape
 /// <summary>A sampler; <paramref name="Default"/> is what the shader declared for a missing texture.</summary>
 readonly record struct TextureInput(
     int Property,
+    int Location,
     int Unit,
     TextureDimension Dimension,
     bool Integers,
@@ -126,7 +127,7 @@ readonly record struct TextureInput(
 }
 
 /// <summary>A texture that the program reads or writes texel by texel.</summary>
-readonly record struct ImageInput(int Property, int Unit, BufferAccessARB Access)
+readonly record struct ImageInput(int Property, int Location, int Unit, BufferAccessARB Access)
 {
     public void Settle(PropertySheet? first, PropertySheet? second) =>
         PropertyLookup.Resource<Texture>(Property, first, second, out _)?.Use();

@@ -102,13 +102,15 @@ sealed class ProgramReflection
         }
         else if (Image(type))
         {
-            images.Add(new(property, images.Count, access.Of(name)));
+            images.Add(new(property, location, images.Count, access.Of(name)));
             gl.ProgramUniform1(program, location, images.Count - 1);
         }
         else
         {
             var (dimension, integers, compares) = Sampler(type, name);
-            textures.Add(new(property, textures.Count, dimension, integers, compares, defaults.GetValueOrDefault(property, "")));
+            textures.Add(
+                new(property, location, textures.Count, dimension, integers, compares, defaults.GetValueOrDefault(property, ""))
+            );
             gl.ProgramUniform1(program, location, textures.Count - 1);
         }
     }

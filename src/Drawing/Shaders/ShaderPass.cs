@@ -78,8 +78,7 @@ sealed class ShaderPass(Shader shader, PassText text)
             build.Abandon();
         coming.Clear();
         foreach (GpuProgram program in programs.Values)
-            if (program != LoudProgram.Instance)
-                Bindings.DeleteProgram(program.Handle);
+            program.Delete();
         programs.Clear();
         last = null;
     }

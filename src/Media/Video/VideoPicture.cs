@@ -1,3 +1,5 @@
+using Engine.Rendering;
+
 namespace Engine.Video;
 
 /// <summary>
@@ -10,6 +12,7 @@ sealed class VideoPicture : IDisposable
     static readonly int redness = Shader.PropertyToID("_Redness");
     static readonly int weights = Shader.PropertyToID("_Weights");
 
+    readonly CommandBuffer commands = new() { name = "Video" };
     readonly Texture2D light;
     readonly Texture2D blue;
     readonly Texture2D red;
@@ -41,7 +44,13 @@ sealed class VideoPicture : IDisposable
         }
     }
 
-    public void Draw(RenderTexture target) => Graphics.Blit(light, target, material);
+    /// <summary>False when it comes later, as the graphics driver is not ready for it: the next frame has to try again.</summary>
+    public bool Draw(RenderTexture target)
+    {
+        commands.Clear();
+        commands.Blit(light, target, material);
+        return CameraRendering.DrawBeside(commands);
+    }
 
     public void Dispose()
     {

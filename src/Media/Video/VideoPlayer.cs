@@ -232,10 +232,10 @@ public sealed class VideoPlayer : Component
             Destroy(ownTexture);
             ownTexture = new(info.Width, info.Height, 0) { name = "Video" };
         }
-        drawnTo = texture;
-        picture.Draw(drawnTo!);
+        drawnTo = picture.Draw(texture!) ? texture : null;
         isSeen = true;
-        ShowOnCamera();
+        if (drawnTo is not null)
+            ShowOnCamera();
     }
 
     void Take(byte[] decoded)

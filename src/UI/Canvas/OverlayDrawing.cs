@@ -29,7 +29,7 @@ static class OverlayDrawing
             Record();
         }
         if (!isEmpty)
-            CameraRendering.DrawOver(commands);
+            CameraRendering.DrawBeside(commands);
     }
 
     static void Record()

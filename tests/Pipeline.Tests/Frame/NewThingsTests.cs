@@ -132,6 +132,25 @@ public class NewThingsTests : PipelineTest
     }
 
     [Fact]
+    public void AnEffectThatWasSwitchedOnTooShortlyIsNotSeenUnprepared()
+    {
+        var (first, second) = (new Painter { Enable = false }, new Greener { Enable = false });
+        UsePipelineWith(second, first);
+        Device.DrawsNewThingsLater = false;
+        RenderFrame();
+        Device.DrawsNewThingsLater = first.Enable = true;
+        long unready = FirstDraws.Unready;
+        Waiting.Until(() => FirstDraws.Unready > unready, RenderFrame);
+
+        (first.Enable, second.Enable) = (false, true);
+        Waiting.Until(() => Middle().g > 0.5f, RenderFrame);
+        first.Enable = true;
+        RenderFrame();
+        Assert.True(Middle().g > 0.5f);
+        Waiting.Until(() => Middle().r > 0.5f, RenderFrame);
+    }
+
+    [Fact]
     public void AReflectionIsThereOnceItIsWhole()
     {
         SceneLighting.skybox = SkyOf(Color.red);
@@ -147,10 +166,10 @@ public class NewThingsTests : PipelineTest
         Waiting.Until(() => Middle().r > 0.1f, RenderFrame);
     }
 
-    static void UsePipelineWith(Painter painter)
+    static void UsePipelineWith(params INBRPRenderFeature[] painters)
     {
         NBRPRenderConfig config = CopyOf("pipeline/Default.json");
-        config.m_RendererFeatures.Add(painter);
+        config.m_RendererFeatures.AddRange(painters);
         GraphicsSettings.renderPipelineAsset = new NimbraRenderPipelineAsset
         {
             m_DefaultConfig = config,
@@ -160,14 +179,16 @@ public class NewThingsTests : PipelineTest
 
     static Color Middle() => PixelOf(Device.Screen, Width / 2, Height / 2);
 
+    sealed class Greener() : Painter("0, 1, 0");
+
     /// <summary>Covers the finished picture.</summary>
-    sealed class Painter : INBRPRenderFeature
+    class Painter(string colour = "1, 0, 0") : INBRPRenderFeature
     {
         readonly ComputeShader mixer = ComputeOf(
-            """
+            $$"""
             layout(rgba8) uniform writeonly image2D paint;
             @kernel Mix 1 1 1
-            void main() { imageStore(paint, ivec2(0), vec4(1, 0, 0, 1)); }
+            void main() { imageStore(paint, ivec2(0), vec4({{colour}}, 1)); }
             """
         );
         readonly Material material = MaterialOf(
@@ -178,7 +199,7 @@ public class NewThingsTests : PipelineTest
         );
 
         public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-            graph.AddRenderPass<DummyData>("Painter", InjectPoint.RenderDrawUIObject, SetUp, Render);
+            graph.AddRenderPass<DummyData>(GetType().Name, InjectPoint.RenderDrawUIObject, SetUp, Render);
 
         static void SetUp(PassSetUpContext ctx, ref DummyData data) =>
             ctx.pass.OutputTextureAsColor(RTNameConst.BackBuffer, LoadStoreActionType.LoadLoad, LoadStoreActionType.StoreStore);
