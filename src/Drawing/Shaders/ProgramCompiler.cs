@@ -62,7 +62,10 @@ sealed class ProgramCompiler(
         uint program = 0;
         try
         {
-            (program, string[] sources) = linking is { IsCanceled: false } ? linking.GetAwaiter().GetResult() : Link();
+            var linked = linking;
+            // The sources are long.
+            linking = null;
+            (program, string[] sources) = linked is { IsCanceled: false } ? linked.GetAwaiter().GetResult() : Link();
             return new(program, ProgramReflection.Read(program, sources, defaults), this)
             {
                 Computes = stages[0].Type == ShaderType.ComputeShader,
