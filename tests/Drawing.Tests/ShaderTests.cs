@@ -172,6 +172,30 @@ public class ShaderTests : DrawingTest
         }
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AStoredProgramStaysWhenTheFrameThatLoadedItEnds(bool hasEnded)
+    {
+        using var folder = new TempFolder();
+        ProgramCache.Use(folder.Path);
+        try
+        {
+            string text = Full($"void main() {{ color = vec4({System.Random.Shared.NextDouble():F9}); }}");
+            for (int i = 0; i < 2; i++)
+                MaterialOf(text).shader.Passes[0].Program(0);
+            if (hasEnded)
+                ProgramTrials.EndFrame();
+            ProgramCache.Use(null);
+            ProgramCache.Use(folder.Path);
+            Assert.Equal(hasEnded, Directory.GetFiles(ProgramCache.Folder!).Length > 0);
+        }
+        finally
+        {
+            ProgramCache.Use(null);
+        }
+    }
+
     [Fact]
     public void MaterialsKeepWhatTheirShaderDoesNotDeclare()
     {
