@@ -143,10 +143,12 @@ sealed class People
     }
 
     static float FarDetail(Part part, Villager villager) =>
-        part.IsHair || part.Name == "Head" ? CrowdFigure.HeadDetail
+        IsOfHead(part) ? CrowdFigure.HeadDetail
         : part.Name == "Shirt" && !villager.IsWoman ? CrowdFigure.BeltDetail
         : part.Name == "Hat" ? CrowdFigure.HatDetail
         : CrowdFigure.Detail;
+
+    static bool IsOfHead(Part part) => part.IsHair || part.Name == "Head";
 
     static List<Transform> AddBones(SceneObject figure)
     {
@@ -167,7 +169,7 @@ sealed class People
         {
             float detail = FarDetail(part, villager);
             Mesh mesh = part.Build(whole, detail);
-            mesh.coarser = part.Build(whole, detail * 0.4f, isFar: true);
+            mesh.coarser = part.Build(whole, detail * (IsOfHead(part) ? 0.25f : 0.4f), isFar: true);
             for (Mesh? hair = part.IsHair ? mesh : null; hair is not null; hair = hair.coarser)
                 CrowdFigure.LiftHair(hair);
             mesh.coarser.coarser = new();
@@ -175,10 +177,13 @@ sealed class People
         }
         figure.Add(eyes, materials.Eyes);
         // From afar all is one piece.
-        Mesh far = Tailor.Join(parts.Select(piece => piece.part), whole).Build(whole, isFar: true);
+        Part all = Tailor.Join(parts.Select(piece => piece.part), whole);
+        Mesh far = all.Build(whole, isFar: true);
+        far.coarser = all.Build(whole, 0.4f, isFar: true);
         figure.Add(new() { coarser = new() { coarser = far } }, materials.Cloth);
         Crowd.AddRange(figure.Build(villager.Name, materials.Cloth, materials.DyedCloths));
-        AddMesh(Crowd[^1].GetComponent<SkinnedMeshRenderer>()!.sharedMesh!, villager.Name + "InCrowd");
+        // There is less to lose than of single figures.
+        AddMesh(Crowd[^1].GetComponent<SkinnedMeshRenderer>()!.sharedMesh!, villager.Name + "InCrowd", coarserFrom: 0.34f);
     }
 
     SkinnedMeshRenderer Show(SceneObject person, string name, Mesh mesh, Material material, List<Transform> bones)
@@ -193,12 +198,12 @@ sealed class People
     }
 
     /// <summary>The coarser forms come first: the mesh refers to them. Their details are lost sooner than those of a house.</summary>
-    void AddMesh(Mesh mesh, string name, int step = 0)
+    void AddMesh(Mesh mesh, string name, float coarserFrom = 0.3f, int step = 0)
     {
         mesh.name = step == 0 ? name : $"{name}Far{step}";
-        mesh.coarserFrom = 0.3f;
+        mesh.coarserFrom = coarserFrom;
         if (mesh.coarser is { } coarser)
-            AddMesh(coarser, name, step + 1);
+            AddMesh(coarser, name, coarserFrom, step + 1);
         Meshes.Add(mesh);
     }
 }

@@ -18,6 +18,9 @@ sealed class Simplifier
     readonly PriorityQueue<(int from, int to, int changes), double> queue = new();
     int left;
 
+    /// <summary>Thin parts such as fingers may vanish.</summary>
+    bool mayClose;
+
     Simplifier(Vector3[] places, int[] triangles, Color[] colors, Predicate<int> stays)
     {
         (this.places, this.triangles, this.stays) = (places, [.. triangles], stays);
@@ -36,6 +39,7 @@ sealed class Simplifier
     }
 
     /// <summary>The triangles that are left, with their colours.</summary>
+    /// <param name="wanted">How many triangles there may be; 0: as few as <paramref name="most"/> lets go.</param>
     /// <param name="stays">Which vertices are to be kept in any case.</param>
     /// <param name="most">How much may be missed at most in one place.</param>
     public static (int[] triangles, Color[] colors) Simplify(
@@ -48,16 +52,26 @@ sealed class Simplifier
     )
     {
         var work = new Simplifier(places, triangles, colors, stays ?? (_ => false));
-        for (int i = 0; i < places.Length; i++)
-            work.Consider(i);
-        while (work.left > wanted && work.queue.TryDequeue(out var step, out double missed) && missed <= most)
-            if (work.changes[step.from] + work.changes[step.to] == step.changes)
-                work.Merge(step.from, step.to);
+        work.TakeOut(wanted, most);
+        if (wanted > 0 && work.left > wanted)
+        {
+            work.mayClose = true;
+            work.TakeOut(wanted, most);
+        }
         var result = new List<int>();
         for (int i = 0; i < work.isGone.Length; i++)
             if (!work.isGone[i])
                 result.AddRange(work.triangles.AsSpan(i * 3, 3));
         return ([.. result], [.. colors.Where((_, i) => !work.isGone[i])]);
+    }
+
+    void TakeOut(int wanted, double most)
+    {
+        for (int i = 0; i < places.Length; i++)
+            Consider(i);
+        while (left > wanted && queue.TryDequeue(out var step, out double missed) && missed <= most)
+            if (changes[step.from] + changes[step.to] == step.changes)
+                Merge(step.from, step.to);
     }
 
     /// <summary>Where the colour changes, an edge may only move along itself.</summary>
@@ -156,14 +170,14 @@ sealed class Simplifier
                     queue.Enqueue((near, to, changes[near] + changes[to]), Cost(near, to));
     }
 
-    /// <summary>No triangle may turn over, and the surface may not close up on itself.</summary>
+    /// <summary>No triangle may turn over, and the surface may not close up on itself as long as there are other ways.</summary>
     bool Fits(int from, int to)
     {
         int shared = 0;
         var near = Neighbours(from);
         foreach (int vertex in Neighbours(to))
             shared += near.Contains(vertex) ? 1 : 0;
-        if (shared > 2)
+        if (shared > 2 && !mayClose)
             return false;
         foreach (int triangle in around[from])
         {
