@@ -140,6 +140,7 @@ public class DrawTests : DrawingTest
     {
         // The fine one fills the picture wherever it stands, and says that it is smaller.
         Mesh mesh = Square(20f);
+        mesh.bounds = new(Vector3.zero, Vector3.one);
         mesh.coarser = Square(1f);
         Assert.Throws<ArgumentException>(() => mesh.coarser.coarser = mesh);
         var batch = new InstanceBatch(1, reach: 1f);

@@ -136,21 +136,22 @@ public sealed class InstanceBatch
     static float Squared(in Matrix4x4 place, int axis) => ((Vector3)place.GetColumn(axis)).sqrMagnitude;
 
     /// <summary>The whole shadow is seen in a finer cascade.</summary>
-    bool IsInFinerTile(Vector3 middle, float size) =>
-        Vector3.Distance(middle, seenTile.finerSphere) + (1f + 2f * seenTile.shadowLength) * size < seenTile.finerSphere.w;
+    bool IsInFinerTile(Vector3 middle, float farthest) =>
+        Vector3.Distance(middle, seenTile.finerSphere) + (1f + 2f * seenTile.shadowLength) * farthest < seenTile.finerSphere.w;
 
     /// <summary>Null for an instance that is not seen.</summary>
     MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)
     {
         Vector3 middle = place.GetColumn(3);
-        float largest = MathF.Max(Squared(place, 0), MathF.Max(Squared(place, 1), Squared(place, 2)));
-        float size = reach * MathF.Sqrt(largest);
-        if (seenDetail.CoarseDistance > 0f && (size < SmallestShadow * seenTile.texelSize || IsInFinerTile(middle, size)))
+        float scale = MathF.Sqrt(MathF.Max(Squared(place, 0), MathF.Max(Squared(place, 1), Squared(place, 2))));
+        float farthest = reach * scale;
+        float size = seenMesh!.bounds.extents.magnitude * scale;
+        if (seenDetail.CoarseDistance > 0f && (size < SmallestShadow * seenTile.texelSize || IsInFinerTile(middle, farthest)))
             return null;
         foreach (ref readonly Plane side in sides)
-            if (side.GetDistanceToPoint(middle) < -size)
+            if (side.GetDistanceToPoint(middle) < -farthest)
                 return null;
         float distance = MathF.Max(Vector3.Distance(middle, seenDetail.Eye) - size, TexelsAway * seenTile.texelSize);
-        return seenMesh!.FormAt(distance, seenDetail.CoarseDistance);
+        return seenMesh.FormAt(distance, seenDetail.CoarseDistance);
     }
 }
