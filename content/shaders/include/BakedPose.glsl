@@ -6,7 +6,6 @@
 @property int _boneTextureHeight = 1
 @property int _boneTextureBlockWidth = 1
 @property int _boneTextureBlockHeight = 1
-@property float _figureReach = 1000 // how far the figure reaches from its place
 @include "ObjectShader.glsl"
 
 #ifdef VERTEX
@@ -34,33 +33,15 @@ void AddPose(inout mat3x4 rows, int frame, float share)
     }
 }
 
-// Whether the whole figure lies beside the picture, or the tile of the shadow map.
-bool IsAside(vec3 place, float reach)
-{
-    mat4 rows = transpose(_ViewProjectionMatrix);
-    for (int axis = 0; axis < 2; axis++)
-    {
-        vec4 left = rows[3] + rows[axis];
-        vec4 right = rows[3] - rows[axis];
-        if (dot(left, vec4(place, 1.0)) < -reach * length(left.xyz) || dot(right, vec4(place, 1.0)) < -reach * length(right.xyz))
-            return true;
-    }
-    return false;
-}
-
 // From the figure's mesh to its pose.
 mat4 VertexPose()
 {
-    mat4 toWorld = ObjectToWorld();
     vec4 values = InstanceValues();
     float frameIndex = values.x;
     float preFrameIndex = values.y;
     float transitionProgress = preFrameIndex < 0.0 ? 1.0 : values.z;
-    // The two baked poses around a place in an animation, and the same for the one before. A figure that is not seen has none and shrinks to
-    // a point: finding its pose is most of the work.
+    // The two baked poses around a place in an animation, and the same for the one before.
     int poses = transitionProgress < 1.0 ? 4 : 2;
-    if (IsAside(toWorld[3].xyz, _figureReach * length(toWorld[0].xyz)))
-        poses = 0;
     mat3x4 rows = mat3x4(0.0);
     for (int i = 0; i < poses; i++)
     {
@@ -70,7 +51,7 @@ mat4 VertexPose()
         bool isNext = along > 0.0 && (i & 1) == 1;
         AddPose(rows, int(frame) + int(isNext), share * ((i & 1) == 1 ? along : 1.0 - along));
     }
-    return transpose(mat4(rows[0], rows[1], rows[2], vec4(0.0, 0.0, 0.0, poses > 0 ? 1.0 : 0.0)));
+    return transpose(mat4(rows[0], rows[1], rows[2], vec4(0.0, 0.0, 0.0, 1.0)));
 }
 
 mat4 VertexToWorld() { return ObjectToWorld() * VertexPose(); }

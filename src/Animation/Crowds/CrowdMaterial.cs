@@ -10,7 +10,6 @@ static class CrowdMaterial
     const string Holes = "_ALPHATEST_ON";
 
     static readonly int boneTexture = Shader.PropertyToID("_boneTexture");
-    static readonly int reach = Shader.PropertyToID("_figureReach");
     static readonly int width = Shader.PropertyToID("_boneTextureWidth");
     static readonly int height = Shader.PropertyToID("_boneTextureHeight");
     static readonly int blockWidth = Shader.PropertyToID("_boneTextureBlockWidth");
@@ -54,7 +53,6 @@ static class CrowdMaterial
             if (!material.Exists())
                 continue;
             material.SetTexture(boneTexture, shown);
-            material.SetFloat(reach, cache.Reach);
             material.SetInt(width, shown.width);
             material.SetInt(height, shown.height);
             material.SetInt(blockWidth, poses.blockWidth);
