@@ -60,6 +60,8 @@ public sealed class VideoPlayer : Component
     internal Playback? next { get; private set; }
     VideoPicture? picture;
     RenderTexture? ownTexture;
+
+    /// <summary>Has the latest picture that was drawn.</summary>
     RenderTexture? drawnTo;
     double start;
     bool isPreparing;
@@ -69,6 +71,9 @@ public sealed class VideoPlayer : Component
 
     /// <summary>A picture has been drawn since the player was last stopped.</summary>
     bool isSeen;
+
+    /// <summary>The latest picture has yet to be drawn, whatever becomes of the clip until the graphics driver is ready for it.</summary>
+    bool isDue;
 
     /// <summary>The program was paused before this frame, and the clip with it.</summary>
     bool wasPaused;
@@ -86,7 +91,7 @@ public sealed class VideoPlayer : Component
         get;
         set
         {
-            if (field.Exists() && field.overlay == texture)
+            if (field.Exists() && field.overlay == drawnTo)
                 field.overlay = null;
             field = value;
             ShowOnCamera();
@@ -144,7 +149,7 @@ public sealed class VideoPlayer : Component
     {
         Drop();
         start = 0.0;
-        isSeen = false;
+        isSeen = isDue = false;
         ShowOnCamera();
     }
 
@@ -155,15 +160,22 @@ public sealed class VideoPlayer : Component
         wasPaused = false;
         if (isPreparing)
             FinishPreparing();
-        if (!isPrepared)
-            return;
-        playback?.Advance(step);
-        next?.Advance(0.0);
-        if (isPlaying || waitForFirstFrame)
+        if (isPrepared)
+        {
+            playback?.Advance(step);
+            next?.Advance(0.0);
+            if ((isPlaying || waitForFirstFrame) && playback?.NextPicture(skipOnDrop) is { } decoded)
+                Take(decoded);
+            // One that stands still can have been given another texture.
+            isDue |= isSeen && texture != drawnTo;
+        }
+        if (isDue)
             ShowPicture();
-        if (isPlaying && playback?.HasEnded != false)
+        if (!isPrepared || !isPlaying)
+            return;
+        if (playback?.HasEnded != false)
             End();
-        else if (isPlaying && isLooping && next is null && playback?.IsAllRead == true && clip.Exists())
+        else if (isLooping && next is null && playback.IsAllRead && clip.Exists())
         {
             next = new(clip, clip.Info!, 0.0, Loudness);
             next.Follow(playback);
@@ -184,6 +196,7 @@ public sealed class VideoPlayer : Component
         DropNext();
         // The last picture of a clip that has ended does not come back.
         isSeen &= isPrepared;
+        isDue &= isPrepared;
         ShowOnCamera();
     }
 
@@ -221,21 +234,18 @@ public sealed class VideoPlayer : Component
 
     void ShowPicture()
     {
-        if (playback?.NextPicture(skipOnDrop) is { } decoded)
-            Take(decoded);
-        // A clip that stands still has been given another texture.
-        else if (!isSeen || texture == drawnTo)
-            return;
         ClipInfo info = picture!.Info;
         if (!targetTexture.Exists() && (ownTexture?.width, ownTexture?.height) != (info.Width, info.Height))
         {
             Destroy(ownTexture);
             ownTexture = new(info.Width, info.Height, 0) { name = "Video" };
         }
-        drawnTo = picture.Draw(texture!) ? texture : null;
+        isDue = !picture.Draw(texture!);
+        if (isDue)
+            return;
+        drawnTo = texture;
         isSeen = true;
-        if (drawnTo is not null)
-            ShowOnCamera();
+        ShowOnCamera();
     }
 
     void Take(byte[] decoded)
@@ -247,6 +257,7 @@ public sealed class VideoPlayer : Component
             picture = new(info);
         }
         picture.Set(decoded);
+        isDue = true;
         playback!.GiveBack(decoded);
     }
 
@@ -255,8 +266,8 @@ public sealed class VideoPlayer : Component
         if (!targetCamera.Exists())
             return;
         if (isSeen && isActiveAndEnabled)
-            targetCamera.overlay = texture;
-        else if (targetCamera.overlay == texture)
+            targetCamera.overlay = drawnTo;
+        else if (targetCamera.overlay == drawnTo)
             targetCamera.overlay = null;
     }
 

@@ -1,5 +1,6 @@
 using System.Text;
 using Engine;
+using Engine.Rendering;
 using Engine.Sound;
 using Engine.Video;
 using EngineTests.Rendering;
@@ -129,6 +130,31 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.DoesNotContain("prepared", told.Skip(3)); // it only jumped
         player.Stop();
         Assert.Equal(0.0, player.time);
+    }
+
+    /// <summary>The graphics driver draws to such a texture for the first time, and is not ready for it at once.</summary>
+    [Fact]
+    public void AClipThatIsPausedBeforeItCanBeDrawnIsSeen()
+    {
+        Device.DrawsNewThingsLater = true;
+        try
+        {
+            // The first frame of a scene waits for the driver.
+            CameraRendering.RenderFrame();
+            CameraRendering.RenderFrame();
+            player.waitForFirstFrame = false;
+            player.targetTexture = new(64, 48, 0, GraphicsFormat.R32G32B32A32_SFloat);
+            player.clip = MakeClip("white", "1");
+            player.Play();
+            FramesUntil(() => player.isPrepared);
+            player.Pause();
+            Assert.Equal(0f, Brightness());
+            Waiting.Until(() => Brightness() > 0.9f, static () => Advance());
+        }
+        finally
+        {
+            Device.DrawsNewThingsLater = false;
+        }
     }
 
     /// <summary>The one with sound goes by that, which is suspended meanwhile.</summary>
