@@ -58,7 +58,10 @@ public static class CameraRendering
         FirstDraws.CanWait = canWait = Device.DrawsNewThingsLater && !isSceneNew;
         isSceneNew = false;
         added.Clear();
+        long missing = FirstDraws.Missing;
         RenderCameras();
+        if (FirstDraws.Missing == missing)
+            RendererTable.ForgetFormer();
         FirstDraws.CanWait = false;
         RenderTargets.CameraTarget = null;
         RenderTargets.Finish();

@@ -55,7 +55,8 @@ static unsafe class MeshDraws
     /// </summary>
     /// <param name="mirrored">The objects' matrices turn triangles inside out: an odd number of negative scales.</param>
     /// <param name="canBeMissing">The picture is whole without it, until the driver is ready.</param>
-    public static void Draw(
+    /// <returns>False when it has been left out for that.</returns>
+    public static bool Draw(
         MeshBase mesh,
         int subMesh,
         Material material,
@@ -68,10 +69,10 @@ static unsafe class MeshDraws
     )
     {
         if (count <= 0 || !mesh.Bind(subMesh, out IndexRange range))
-            return;
+            return true;
         var block = properties is { isEmpty: false } ? properties.Values : null;
         if (!DrawState.Apply(material, pass, block, mesh, canBeMissing))
-            return;
+            return false;
         StateCache.Mirror(mirrored);
         Device.Gl.DrawElementsInstancedBaseInstance(
             range.Primitive,
@@ -84,6 +85,7 @@ static unsafe class MeshDraws
         FrameStatistics.Draws++;
         FrameStatistics.Primitives += (long)range.Count / 3 * count;
         EarlyStart.NoteDraw();
+        return true;
     }
 
     /// <summary>The same for vertices without a mesh, which the shader makes from their number.</summary>

@@ -105,20 +105,34 @@ sealed class RendererDraws
                 lit is not null
                 && RenderQueueRange.opaque.Contains(pass.Material.renderQueue)
                 && !HaveLamps(lit, draws[first..i]);
-            MeshDraws.Draw(
-                item.Mesh,
-                item.SubMesh,
-                pass.Material,
-                pass.Pass,
-                firstInstance,
-                count,
-                item.Properties,
-                item.IsMirrored != mirrored,
-                canBeMissing: true
-            );
+            if (!Draw(item, pass.Material, pass.Pass, firstInstance, count, mirrored) && FormerPass(item, pass) is { } former)
+                Draw(item, item.Former!, former, firstInstance, count, mirrored);
             firstInstance += count;
         }
     }
+
+    /// <summary>The pass of the former material that does the same as one that has been left out.</summary>
+    static int? FormerPass(in DrawItem item, PassChoice missing)
+    {
+        if (!item.Former.Exists() || FirstDraws.IsRehearsal)
+            return null;
+        int lightMode = missing.Material.shader.Pass(missing.Pass).LightMode;
+        int pass = Array.FindIndex(item.Former.shader.Passes, pass => pass.LightMode == lightMode);
+        return pass < 0 ? null : pass;
+    }
+
+    static bool Draw(in DrawItem item, Material material, int pass, int firstInstance, int count, bool mirrored) =>
+        MeshDraws.Draw(
+            item.Mesh,
+            item.SubMesh,
+            material,
+            pass,
+            firstInstance,
+            count,
+            item.Properties,
+            item.IsMirrored != mirrored,
+            canBeMissing: true
+        );
 
     bool HaveLamps(PictureObjects lit, ReadOnlySpan<OrderedDraw> draws)
     {
@@ -136,16 +150,26 @@ sealed class RendererDraws
             ? place
             : passes.Of(entry.Parts[0].Material).first;
         var (drawn, coat) = (-1, 0);
-        foreach (ref readonly DrawPart part in entry.Parts.AsSpan())
+        for (int i = 0; i < entry.Parts.Length; i++)
         {
+            ref readonly DrawPart part = ref entry.Parts[i];
             coat = part.SubMesh == drawn ? coat + 1 : 0;
             drawn = part.SubMesh;
-            Add(part, row, DefaultLayer ^ entry.SortingKey, firstPass, entry.Properties, coat);
+            Add(part, row, DefaultLayer ^ entry.SortingKey, firstPass, entry.Properties, coat, entry.Former?[i]);
         }
     }
 
     /// <param name="coat">How many other materials of the object have drawn the same part before.</param>
-    void Add(in DrawPart part, int row, ulong layer, int firstPass = -1, MaterialPropertyBlock? properties = null, int coat = 0)
+    /// <param name="former">Is drawn with until the driver is ready for the part's own material.</param>
+    void Add(
+        in DrawPart part,
+        int row,
+        ulong layer,
+        int firstPass = -1,
+        MaterialPropertyBlock? properties = null,
+        int coat = 0,
+        Material? former = null
+    )
     {
         var (first, count) = passes.Of(part.Material);
         if (count == 0)
@@ -157,6 +181,7 @@ sealed class RendererDraws
         {
             Mesh = mayBeCoarse ? CoarseMesh(part.Mesh, row, distance) : part.Mesh,
             Properties = properties,
+            Former = former,
             SubMesh = part.SubMesh,
             IsMirrored = (RendererTable.Traits[row] & DrawableTraits.Mirrored) != 0,
             First = numberCount,
@@ -202,6 +227,7 @@ sealed class RendererDraws
     {
         public MeshBase Mesh;
         public MaterialPropertyBlock? Properties;
+        public Material? Former;
         public int SubMesh;
         public int Pass;
         public bool IsMirrored;
@@ -213,7 +239,8 @@ sealed class RendererDraws
             && ReferenceEquals(Mesh, other.Mesh)
             && SubMesh == other.SubMesh
             && IsMirrored == other.IsMirrored
-            && Properties == other.Properties;
+            && Properties == other.Properties
+            && ReferenceEquals(Former, other.Former);
 
         public readonly bool IsFollowedBy(in DrawItem next) => First + Count == next.First && IsLike(next);
     }

@@ -37,6 +37,9 @@ sealed class DrawableEntry
 
     /// <summary>All parts of an entry with more than one.</summary>
     public DrawPart[] Parts = [];
+
+    /// <summary>For each part the material of another shader that it had before, until the driver is ready for the new one.</summary>
+    public Material?[]? Former;
     public MaterialPropertyBlock? Properties;
     public ulong SortingKey;
 

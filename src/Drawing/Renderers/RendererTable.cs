@@ -15,6 +15,7 @@ static class RendererTable
     static readonly BoundsTable bounds = new();
     static readonly List<DrawableEntry> changed = [];
     static readonly List<MeshBase> reshaped = [];
+    static readonly List<DrawableEntry> changing = [];
     static DrawableEntry[] entries = [];
     static ObjectData[] objects = [];
     static Bounds[] localBounds = [];
@@ -128,6 +129,14 @@ static class RendererTable
         changed.Clear();
     }
 
+    /// <summary>All that was to be seen has been drawn with its new materials.</summary>
+    public static void ForgetFormer()
+    {
+        foreach (DrawableEntry entry in changing)
+            entry.Former = null;
+        changing.Clear();
+    }
+
     static void Read(DrawableEntry entry, EntryChanges what)
     {
         if ((what & EntryChanges.Looks) != 0)
@@ -173,7 +182,8 @@ static class RendererTable
         entry.Properties = drawable.Properties is { isEmpty: false } properties ? properties : null;
         entry.SortingKey = drawable.SortingKey;
         ReadParts(entry);
-        bool isSpecial = entry.Parts.Length > 1 || entry.Properties is not null || entry.SortingKey != 0;
+        bool isSpecial =
+            entry.Parts.Length > 1 || entry.Properties is not null || entry.SortingKey != 0 || entry.Former is not null;
         firstParts[row] = entry.Parts.Length > 0 ? entry.Parts[0] : default;
         traits[row] = drawable.Traits | (isSpecial ? DrawableTraits.Special : 0);
         uint layer = entry.Parts.Length > 0 ? 1u << drawable.Layer : 0;
@@ -192,12 +202,14 @@ static class RendererTable
                 count += material.Exists() ? 1 : 0;
         }
         if (entry.Parts.Length != count)
-            entry.Parts = count == 0 ? [] : new DrawPart[count];
+            (entry.Parts, entry.Former) = (count == 0 ? [] : new DrawPart[count], null);
         int next = 0;
         for (int i = 0; next < count; i++)
         {
             if (!materials[i].Exists())
                 continue;
+            if (Device.DrawsNewThingsLater)
+                KeepFormer(entry, next, materials[i]!);
             entry.Parts[next++] = new()
             {
                 Material = materials[i]!,
@@ -207,9 +219,25 @@ static class RendererTable
         }
     }
 
+    static void KeepFormer(DrawableEntry entry, int part, Material next)
+    {
+        Material? worn = entry.Parts[part].Material;
+        if (!worn.Exists() || worn.shader == next.shader)
+            return;
+        if (entry.Former is null)
+        {
+            entry.Former = new Material?[entry.Parts.Length];
+            changing.Add(entry);
+        }
+        // The one in between has perhaps never been seen.
+        entry.Former[part] ??= worn;
+    }
+
     static void RemoveRow(DrawableEntry entry)
     {
         entry.Show(null);
+        Array.Clear(entry.Parts);
+        entry.Former = null;
         int row = entry.Row;
         int last = bounds.Count - 1;
         bounds.RemoveAt(row);

@@ -41,10 +41,7 @@ public class NewThingsTests : PipelineTest
                     "#ifdef GREEN\nvoid main() { color = vec4(0, 1, 0, 1); }\n#else\nvoid main() { color = vec4(1, 0, 0, 1); }\n#endif"
                 )
         );
-        var square = new SceneObject("Square");
-        square.transform.position = new(0f, 0f, 3f);
-        square.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
-        square.AddComponent<MeshRenderer>().sharedMaterial = material;
+        ShowSquare(material);
         RenderFrame();
         Assert.Equal(Color.black, Middle());
         Waiting.Until(() => Middle().r > 0.5f, RenderFrame);
@@ -57,13 +54,26 @@ public class NewThingsTests : PipelineTest
     }
 
     [Fact]
+    public void AThingKeepsItsMaterialUntilTheNextOneIsReady()
+    {
+        MeshRenderer square = ShowSquare(MaterialOf(TestShaders.With("@tag LightMode UniversalForward")));
+        Waiting.Until(() => Middle().r > 0.5f, RenderFrame);
+
+        string green = TestShaders
+            .With("@tag LightMode UniversalForward")
+            .Replace(Shown, "void main() { color = vec4(0, 1, 0, 1); }");
+        square.sharedMaterial = MaterialOf(green);
+        RenderFrame();
+        Assert.True(Middle().r > 0.5f);
+        Waiting.Until(() => Middle().r < 0.1f, RenderFrame);
+        Assert.True(Middle().g > 0.5f);
+    }
+
+    [Fact]
     public void ACameraThatRanForOneFrameLeavesAWholePicture()
     {
         Material material = MaterialOf(TestShaders.With("@tag LightMode UniversalForward"));
-        var square = new SceneObject("Square");
-        square.transform.position = new(0f, 0f, 3f);
-        square.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
-        square.AddComponent<MeshRenderer>().sharedMaterial = material;
+        ShowSquare(material);
         Camera second = AddCamera(default, Vector3.forward);
         second.targetTexture = new(8, 8, 24);
         RenderFrame();
@@ -164,6 +174,16 @@ public class NewThingsTests : PipelineTest
     {
         AddBox(new(0f, 0f, 3f), Vector3.one, Color.white);
         Waiting.Until(() => Middle().r > 0.1f, RenderFrame);
+    }
+
+    static MeshRenderer ShowSquare(Material material)
+    {
+        var square = new SceneObject("Square");
+        square.transform.position = new(0f, 0f, 3f);
+        square.AddComponent<MeshFilter>().sharedMesh = Shapes.Quad;
+        MeshRenderer renderer = square.AddComponent<MeshRenderer>();
+        renderer.sharedMaterial = material;
+        return renderer;
     }
 
     static void UsePipelineWith(params INBRPRenderFeature[] painters)
