@@ -134,6 +134,7 @@ public class DrawTests : DrawingTest
     [Theory]
     [InlineData(0f, 1f, 0f, 1f, 1f)]
     [InlineData(0f, 1f, 2f, 1f, 0f)]
+    [InlineData(0f, 2.5f, 2f, 1f, 1f)]
     [InlineData(3.5f, 1f, 0f, 0f, 0f)]
     [InlineData(3.5f, 2f, 0f, 1f, 1f)]
     public void ABatchDrawsWhatIsSeenAsFineAsItIsSeen(float x, float height, float coarseDistance, float middle, float corner)

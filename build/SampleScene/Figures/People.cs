@@ -145,10 +145,12 @@ sealed class People
     static float FarDetail(Part part, Villager villager) =>
         IsOfHead(part) ? CrowdFigure.HeadDetail
         : part.Name == "Shirt" && !villager.IsWoman ? CrowdFigure.BeltDetail
-        : part.Name == "Hat" ? CrowdFigure.HatDetail
+        : IsHat(part) ? CrowdFigure.HatDetail
         : CrowdFigure.Detail;
 
     static bool IsOfHead(Part part) => part.IsHair || part.Name == "Head";
+
+    static bool IsHat(Part part) => part.Name == "Hat";
 
     static List<Transform> AddBones(SceneObject figure)
     {
@@ -172,14 +174,15 @@ sealed class People
             mesh.coarser = part.Build(whole, detail * (IsOfHead(part) ? 0.25f : 0.4f), isFar: true);
             for (Mesh? hair = part.IsHair ? mesh : null; hair is not null; hair = hair.coarser)
                 CrowdFigure.LiftHair(hair);
-            mesh.coarser.coarser = new();
+            mesh.coarser.coarser = IsHat(part) ? part.Build(whole, 0.04f, isFar: true) : new();
             figure.Add(mesh, material);
         }
         figure.Add(eyes, materials.Eyes);
-        // From afar all is one piece.
-        Part all = Tailor.Join(parts.Select(piece => piece.part), whole);
+        // From afar all is one piece but the hat, whose brim would be lost.
+        Part[] joined = [.. parts.Select(piece => piece.part).Where(part => !IsHat(part))];
+        Part all = Tailor.Join(joined, Tailor.Together(joined));
         Mesh far = all.Build(whole, isFar: true);
-        far.coarser = all.Build(whole, 0.4f, isFar: true);
+        far.coarser = all.Build(whole, 0.45f, isFar: true);
         figure.Add(new() { coarser = new() { coarser = far } }, materials.Cloth);
         Crowd.AddRange(figure.Build(villager.Name, materials.Cloth, materials.DyedCloths));
         // There is less to lose than of single figures.

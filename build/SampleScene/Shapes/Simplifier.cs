@@ -18,7 +18,7 @@ sealed class Simplifier
     readonly PriorityQueue<(int from, int to, int changes), double> queue = new();
     int left;
 
-    /// <summary>Thin parts such as fingers may vanish.</summary>
+    /// <summary>Thin parts such as fingers may vanish, and triangles may lean over farther.</summary>
     bool mayClose;
 
     Simplifier(Vector3[] places, int[] triangles, Color[] colors, Predicate<int> stays)
@@ -52,12 +52,10 @@ sealed class Simplifier
     )
     {
         var work = new Simplifier(places, triangles, colors, stays ?? (_ => false));
-        work.TakeOut(wanted, most);
-        if (wanted > 0 && work.left > wanted)
-        {
-            work.mayClose = true;
+        if (wanted == 0)
             work.TakeOut(wanted, most);
-        }
+        else
+            work.TakeOut(wanted);
         var result = new List<int>();
         for (int i = 0; i < work.isGone.Length; i++)
             if (!work.isGone[i])
@@ -65,8 +63,20 @@ sealed class Simplifier
         return ([.. result], [.. colors.Where((_, i) => !work.isGone[i])]);
     }
 
+    /// <summary>Fingers go before anything large is missed: where only clean steps counted, the last of them would take whole limbs.</summary>
+    void TakeOut(int wanted)
+    {
+        for (double most = 1e-6; left > wanted && most < 10; most *= 4)
+            foreach (bool may in (ReadOnlySpan<bool>)[false, true])
+            {
+                mayClose = may;
+                TakeOut(wanted, most);
+            }
+    }
+
     void TakeOut(int wanted, double most)
     {
+        queue.Clear();
         for (int i = 0; i < places.Length; i++)
             Consider(i);
         while (left > wanted && queue.TryDequeue(out var step, out double missed) && missed <= most)
@@ -189,7 +199,7 @@ sealed class Simplifier
                 b = places[corners[(place + 2) % 3]];
             var before = Vector3.Cross(a - places[from], b - places[from]);
             var after = Vector3.Cross(a - places[to], b - places[to]);
-            if (Vector3.Dot(before, after) < 0.3f * before.magnitude * after.magnitude)
+            if (Vector3.Dot(before, after) < (mayClose ? 0f : 0.3f) * before.magnitude * after.magnitude)
                 return false;
         }
         return true;

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine;
 
 namespace VoskPallad;
@@ -67,6 +68,39 @@ public sealed class AnimationTexture
     public Texture2D[] boneTexture = [];
     public int blockWidth;
     public int blockHeight;
+
+    /// <summary>What the textures hold: the device alone has it otherwise.</summary>
+    internal AnimationFile.Texels[] texels = [];
+
+    /// <summary>How far vertices get from the figure's place, whatever it plays.</summary>
+    /// <param name="parts">For each bone the box around the vertices that follow it.</param>
+    internal float ReachOf(Dictionary<int, Bounds> parts)
+    {
+        float farthest = 0f;
+        foreach (AnimationFile.Texels texture in texels)
+        {
+            var values = MemoryMarshal.Cast<byte, Half>(texture.Data.Span);
+            foreach (var (bone, box) in parts)
+            {
+                int column = bone * 3 % blockWidth;
+                for (int row = bone * 3 / blockWidth; row < texture.Height; row += blockHeight)
+                for (int x = column; x + 3 <= texture.Width; x += blockWidth)
+                    farthest = MathF.Max(farthest, Reach(box.Transform(PoseAt(values[((row * texture.Width + x) * 4)..]))));
+            }
+        }
+        return farthest;
+    }
+
+    /// <summary>How far a box reaches from the middle of its space.</summary>
+    internal static float Reach(Bounds box) => Vector3.Max(box.max, box.min * -1f).magnitude;
+
+    static Matrix4x4 PoseAt(ReadOnlySpan<Half> rows)
+    {
+        Matrix4x4 pose = Matrix4x4.identity;
+        for (int i = 0; i < 12; i++)
+            pose[i / 4, i % 4] = (float)rows[i];
+        return pose;
+    }
 }
 
 /// <summary>How an animation goes on at its end.</summary>

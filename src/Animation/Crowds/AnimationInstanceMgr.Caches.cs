@@ -115,6 +115,7 @@ public sealed partial class AnimationInstanceMgr
             blockWidth = file.BlockWidth,
             blockHeight = file.BlockHeight,
             boneTexture = Array.ConvertAll(file.Textures, MakeTexture),
+            texels = file.Textures,
         };
         animationTextureList.Add(poses);
         return true;

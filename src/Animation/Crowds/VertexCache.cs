@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine;
 
 namespace VoskPallad;
@@ -13,9 +14,6 @@ public sealed class VertexCache
 {
     /// <summary>What a vertex has in place of the share of a bone that was left out.</summary>
     const float Dropped = -0.1f;
-
-    /// <summary>Poses reach farther than the figure at rest.</summary>
-    const float Spread = 1.5f;
 
     const int BoneChannel = 2;
     const int ColorChannel = 3;
@@ -34,6 +32,8 @@ public sealed class VertexCache
     /// <summary>The place of the poses in <see cref="AnimationInstanceMgr.animationTextureList"/>; -1 for a thing without any.</summary>
     public int boneTextureIndex;
 
+    float? reach;
+
     public VertexCache(CacheKey nameCode, int boneTextureIndex)
     {
         (this.nameCode, this.boneTextureIndex) = (nameCode, boneTextureIndex);
@@ -45,7 +45,10 @@ public sealed class VertexCache
     }
 
     /// <summary>How far a figure in any pose reaches from its place.</summary>
-    public float Reach => Vector3.Max(mesh.bounds.max, mesh.bounds.min * -1f).magnitude * Spread;
+    public float Reach =>
+        reach ??=
+            AnimationInstanceMgr.Instance.FindTexture(boneTextureIndex)?.ReachOf(BoxesOfBones())
+            ?? AnimationTexture.Reach(mesh.bounds);
 
     /// <summary>The same for the coarser form of the mesh, where it has one.</summary>
     public VertexCache? Coarser
@@ -122,6 +125,26 @@ public sealed class VertexCache
         mesh.colors = Array.ConvertAll(weight, share => new Color(share.x, share.y, share.z, share.w));
         mesh.SetUVs(BoneChannel, boneIndex);
         mesh.UploadMeshData();
+    }
+
+    /// <summary>The box around the vertices of each bone that has some.</summary>
+    Dictionary<int, Bounds> BoxesOfBones()
+    {
+        var boxes = new Dictionary<int, Bounds>();
+        Vector3[] vertices = mesh.vertices;
+        var shares = MemoryMarshal.Cast<Vector4, float>(weight);
+        var bones = MemoryMarshal.Cast<Vector4, float>(boneIndex);
+        for (int i = 0; i < shares.Length; i++)
+        {
+            if (!(shares[i] > 0f))
+                continue;
+            ref Bounds box = ref CollectionsMarshal.GetValueRefOrAddDefault(boxes, (int)bones[i], out bool isKnown);
+            if (isKnown)
+                box.Encapsulate(vertices[i / 4]);
+            else
+                box.center = vertices[i / 4];
+        }
+        return boxes;
     }
 
     public void Free()

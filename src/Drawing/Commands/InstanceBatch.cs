@@ -136,22 +136,24 @@ public sealed class InstanceBatch
     static float Squared(in Matrix4x4 place, int axis) => ((Vector3)place.GetColumn(axis)).sqrMagnitude;
 
     /// <summary>The whole shadow is seen in a finer cascade.</summary>
-    bool IsInFinerTile(Vector3 middle, float farthest) =>
-        Vector3.Distance(middle, seenTile.finerSphere) + (1f + 2f * seenTile.shadowLength) * farthest < seenTile.finerSphere.w;
+    bool IsInFinerTile(Vector3 origin, float farthest) =>
+        Vector3.Distance(origin, seenTile.finerSphere) + (1f + 2f * seenTile.shadowLength) * farthest < seenTile.finerSphere.w;
 
     /// <summary>Null for an instance that is not seen.</summary>
     MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)
     {
-        Vector3 middle = place.GetColumn(3);
+        Vector3 origin = place.GetColumn(3);
         float scale = MathF.Sqrt(MathF.Max(Squared(place, 0), MathF.Max(Squared(place, 1), Squared(place, 2))));
         float farthest = reach * scale;
-        float size = seenMesh!.bounds.extents.magnitude * scale;
-        if (seenDetail.CoarseDistance > 0f && (size < SmallestShadow * seenTile.texelSize || IsInFinerTile(middle, farthest)))
+        Bounds box = seenMesh!.bounds;
+        float size = box.extents.magnitude * scale;
+        if (seenDetail.CoarseDistance > 0f && (size < SmallestShadow * seenTile.texelSize || IsInFinerTile(origin, farthest)))
             return null;
         foreach (ref readonly Plane side in sides)
-            if (side.GetDistanceToPoint(middle) < -farthest)
+            if (side.GetDistanceToPoint(origin) < -farthest)
                 return null;
-        float distance = MathF.Max(Vector3.Distance(middle, seenDetail.Eye) - size, TexelsAway * seenTile.texelSize);
-        return seenMesh.FormAt(distance, seenDetail.CoarseDistance);
+        float distance = Vector3.Distance(place.MultiplyPoint3x4(box.center), seenDetail.Eye) - size;
+        // A giant shows as much from afar as others do from nearby.
+        return seenMesh.FormAt(MathF.Max(distance, TexelsAway * seenTile.texelSize) / scale, seenDetail.CoarseDistance);
     }
 }

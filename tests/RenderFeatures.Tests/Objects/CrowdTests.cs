@@ -1,7 +1,9 @@
+using Baking;
 using Engine;
 using Engine.Rendering;
 using NimbraRenderer;
 using PipelineTests;
+using Tests;
 using VoskPallad;
 
 namespace RenderFeaturesTests.Objects;
@@ -108,6 +110,23 @@ public class CrowdTests : PipelineTest
         foreach (AnimationInstance figure in SceneObject.FindComponents<AnimationInstance>())
             figure.sceneObject.layer = LayerMask.NameToLayer("UI");
         Assert.True(Difference(Picture(), nobody) < 0.1, "the second camera shows what is hidden from it");
+    }
+
+    /// <summary>An animation can lead far away from the place where the figure stands.</summary>
+    [Fact]
+    public void WhoLeapsIntoThePictureIsSeen()
+    {
+        byte[] nobody = Picture();
+        var leap = new AnimationClip { name = "Leap" };
+        leap.SetCurve("Hips", "Engine.Transform", "localPosition.x", AnimationCurve.Constant(9f));
+        SceneObject single = Add("Smith", 0);
+        using TestFiles files = [];
+        files.Add("AnimationTexture/Leaper.bytes", AnimationBaker.Bake(single, [leap]));
+        Engine.Object.Destroy(single);
+        SceneObject leaper = Add("crowd/Smith", 0);
+        leaper.GetComponent<AnimationInstance>()!.protoTypeName = "Leaper";
+        leaper.transform.SetPositionAndRotation(new(-9f, 0f, 0f), Quaternion.identity);
+        Assert.True(Difference(Picture(), nobody) > 0.5);
     }
 
     /// <summary>Otherwise smoothing over several frames leaves a trail behind whoever walks.</summary>
