@@ -1,4 +1,4 @@
-using System.Diagnostics;
+using System.Globalization;
 using Engine;
 using Engine.Platform;
 using Engine.Rendering;
@@ -75,20 +75,22 @@ sealed class LandMesh : Benchmark
         surface.LateUpdate();
     }
 
-    /// <summary>The processor time of the main thread for a frame.</summary>
+    /// <summary>The processor time of the main thread for a usual frame.</summary>
     double Cost()
     {
         for (int i = 0; i < 10; i++)
             DrawFrame();
-        TimeSpan start = MainThreadTime();
-        for (int i = 0; i < Frames; i++)
+        var costs = new double[Frames];
+        foreach (ref double cost in costs.AsSpan())
+        {
+            double start = ThreadTime();
             DrawFrame();
-        return (MainThreadTime() - start).TotalMilliseconds / Frames;
+            cost = ThreadTime() - start;
+        }
+        return Median(costs);
     }
 
-    static TimeSpan MainThreadTime()
-    {
-        using var self = Process.GetCurrentProcess();
-        return self.Threads.Cast<ProcessThread>().Single(thread => thread.Id == self.Id).TotalProcessorTime;
-    }
+    /// <summary>How many milliseconds this thread has had the processor, to the microsecond: .NET knows it to 10 ms only.</summary>
+    static double ThreadTime() =>
+        long.Parse(File.ReadAllText("/proc/thread-self/schedstat").Split(' ')[0], CultureInfo.InvariantCulture) / 1e6;
 }
