@@ -63,7 +63,7 @@ sealed class ProgramCompiler(
         try
         {
             var linked = linking;
-            // The sources are long.
+            // It would keep the sources, which are long.
             linking = null;
             (program, string[] sources) = linked is { IsCanceled: false } ? linked.GetAwaiter().GetResult() : Link();
             return new(program, ProgramReflection.Read(program, sources, defaults), this)
