@@ -40,8 +40,8 @@ mat4 VertexPose()
     float frameIndex = values.x;
     float preFrameIndex = values.y;
     float transitionProgress = preFrameIndex < 0.0 ? 1.0 : values.z;
-    // The two baked poses around a place in an animation, and the same for the one before.
-    int poses = transitionProgress < 1.0 ? 4 : 2;
+    // The two baked poses around a place in an animation, unless it is at one of them, and the same for the one before.
+    int poses = transitionProgress < 1.0 ? 4 : fract(frameIndex) > 0.0 ? 2 : 1;
     mat3x4 rows = mat3x4(0.0);
     for (int i = 0; i < poses; i++)
     {

@@ -72,6 +72,9 @@ public sealed class AnimationTexture
     /// <summary>What the textures hold: the device alone has it otherwise.</summary>
     internal AnimationFile.Texels[] texels = [];
 
+    /// <summary>For each texture what its figures show in this frame; empty where the vertices blend.</summary>
+    internal BlendedPoses[] blended = [];
+
     /// <summary>How far vertices get from the figure's place, whatever it plays.</summary>
     /// <param name="parts">For each bone the box around the vertices that follow it.</param>
     internal float ReachOf(Dictionary<int, Bounds> parts)

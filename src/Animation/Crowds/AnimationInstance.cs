@@ -31,6 +31,7 @@ public sealed partial class AnimationInstance : Component
     /// <summary>Where it was drawn last; null before the first time.</summary>
     internal Matrix4x4? shownPlace { get; set; }
     internal LodInfo? lodInfo { get; private set; }
+    internal AnimationTexture? poses { get; private set; }
 
     /// <summary>The bones of all its renderers, in the order of the baked poses; null for one that the figure lacks.</summary>
     internal Transform?[] allTransforms { get; private set; } = [];
@@ -121,8 +122,8 @@ public sealed partial class AnimationInstance : Component
     void Prepare(List<AnimationInfo> infoList, ExtraBoneInfo? extraBoneInfo)
     {
         aniInfo = infoList;
-        var poses = new List<Matrix4x4>();
-        allTransforms = RuntimeHelper.MergeBone(lodInfo!.skinnedMeshRenderer, poses);
+        var places = new List<Matrix4x4>();
+        allTransforms = RuntimeHelper.MergeBone(lodInfo!.skinnedMeshRenderer, places);
         if (extraBoneInfo is not null)
         {
             Transform[] all = sceneObject.GetParts<Transform>();
@@ -131,12 +132,13 @@ public sealed partial class AnimationInstance : Component
                 .. allTransforms,
                 .. extraBoneInfo.extraBone.Select(name => Array.Find(all, transform => transform.name == name)),
             ];
-            poses.AddRange(extraBoneInfo.extraBindPose);
+            places.AddRange(extraBoneInfo.extraBindPose);
         }
-        bindPoses = [.. poses];
+        bindPoses = [.. places];
         AnimationInstanceMgr.Instance.AddMeshVertex(protoTypeName, lodInfo, allTransforms, bindPoses, bonePerVertex);
         if (GetComponent<Animator>() is { } animator)
             Destroy(animator);
+        poses = AnimationInstanceMgr.Instance.FindTexture(protoTypeName);
         PlayAnimation(0);
     }
 }

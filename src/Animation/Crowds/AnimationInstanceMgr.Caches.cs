@@ -41,7 +41,7 @@ public sealed partial class AnimationInstanceMgr
             if (!vertexCachePool.TryGetValue(key, out VertexCache? cache))
             {
                 FreeUnloaded();
-                vertexCachePool[key] = cache = Make(key, renderer);
+                vertexCachePool[key] = cache = Make(key, renderer, bonePerVertex);
             }
             MaterialSet materials = new(renderer.sharedMaterials);
             if (!cache.instanceBlockList.TryGetValue(materials, out MaterialBlock? block))
@@ -49,14 +49,18 @@ public sealed partial class AnimationInstanceMgr
             (lodInfo.vextexCacheList[i], lodInfo.materialBlockList[i]) = (cache, block);
         }
 
-        VertexCache Make(CacheKey key, Renderer renderer)
+        VertexCache Make(CacheKey key, Renderer renderer, int bonePerVertex)
         {
             int poses = FindTexture_internal(attached?.Parent.protoTypeName ?? prototypeName);
             Mesh? coarser = key.Mesh.coarser;
             var cache = new VertexCache(key, poses)
             {
                 bindPose = bindPose,
-                Coarser = coarser.Exists() && coarser.isReadable ? Make(key with { Mesh = coarser }, renderer) : null,
+                // From afar nobody sees how soft a knee is.
+                Coarser =
+                    coarser.Exists() && coarser.isReadable
+                        ? Make(key with { Mesh = coarser }, renderer, Math.Max(bonePerVertex / 2, 1))
+                        : null,
             };
             if (renderer is SkinnedMeshRenderer skin)
                 cache.Follow(key.Mesh.boneWeights, Remap(skin, bones), bonePerVertex);
@@ -109,15 +113,22 @@ public sealed partial class AnimationInstanceMgr
     {
         if (FindTexture_internal(prototypeName) >= 0)
             return true;
-        var poses = new AnimationTexture
-        {
-            name = prototypeName,
-            blockWidth = file.BlockWidth,
-            blockHeight = file.BlockHeight,
-            boneTexture = Array.ConvertAll(file.Textures, MakeTexture),
-            texels = file.Textures,
-        };
-        animationTextureList.Add(poses);
+        BlendedPoses[] blended = blendsPoses
+            ? Array.ConvertAll(file.Textures, texels => new BlendedPoses(texels, file.BlockWidth, file.BlockHeight))
+            : [];
+        animationTextureList.Add(
+            new()
+            {
+                name = prototypeName,
+                blockWidth = file.BlockWidth,
+                blockHeight = file.BlockHeight,
+                boneTexture = blendsPoses
+                    ? Array.ConvertAll(blended, static poses => poses.texture)
+                    : Array.ConvertAll(file.Textures, MakeTexture),
+                texels = file.Textures,
+                blended = blended,
+            }
+        );
         return true;
     }
 

@@ -28,6 +28,10 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
     [NotStored]
     public bool useInstancing = true;
 
+    /// <summary>Figures whose poses are loaded from now on blend them once in a frame, in the place of their vertices.</summary>
+    [NotStored]
+    public bool blendsPoses = Screen.window is { Driver.IsSoftware: true };
+
     /// <summary>How many figures can be seen in this frame, and on which layers they are.</summary>
     public int activeInstanceCount { get; private set; }
     public LayerMask activeLayers { get; private set; }
@@ -88,6 +92,9 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         foreach (MaterialBlock block in cache.instanceBlockList.Values)
         foreach (InstancePackages packages in block.packageList)
             packages.Clear();
+        foreach (AnimationTexture poses in animationTextureList)
+        foreach (BlendedPoses blended in poses.blended)
+            blended.Clear();
         (activeInstanceCount, activeLayers) = (0, default);
         int layers = 0;
         foreach (AnimationInstance instance in CollectionsMarshal.AsSpan(aniInstanceList))
@@ -104,6 +111,9 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
             Show(instance);
         }
         activeLayers = layers;
+        foreach (AnimationTexture poses in animationTextureList)
+        foreach (BlendedPoses blended in poses.blended)
+            blended.Send();
     }
 
     void Show(AnimationInstance instance)
@@ -113,8 +123,10 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         ref readonly Matrix4x4 place = ref posed.worldTransform.World;
         Matrix4x4 before = instance.shownPlace ?? place;
         instance.shownPlace = place;
-        Vector4 values = posed.shaderValues;
         int texture = Math.Max(posed.aniTextureIndex, 0);
+        Vector4 values = posed.shaderValues;
+        if (posed.poses is { blended.Length: > 0 } poses)
+            values = poses.blended[texture].Add(values);
         LodInfo looks = instance.lodInfo!;
         for (int i = 0; i < looks.materialBlockList.Length; i++)
             if (looks.materialBlockList[i] is { } block)

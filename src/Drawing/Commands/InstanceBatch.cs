@@ -135,10 +135,6 @@ public sealed class InstanceBatch
     /// <summary>The square of how long an axis of the instance is.</summary>
     static float Squared(in Matrix4x4 place, int axis) => ((Vector3)place.GetColumn(axis)).sqrMagnitude;
 
-    /// <summary>The whole shadow is seen in a finer cascade.</summary>
-    bool IsInFinerTile(Vector3 origin, float farthest) =>
-        Vector3.Distance(origin, seenTile.finerSphere) + (1f + 2f * seenTile.shadowLength) * farthest < seenTile.finerSphere.w;
-
     /// <summary>Null for an instance that is not seen.</summary>
     MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)
     {
@@ -147,7 +143,8 @@ public sealed class InstanceBatch
         float farthest = reach * scale;
         Bounds box = seenMesh!.bounds;
         float size = box.extents.magnitude * scale;
-        if (seenDetail.CoarseDistance > 0f && (size < SmallestShadow * seenTile.texelSize || IsInFinerTile(origin, farthest)))
+        bool isInCheapCascade = seenDetail.CoarseDistance > 0f && seenTile.texelSize > 0f;
+        if (isInCheapCascade && (size < SmallestShadow * seenTile.texelSize || !seenTile.Shows(origin, farthest)))
             return null;
         foreach (ref readonly Plane side in sides)
             if (side.GetDistanceToPoint(origin) < -farthest)

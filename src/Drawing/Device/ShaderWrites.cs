@@ -15,6 +15,16 @@ static class ShaderWrites
     /// <summary>The number of the shader run that is about to write.</summary>
     public static long Begin() => ++last;
 
+    /// <summary>
+    /// To be called after a compute shader's run. Where the processor draws, a barrier waits for all that it was given to draw: it comes
+    /// now, before there is more.
+    /// </summary>
+    public static void NoteRun()
+    {
+        if (Device.Driver.IsSoftware)
+            Settle(last);
+    }
+
     public static void Settle(long write)
     {
         if (write <= settled)

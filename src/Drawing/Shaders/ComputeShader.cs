@@ -68,7 +68,10 @@ public sealed class ComputeShader : Object
     public void Dispatch(int kernel, int groupsX, int groupsY, int groupsZ)
     {
         if (Prepare(kernel))
+        {
             Device.Gl.DispatchCompute((uint)groupsX, (uint)groupsY, (uint)groupsZ);
+            ShaderWrites.NoteRun();
+        }
     }
 
     /// <summary>The same with the three group counts from a buffer, at a byte offset.</summary>
@@ -79,6 +82,7 @@ public sealed class ComputeShader : Object
             return;
         Device.Gl.BindBuffer(BufferTargetARB.DispatchIndirectBuffer, buffer);
         Device.Gl.DispatchComputeIndirect(offset);
+        ShaderWrites.NoteRun();
     }
 
     /// <summary>Gives back the programs.</summary>

@@ -59,9 +59,12 @@ public abstract class PixelTexture : Texture, IOwnForm
         int row = part.width * bytes;
         if (part.x < 0 || part.y < 0 || part.xMax > width || part.yMax > height || data.Length != row * part.height)
             throw new ArgumentException($"{this}: {data.Length} bytes do not fill {part}", nameof(part));
-        var target = Texels(0);
-        for (int y = 0; y < part.height; y++)
-            data.Slice(y * row, row).CopyTo(target[(((part.y + y) * width + part.x) * bytes)..]);
+        if (isReadable)
+        {
+            var target = Texels(0);
+            for (int y = 0; y < part.height; y++)
+                data.Slice(y * row, row).CopyTo(target[(((part.y + y) * width + part.x) * bytes)..]);
+        }
         if (Handle == 0)
             return;
         var size = (part.width, part.height, 1);

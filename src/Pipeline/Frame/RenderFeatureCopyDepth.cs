@@ -9,7 +9,9 @@ public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
 {
     /// <summary>The name of the pass, by which others find out whether the frame has the texture.</summary>
     public const string CopyDepth = "CopyDepth";
-    const int AfterOpaque = (int)InjectPoint.RenderFowardOpaque + 1;
+
+    // Crowds come last. Without them decals would lie on their clothes, and corners behind them darken them.
+    const int AfterOpaque = (int)DInjectPoint.RenderAnimationInstance + 1;
 
     readonly SetUpFunc<CopyDepthData> setUp;
     readonly RenderFunc<CopyDepthData> render;

@@ -108,13 +108,11 @@ public static partial class MainLightCSM
                 slice,
                 frame.cameraData,
                 sunlight,
-                turns is null || i == 0 ? 0f : CascadesInTurn.MarginOf(slice)
+                turns is null || onlyMoving || i == 0 ? 0f : CascadesInTurn.MarginOf(slice)
             );
+            settings.splitData.lightWay = sunlight / MathF.Max(-sunlight.y, 1e-3f);
             if (i > 0)
-            {
                 settings.splitData.finerSphere = cascades[i - 1].splitData.cullingSphere;
-                settings.splitData.shadowLength = new Vector2(sunlight.x, sunlight.z).magnitude / MathF.Abs(sunlight.y);
-            }
             Vector4 bias = NBRPShadowUtils.GetShadowBias(
                 light,
                 lightIndex,
@@ -145,8 +143,13 @@ public static partial class MainLightCSM
         ShadowSplitData split = slice.splitData;
         var sides = FrustumPlanes.From(camera.NoJitterProjectMatrix * camera.ViewMatrix);
         foreach (Plane side in sides)
+        {
+            Plane around = new(side.normal, side.distance + margin);
             if (Vector3.Dot(side.normal, lightWay) <= 0f)
-                split.AddCullingPlane(new(side.normal, side.distance + margin));
+                split.AddCullingPlane(around);
+            else
+                split.AddLitSide(around);
+        }
         return split;
     }
 

@@ -43,9 +43,10 @@ public class CrowdTests : PipelineTest
         animator.Evaluate(0f);
     }
 
-    static void AddToCrowd(int place)
+    static void AddToCrowd(int place, string animations = "Villager")
     {
         AnimationInstance figure = Add("crowd/" + people[place], place).GetComponent<AnimationInstance>()!;
+        figure.protoTypeName = animations;
         Engine.Frame.Run(0.0);
         figure.PlayAnimation(figure.FindAnimationInfo(TextHash.Of(ClipOf(place))));
         figure.curFrame = 0.3f * (figure.GetCurrentAnimationInfo()!.totalFrame - 1);
@@ -96,6 +97,62 @@ public class CrowdTests : PipelineTest
         Assert.True(Difference(Picture(), crowd) > wanted * 0.05, "they have no shadows");
     }
 
+    /// <summary>Vertices blend the baked poses, or figures do it for them.</summary>
+    [Fact]
+    public void WhoeverBlendsTheirPosesTheyLookTheSame()
+    {
+        using TestFiles files = [];
+        files.Add("AnimationTexture/Others.bytes", Resources.Load<TextAsset>("AnimationTexture/Villager.bytes")!.bytes);
+        byte[] nobody = Picture();
+        AddToCrowd(1);
+        AddToCrowd(2);
+        byte[] crowd = Picture();
+        foreach (AnimationInstance figure in SceneObject.FindComponents<AnimationInstance>())
+            Engine.Object.Destroy(figure.sceneObject);
+        AnimationInstanceMgr.Instance.blendsPoses ^= true;
+        AddToCrowd(1, "Others");
+        AddToCrowd(2, "Others");
+        Assert.InRange(Difference(Picture(), crowd) / Difference(crowd, nobody), 0, 0.01);
+    }
+
+    /// <summary>Into each cascade only those are drawn whose shadows it is asked for.</summary>
+    [Theory]
+    [InlineData(12f, 0f)]
+    [InlineData(12f, 110f)]
+    [InlineData(12f, 180f)]
+    [InlineData(40f, 250f)]
+    public void ShadowsAreWholeWhereTheyAreToCostLittle(float sunHeight, float sunDirection)
+    {
+        SceneObject.FindComponent<Light>()!.transform.rotation = Quaternion.Euler(sunHeight, sunDirection, 0f);
+        AddBox(new(0f, -0.5f, 0f), new(80f, 1f, 80f), Color.gray);
+        camera.fieldOfView = 50f;
+        for (int i = 0; i < 63; i++)
+            Add("crowd/" + people[i % 4], 0).transform.position = new(i % 7 * 4f - 12f, 0f, i / 7 * 4f - 18f);
+        byte[] whole = Picture();
+        config.m_CoarseDistance = 1000f;
+        Assert.Equal(0, Difference(Picture(), whole), 0.001);
+        AnimationInstanceMgr.Instance.SetShadowEnable(false);
+        Assert.True(Difference(Picture(), whole) > 0.1, "they have no shadows");
+    }
+
+    /// <summary>Whatever looks through the scene's depth would otherwise find what is behind them.</summary>
+    [Fact]
+    public void TheDepthOfTheSceneHasThem()
+    {
+        RenderTexture depth = new(Width, Height, 0, GraphicsFormat.R32G32B32A32_SFloat);
+        config.m_RendererFeatures.OfType<RenderFeatureCopyDepth>().Single().m_UseDepthLayers = LayerMask.All;
+        config.m_RendererFeatures.Add(new Reader(RTNameConst.DepthTexture, depth));
+        AddToCrowd(1);
+        RenderFrame();
+        RenderFrame();
+        Transform person = SceneObject.FindComponent<AnimationInstance>()!.transform;
+        Vector3 chest = camera.WorldToScreenPoint(person.position + Vector3.up * 1.1f);
+        float seen = PixelOf(depth, (int)chest.x, (int)chest.y).r;
+        Engine.Object.Destroy(person.sceneObject);
+        RenderFrame();
+        Assert.True(seen < PixelOf(depth, (int)chest.x, (int)chest.y).r);
+    }
+
     [Fact]
     public void EachCameraSeesThemThatShowsTheirLayer()
     {
@@ -134,7 +191,7 @@ public class CrowdTests : PipelineTest
     public void WhoWalksHasMotion()
     {
         RenderTexture motion = new(Width, Height, 0, GraphicsFormat.R32G32B32A32_SFloat);
-        config.m_RendererFeatures.Add(new Reader(motion));
+        config.m_RendererFeatures.Add(new Reader(RTNameConst.CameraMotionVectorOutput, motion));
         AddToCrowd(1);
         AddToCrowd(2);
         Transform[] people = [.. SceneObject.FindComponents<AnimationInstance>().Select(static figure => figure.transform)];
@@ -155,22 +212,22 @@ public class CrowdTests : PipelineTest
         }
     }
 
-    sealed class Reader(RenderTexture copy) : INBRPRenderFeature
+    sealed class Reader(string texture, RenderTexture copy) : INBRPRenderFeature
     {
         public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
-            graph.AddRenderPass<MotionData>("Reader", InjectPoint.RenderPostEffect, SetUp, Render);
+            graph.AddRenderPass<ReaderData>("Reader", InjectPoint.RenderPostEffect, SetUp, Render);
 
-        static void SetUp(PassSetUpContext ctx, ref MotionData data)
+        void SetUp(PassSetUpContext ctx, ref ReaderData data)
         {
             ctx.pass.AvoidCull = true;
-            data.motion = ctx.pass.InputTexture(RTNameConst.CameraMotionVectorOutput);
+            data.source = ctx.pass.InputTexture(texture);
         }
 
-        void Render(PassRenderContext ctx, ref MotionData data) => ctx.cmd.Blit(ctx.pass.GetGraphicIdentier(data.motion), copy);
+        void Render(PassRenderContext ctx, ref ReaderData data) => ctx.cmd.Blit(ctx.pass.GetGraphicIdentier(data.source), copy);
 
-        struct MotionData
+        struct ReaderData
         {
-            public ResourceProxy motion;
+            public ResourceProxy source;
         }
     }
 }
