@@ -143,8 +143,7 @@ public sealed class InstanceBatch
         float farthest = reach * scale;
         Bounds box = seenMesh!.bounds;
         float size = box.extents.magnitude * scale;
-        bool isInCheapCascade = seenDetail.CoarseDistance > 0f && seenTile.texelSize > 0f;
-        if (isInCheapCascade && (size < SmallestShadow * seenTile.texelSize || !seenTile.Shows(origin, farthest)))
+        if (seenDetail.CoarseDistance > 0f && size < SmallestShadow * seenTile.texelSize)
             return null;
         foreach (ref readonly Plane side in sides)
             if (side.GetDistanceToPoint(origin) < -farthest)

@@ -110,9 +110,6 @@ public static partial class MainLightCSM
                 sunlight,
                 turns is null || onlyMoving || i == 0 ? 0f : CascadesInTurn.MarginOf(slice)
             );
-            settings.splitData.lightWay = sunlight / MathF.Max(-sunlight.y, 1e-3f);
-            if (i > 0)
-                settings.splitData.finerSphere = cascades[i - 1].splitData.cullingSphere;
             Vector4 bias = NBRPShadowUtils.GetShadowBias(
                 light,
                 lightIndex,
@@ -143,13 +140,8 @@ public static partial class MainLightCSM
         ShadowSplitData split = slice.splitData;
         var sides = FrustumPlanes.From(camera.NoJitterProjectMatrix * camera.ViewMatrix);
         foreach (Plane side in sides)
-        {
-            Plane around = new(side.normal, side.distance + margin);
             if (Vector3.Dot(side.normal, lightWay) <= 0f)
-                split.AddCullingPlane(around);
-            else
-                split.AddLitSide(around);
-        }
+                split.AddCullingPlane(new(side.normal, side.distance + margin));
         return split;
     }
 

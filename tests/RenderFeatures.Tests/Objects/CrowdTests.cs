@@ -115,19 +115,20 @@ public class CrowdTests : PipelineTest
         Assert.InRange(Difference(Picture(), crowd) / Difference(crowd, nobody), 0, 0.01);
     }
 
-    /// <summary>Into each cascade only those are drawn whose shadows it is asked for.</summary>
+    /// <summary>Into each cascade only those are drawn whose shadows it may be asked for, also from a roof beside the picture.</summary>
     [Theory]
-    [InlineData(12f, 0f)]
-    [InlineData(12f, 110f)]
-    [InlineData(12f, 180f)]
-    [InlineData(40f, 250f)]
-    public void ShadowsAreWholeWhereTheyAreToCostLittle(float sunHeight, float sunDirection)
+    [InlineData(12f, 0f, 0f)]
+    [InlineData(12f, 110f, 0f)]
+    [InlineData(12f, 180f, 0f)]
+    [InlineData(40f, 250f, 0f)]
+    [InlineData(40f, 250f, 8f)]
+    public void ShadowsAreWholeWhereTheyAreToCostLittle(float sunHeight, float sunDirection, float roof)
     {
         SceneObject.FindComponent<Light>()!.transform.rotation = Quaternion.Euler(sunHeight, sunDirection, 0f);
         AddBox(new(0f, -0.5f, 0f), new(80f, 1f, 80f), Color.gray);
         camera.fieldOfView = 50f;
         for (int i = 0; i < 63; i++)
-            Add("crowd/" + people[i % 4], 0).transform.position = new(i % 7 * 4f - 12f, 0f, i / 7 * 4f - 18f);
+            Add("crowd/" + people[i % 4], 0).transform.position = new(i % 7 * 4f - 12f, roof, i / 7 * 4f - 18f);
         byte[] whole = Picture();
         config.m_CoarseDistance = 1000f;
         Assert.Equal(0, Difference(Picture(), whole), 0.001);
