@@ -80,7 +80,7 @@ public static class CameraRendering
     public static bool DrawBeside(CommandBuffer commands)
     {
         long missing = FirstDraws.Missing;
-        FirstDraws.CanWait = FirstDraws.AnyCanBeMissing = canWait;
+        FirstDraws.CanWait = FirstDraws.AnyCanBeMissing = canWait && Device.DrawsNewThingsLater;
         Graphics.ExecuteCommandBuffer(commands);
         FirstDraws.CanWait = FirstDraws.AnyCanBeMissing = false;
         return FirstDraws.Missing == missing;
