@@ -74,17 +74,28 @@ sealed class BlendedPoses
     {
         int frame = (int)place;
         float along = place - frame;
-        Add(pose, frame, share * (1f - along));
-        if (along > 0f)
-            Add(pose, frame + 1, share * along);
+        var from = baked.AsSpan(Start(frame));
+        var to = along > 0f ? baked.AsSpan(Start(frame + 1)) : from;
+        for (int row = 0; row < blockHeight * width; row += width)
+            Add(
+                pose.Slice(row, blockWidth),
+                from.Slice(row, blockWidth),
+                to.Slice(row, blockWidth),
+                share * (1f - along),
+                share * along
+            );
     }
 
-    void Add(Span<Vector128<float>> pose, int frame, float share)
+    static void Add(
+        Span<Vector128<float>> sum,
+        ReadOnlySpan<Vector128<float>> a,
+        ReadOnlySpan<Vector128<float>> b,
+        float shareOfA,
+        float shareOfB
+    )
     {
-        var added = baked.AsSpan(Start(frame));
-        for (int row = 0; row < blockHeight; row++)
-        for (int i = row * width; i < row * width + blockWidth; i++)
-            pose[i] += added[i] * share;
+        for (int i = 0; i < sum.Length && i < a.Length && i < b.Length; i++)
+            sum[i] += a[i] * shareOfA + b[i] * shareOfB;
     }
 
     int Start(int block) => block / across * blockHeight * width + block % across * blockWidth;
