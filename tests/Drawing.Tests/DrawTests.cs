@@ -130,6 +130,41 @@ public class DrawTests : DrawingTest
         Reference.Check(canvas, "Instances");
     }
 
+    /// <summary>
+    /// Where the processor draws, shaders see only some hundred objects at once, but one that counts its instances sees all. These tests always
+    /// run there.
+    /// </summary>
+    [Theory]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    [InlineData(false, false)]
+    public void ADrawCanHaveMoreInstancesThanShadersSeeAtOnce(bool seesSome, bool countsThem)
+    {
+        bool before = DrawnObjects.AreUsed;
+        DrawnObjects.AreUsed = seesSome;
+        const int Side = 40;
+        const string Counting =
+            "ObjectToWorld() * vec4(inPosition, 1) + vec4(gl_InstanceID % 40, gl_InstanceID / 40, 0, 0) * 0.05";
+        Material material = MaterialOf(
+            countsThem ? Plain.Replace("ObjectToWorld() * vec4(inPosition, 1)", $"({Counting})") : Plain
+        );
+        var places = new Matrix4x4[Side * Side];
+        for (int i = 0; i < places.Length; i++)
+        {
+            var (x, y) = countsThem ? (0, 0) : (i % Side, i / Side);
+            var place = new Vector3(x + 0.5f, y + 0.5f, 0f) * (2f / Side) - new Vector3(1f, 1f, 0f);
+            places[i] = Matrix4x4.TRS(place, Quaternion.identity, Vector3.one * (0.5f / Side));
+        }
+        RenderTexture canvas = Canvas(Side);
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            commands.DrawMeshInstanced(Shapes.Quad, 0, material, 0, places, places.Length);
+        });
+        DrawnObjects.AreUsed = before;
+        Assert.DoesNotContain(PixelsOf(canvas), static pixel => pixel.r < 1f);
+    }
+
     /// <summary>Those beside the picture are left out, and those far from the eye are drawn with the coarser mesh.</summary>
     [Theory]
     [InlineData(0f, 1f, 0f, 1f, 1f)]

@@ -109,7 +109,7 @@ vec3 Lamps(Surface s, vec3 position, vec3 toEye)
     for (uint i = 0u; i < count; i++)
     {
         uint light = LampAt(i);
-        if (_LIGHT_LAYERS && (uint(_AdditionalLightsLayerMasks[light]) & objects[CurrentObject()].renderingLayerMask) == 0u)
+        if (_LIGHT_LAYERS && (uint(_AdditionalLightsLayerMasks[light]) & Object().renderingLayerMask) == 0u)
             continue;
         // A directional light has a range of 0 and its direction in the place of its position.
         vec4 place = _AdditionalLightsPosition[light];
@@ -148,7 +148,7 @@ vec3 OwnLamp(Surface s, vec3 position, vec3 toEye)
 // The main light reaches the object.
 bool HasMainLight()
 {
-    return !_NO_MAIN_LIGHT && (!_LIGHT_LAYERS || (uint(_MainLightLayerMask) & objects[CurrentObject()].renderingLayerMask) != 0u);
+    return !_NO_MAIN_LIGHT && (!_LIGHT_LAYERS || (uint(_MainLightLayerMask) & Object().renderingLayerMask) != 0u);
 }
 
 vec3 ToEye(vec3 position)

@@ -9,6 +9,7 @@ struct ObjectData
     uint renderingLayerMask;
     vec4 lightmapScaleOffset; // for one of a batch of instances its own values
     uint previous; // entry in PreviousMatrices; 0: the object has not moved
+    uint number; // its entry in Objects; only DrawnObjects know it
     uvec2 lightShares; // how much the object gets of each light, a byte each
 };
 
@@ -20,15 +21,32 @@ flat out uint objectIndex;
 flat out uvec3 objectLamps; // eight light numbers, and how many of them count
 flat out uvec2 objectLampShares;
 
-uint CurrentObject() { return instances[gl_BaseInstanceARB + gl_InstanceID]; }
+#ifdef DRAWN_OBJECTS
+// The objects of the instances that are being drawn, seven vectors each.
+layout(std140) uniform DrawnObjects { vec4 drawnObjects[DRAWN_OBJECTS * 7]; };
+
+ObjectData Object()
+{
+    int first = CurrentInstance % DRAWN_OBJECTS * 7;
+    mat4 place = mat4(drawnObjects[first], drawnObjects[first + 1], drawnObjects[first + 2], drawnObjects[first + 3]);
+    uvec4 lights = floatBitsToUint(drawnObjects[first + 4]);
+    uvec4 rest = floatBitsToUint(drawnObjects[first + 6]);
+    return ObjectData(place, lights.x, lights.y, lights.z, lights.w, drawnObjects[first + 5], rest.x, rest.y, rest.zw);
+}
+
+uint CurrentObject() { return Object().number; }
+#else
+uint CurrentObject() { return instances[CurrentInstance]; }
+ObjectData Object() { return objects[CurrentObject()]; }
+#endif
 
 uvec3 ObjectLamps()
 {
-    ObjectData o = objects[CurrentObject()];
+    ObjectData o = Object();
     return uvec3(o.lights0, o.lights1, o.lightCount);
 }
 
-uvec2 ObjectLampShares() { return objects[CurrentObject()].lightShares; }
+uvec2 ObjectLampShares() { return Object().lightShares; }
 
 void PassObject()
 {
@@ -42,14 +60,15 @@ flat in uvec3 objectLamps;
 flat in uvec2 objectLampShares;
 
 uint CurrentObject() { return objectIndex; }
+ObjectData Object() { return objects[objectIndex]; }
 uvec3 ObjectLamps() { return objectLamps; }
 uvec2 ObjectLampShares() { return objectLampShares; }
 #endif
 
 // What the program has given this one of a batch of instances.
-vec4 InstanceValues() { return objects[CurrentObject()].lightmapScaleOffset; }
+vec4 InstanceValues() { return Object().lightmapScaleOffset; }
 
-mat4 ObjectToWorld() { return objects[CurrentObject()].objectToWorld; }
+mat4 ObjectToWorld() { return Object().objectToWorld; }
 
 // -1 for a matrix that mirrors, otherwise 1, also where it makes things flat.
 float SideOf(mat3 matrix) { return determinant(matrix) < 0.0 ? -1.0 : 1.0; }

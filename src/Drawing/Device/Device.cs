@@ -38,7 +38,7 @@ public static class Device
         Gl = GL.GetApi(target.GetProcAddress);
         DebugOutput.Start();
         DeviceLimits.Read();
-        KeywordList.FoldsSwitches = Driver.IsSoftware;
+        KeywordList.FoldsSwitches = DrawnObjects.AreUsed = Driver.IsSoftware;
         StateCache.Reset();
         ProgramCache.Use(shaderFolder);
         // There each program takes megabytes, and is loaded within milliseconds when it is first drawn with.

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 
 namespace Engine.Rendering;
 
@@ -59,6 +60,9 @@ sealed unsafe class FrameTable<T>(string name, T neutral, int capacity = 1024) :
         first = offset / sizeof(T);
         return new(memory, count);
     }
+
+    /// <summary>What the frame has written so far: to be read only where the processor draws, whose memory it is.</summary>
+    public ReadOnlySpan<T> Written => MemoryMarshal.Cast<byte, T>(Stream.Written);
 
     private protected override void Begin() => Unsafe.WriteUnaligned(Stream.Append(sizeof(T), out _), neutral);
 }

@@ -1,3 +1,5 @@
+using Silk.NET.OpenGL;
+
 namespace Engine.Rendering;
 
 /// <summary>
@@ -74,16 +76,20 @@ static unsafe class MeshDraws
         if (!DrawState.Apply(material, pass, block, mesh, canBeMissing))
             return false;
         StateCache.Mirror(mirrored);
-        Device.Gl.DrawElementsInstancedBaseInstance(
-            range.Primitive,
-            (uint)range.Count,
-            range.Type,
-            (void*)range.Offset,
-            (uint)count,
-            (uint)first
-        );
         FrameStatistics.Draws++;
         FrameStatistics.Primitives += (long)range.Count / 3 * count;
+        for (int end = first + count; first < end; first += count)
+        {
+            count = DrawnObjects.Show(first, end - first);
+            Device.Gl.DrawElementsInstancedBaseInstance(
+                range.Primitive,
+                (uint)range.Count,
+                range.Type,
+                (void*)range.Offset,
+                (uint)count,
+                (uint)first
+            );
+        }
         EarlyStart.NoteDraw();
         return true;
     }
@@ -108,9 +114,14 @@ static unsafe class MeshDraws
         if (!DrawState.Apply(material, pass, block, mesh: null, canBeMissing: false))
             return;
         StateCache.Mirror(false);
-        Device.Gl.DrawArraysInstancedBaseInstance(IndexRange.PrimitiveOf(topology), 0, (uint)vertices, (uint)count, (uint)first);
         FrameStatistics.Draws++;
         FrameStatistics.Primitives += (long)vertices / 3 * count;
+        PrimitiveType primitive = IndexRange.PrimitiveOf(topology);
+        for (int end = first + count; first < end; first += count)
+        {
+            count = DrawnObjects.Show(first, end - first);
+            Device.Gl.DrawArraysInstancedBaseInstance(primitive, 0, (uint)vertices, (uint)count, (uint)first);
+        }
         EarlyStart.NoteDraw();
     }
 }

@@ -22,6 +22,9 @@ struct ObjectData
     /// <summary>The entry of <see cref="Streams.PreviousMatrices"/>; 0 when the object has not moved.</summary>
     public uint Previous;
 
+    /// <summary>Its own entry of <see cref="Streams.Objects"/>; only among the <see cref="DrawnObjects"/>.</summary>
+    public uint Number;
+
     /// <summary>What each of the eight lights gives of its light, a byte each: see <see cref="LampPlaces"/>.</summary>
     public ulong LightShares;
 }

@@ -30,6 +30,9 @@ sealed unsafe class StreamBuffer
     /// <summary>True until the frame has written something.</summary>
     public bool IsFresh => used == 0;
 
+    /// <summary>What the frame has written.</summary>
+    public ReadOnlySpan<byte> Written => new(memory + RegionStart, used);
+
     /// <summary>Room for so many bytes; <paramref name="offset"/> is its place in <see cref="Buffer"/>.</summary>
     public byte* Allocate(int bytes, int alignment, out int offset)
     {

@@ -29,7 +29,7 @@ sealed unsafe class SharedBlock
     {
         property = Shader.PropertyToID(name);
         values = new byte[size];
-        Binding = MaterialLayout.Binding + 1 + byName.Count;
+        Binding = DrawnObjects.Binding + 1 + byName.Count;
         byName.Add(name, this);
     }
 

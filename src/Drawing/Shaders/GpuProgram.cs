@@ -77,6 +77,7 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
             table.Bind();
         foreach (SharedBlock block in inputs.Blocks)
             block.Bind();
+        DrawnObjects.AreRead = inputs.ReadsDrawnObjects;
     }
 
     /// <summary>

@@ -26,7 +26,12 @@ sealed class ProgramCompiler(
         text.Append(
             stage switch
             {
-                ShaderType.VertexShader => "#extension GL_ARB_shader_draw_parameters : require\n#define VERTEX 1\n",
+                ShaderType.VertexShader => """
+                #extension GL_ARB_shader_draw_parameters : require
+                #define VERTEX 1
+                #define CurrentInstance (gl_BaseInstanceARB + gl_InstanceID)
+
+                """,
                 ShaderType.FragmentShader => "#define FRAGMENT 1\n",
                 _ => "#define COMPUTE 1\n",
             }

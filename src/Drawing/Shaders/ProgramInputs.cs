@@ -12,6 +12,7 @@ sealed class ProgramInputs
     public required ImageInput[] Images { get; init; }
     public required BufferInput[] Buffers { get; init; }
     public required bool ReadsMaterial { get; init; }
+    public required bool ReadsDrawnObjects { get; init; }
     public required int SwitchesLocation { get; init; }
 
     /// <summary>The program may write into textures or buffers at any place.</summary>

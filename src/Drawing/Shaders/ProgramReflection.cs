@@ -16,6 +16,8 @@ sealed class ProgramReflection
     readonly List<TextureInput> textures = [];
     readonly List<ImageInput> images = [];
     readonly List<(int Property, int Offset, UniformShape Shape)>[] members;
+    bool readsMaterial;
+    bool readsDrawnObjects;
     int switchesLocation = -1;
 
     ProgramReflection(uint program, DeclaredAccess access, Dictionary<int, string> defaults)
@@ -37,7 +39,7 @@ sealed class ProgramReflection
     {
         for (uint i = 0; i < Resources(ProgramInterface.Uniform); i++)
             ReadUniform(i);
-        var (blocks, readsMaterial) = ReadBlocks();
+        SharedBlock[] blocks = ReadBlocks();
         var (tables, buffers) = ReadBuffers();
         return new()
         {
@@ -48,6 +50,7 @@ sealed class ProgramReflection
             Images = [.. images],
             Buffers = buffers,
             ReadsMaterial = readsMaterial,
+            ReadsDrawnObjects = readsDrawnObjects,
             SwitchesLocation = switchesLocation,
             Writes = images.Exists(i => i.Access != BufferAccessARB.ReadOnly) || buffers.Any(b => b.Writes),
         };
@@ -115,10 +118,9 @@ sealed class ProgramReflection
         }
     }
 
-    (SharedBlock[] Blocks, bool ReadsMaterial) ReadBlocks()
+    SharedBlock[] ReadBlocks()
     {
         var blocks = new List<SharedBlock>();
-        bool readsMaterial = false;
         for (uint i = 0; i < members.Length; i++)
         {
             string name = NameOf(ProgramInterface.UniformBlock, i);
@@ -126,6 +128,12 @@ sealed class ProgramReflection
             {
                 gl.UniformBlockBinding(program, i, MaterialLayout.Binding);
                 readsMaterial = true;
+                continue;
+            }
+            if (name == DrawnObjects.BlockName)
+            {
+                gl.UniformBlockBinding(program, i, DrawnObjects.Binding);
+                readsDrawnObjects = true;
                 continue;
             }
             gl.GetActiveUniformBlock(program, i, UniformBlockPName.DataSize, out int size);
@@ -139,7 +147,7 @@ sealed class ProgramReflection
             gl.UniformBlockBinding(program, i, (uint)block.Binding);
             blocks.Add(block);
         }
-        return ([.. blocks], readsMaterial);
+        return [.. blocks];
     }
 
     (FrameTable[] Tables, BufferInput[] Buffers) ReadBuffers()

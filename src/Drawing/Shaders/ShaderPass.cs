@@ -124,6 +124,9 @@ sealed class ShaderPass(Shader shader, PassText text)
     (ShaderType, string, StageText) Source(ShaderType type, StageText stage, ulong variant)
     {
         ulong relevant = variant & stage.Relevant(shader.Keywords);
-        return (type, ProgramCompiler.Header(type, shader.Keywords, relevant) + shader.Declarations, stage);
+        string header = ProgramCompiler.Header(type, shader.Keywords, relevant);
+        if (type == ShaderType.VertexShader && DrawnObjects.AreUsed && !stage.CountsInstances)
+            header += DrawnObjects.Definition;
+        return (type, header + shader.Declarations, stage);
     }
 }

@@ -19,6 +19,9 @@ sealed partial class StageText
     SourceLine last;
     ulong? relevant;
 
+    /// <summary>The stage looks which instance of a draw it is at work on, so the draw has to be one.</summary>
+    public bool CountsInstances { get; private set; }
+
     public override string ToString() => text.ToString();
 
     /// <summary>Those of the shader's keywords that make a difference to the stage.</summary>
@@ -32,6 +35,7 @@ sealed partial class StageText
             if (words.Contains(KeywordSet.Name(keywords.Keywords[i])))
                 found |= 1ul << i;
         relevant = found;
+        CountsInstances = words.Contains("gl_InstanceID");
         return found;
     }
 

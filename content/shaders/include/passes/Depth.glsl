@@ -64,7 +64,7 @@ out vec4 placeBefore;
 
 void main()
 {
-    uint previous = objects[CurrentObject()].previous;
+    uint previous = Object().previous;
 #ifdef POSES_VERTICES
     // Most people of a crowd stand, and finding their poses is most of the work.
     if (previous == 0u)

@@ -20,5 +20,5 @@ void main()
     gbufferAlbedo = vec4(PackAlbedo(s.albedo), 1.0 - s.shade);
     gbufferDepth = vec4(PackDepth(gl_FragCoord.z), s.occlusion);
     gbufferNormal = vec4(PackNormalAndMetallic(s.normal, s.metallic), s.smoothness);
-    gbufferLayers = float(objects[CurrentObject()].renderingLayerMask & 255u) / 255.0;
+    gbufferLayers = float(Object().renderingLayerMask & 255u) / 255.0;
 }
