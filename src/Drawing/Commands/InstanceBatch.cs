@@ -14,9 +14,6 @@ public sealed class InstanceBatch
     /// </summary>
     const float SmallestShadow = 4f;
 
-    /// <summary>Shadows are as coarse as if they were seen from so many texels away.</summary>
-    const float TexelsAway = 50f;
-
     readonly ObjectData[] objects;
     readonly Matrix4x4[] placesBefore;
     readonly MeshBase?[] forms;
@@ -150,6 +147,6 @@ public sealed class InstanceBatch
                 return null;
         float distance = Vector3.Distance(place.MultiplyPoint3x4(box.center), seenDetail.Eye) - size;
         // A giant shows as much from afar as others do from nearby.
-        return seenMesh.FormAt(MathF.Max(distance, TexelsAway * seenTile.texelSize) / scale, seenDetail.CoarseDistance);
+        return seenMesh.FormAt(MathF.Max(distance, seenTile.DistanceOfForms) / scale, seenDetail.CoarseDistance);
     }
 }

@@ -11,6 +11,9 @@ public struct ShadowSplitData
 {
     public const int MaxPlanes = 12;
 
+    /// <summary>With such texels a figure's shadow is a few dots.</summary>
+    const float CoarseTexel = 0.1f;
+
     [InlineArray(MaxPlanes)]
     struct Planes
     {
@@ -24,6 +27,12 @@ public struct ShadowSplitData
 
     /// <summary>How wide a texel of a cascade is in the world.</summary>
     public float texelSize;
+
+    /// <summary>
+    /// Where the picture is to cost little, figures throw shadows that are as coarse as if they were seen from so far away. Finer ones are not
+    /// much coarser than the figures, which would have dark spots.
+    /// </summary>
+    internal readonly float DistanceOfForms => texelSize * (texelSize < CoarseTexel ? 50f : 450f);
 
     public int cullingPlaneCount { get; private set; }
 

@@ -216,11 +216,17 @@ sealed class RendererDraws
         );
     }
 
-    MeshBase CoarseMesh(MeshBase mesh, int row, float distance) =>
-        mesh.FormAt(
-            distance - RendererTable.Bounds.GetBounds(row).extents.magnitude,
-            areShadows ? coarseDistance * mesh.ShadowShare : coarseDistance
-        );
+    MeshBase CoarseMesh(MeshBase mesh, int row, float distance)
+    {
+        float size = RendererTable.Bounds.GetBounds(row).extents.magnitude;
+        distance -= size;
+        if (!areShadows)
+            return mesh.FormAt(distance, coarseDistance);
+        // The shadow of a giant shows more of its form.
+        if (mesh is StreamMesh)
+            distance = MathF.Max(distance, Globals.ShadowTile.DistanceOfForms / MathF.Max(size, 1f));
+        return mesh.FormAt(distance, coarseDistance * mesh.ShadowShare);
+    }
 
     /// <summary>A draw of equal objects, whose numbers stand one after another.</summary>
     struct DrawItem
