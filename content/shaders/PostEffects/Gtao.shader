@@ -79,10 +79,12 @@ void main()
     float reach = min(WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.x / place.z, _ScreenSize.y * 0.25);
     vec2 turn = WorldRadiusAdj_SinDeltaAngle_CosDeltaAngle_Thickness.yz;
     float planes = round(3.1415927 / max(atan(turn.x, turn.y), 0.05));
+    // Where it has faded away, nobody looks for it.
+    int searched = place.z < FadeRadiusMulAdd_FadeDistance_AttenFactor.z ? int(planes) : 0;
     float first = noise.x * 3.1415927 / planes;
     vec2 way = vec2(cos(first), sin(first));
     float light = 0.0, most = 0.0;
-    for (int plane = 0; plane < int(planes); plane++)
+    for (int plane = 0; plane < searched; plane++)
     {
         // How the surface lies in this plane: it cannot be lit from below itself.
         vec3 axis = normalize(cross(vec3(way.x, -way.y, 0.0), toEye));
@@ -117,7 +119,7 @@ void main()
         way = vec2(way.x * turn.y - way.y * turn.x, way.x * turn.x + way.y * turn.y);
     }
     float facing = dot(normal, BeforeEye() * _MainLightPosition.xyz);
-    color = vec4(clamp(light / most, 0.0, 1.0), PackDistance(place.z), clamp(facing, 0.0, 1.0));
+    color = vec4(searched > 0 ? clamp(light / most, 0.0, 1.0) : 1.0, PackDistance(place.z), clamp(facing, 0.0, 1.0));
 }
 
 @pass Integration
