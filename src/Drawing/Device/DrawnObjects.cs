@@ -45,13 +45,19 @@ static unsafe class DrawnObjects
     {
         ReadOnlySpan<int> numbers = Streams.Instances.Written;
         ReadOnlySpan<ObjectData> objects = Streams.Objects.Written;
-        for (; count < end; count++)
+        while (count < end)
         {
-            if (count % WindowSize == 0)
+            int place = count % WindowSize;
+            if (place == 0)
                 window = (ObjectData*)stream.Append(windowBytes, out _);
-            ref ObjectData next = ref window[count % WindowSize];
-            next = objects[numbers[count]];
-            next.Number = (uint)numbers[count];
+            ReadOnlySpan<int> added = numbers[count..Math.Min(end, count - place + WindowSize)];
+            var room = new Span<ObjectData>(window + place, added.Length);
+            for (int i = 0; i < room.Length; i++)
+            {
+                room[i] = objects[added[i]];
+                room[i].Number = (uint)added[i];
+            }
+            count += added.Length;
         }
     }
 }
