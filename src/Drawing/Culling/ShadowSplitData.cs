@@ -29,8 +29,8 @@ public struct ShadowSplitData
     public float texelSize;
 
     /// <summary>
-    /// Where the picture is to cost little, figures throw shadows that are as coarse as if they were seen from so far away. Finer ones are not
-    /// much coarser than the figures, which would have dark spots.
+    /// Where the picture is to cost little, figures throw shadows that are as coarse as if they were seen from so far away. With small
+    /// texels that is near: a figure has dark spots where a much coarser form of it throws a sharp shadow.
     /// </summary>
     internal readonly float DistanceOfForms => texelSize * (texelSize < CoarseTexel ? 50f : 450f);
 

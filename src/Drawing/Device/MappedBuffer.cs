@@ -11,27 +11,14 @@ static unsafe class MappedBuffer
     public static uint Create(int bytes, out byte* memory)
     {
         GL gl = Device.Gl;
-        uint read = Device.Driver.IsSoftware ? (uint)BufferStorageMask.MapReadBit : 0;
+        MapBufferAccessMask access =
+            MapBufferAccessMask.WriteBit | MapBufferAccessMask.PersistentBit | MapBufferAccessMask.CoherentBit;
+        if (Device.Driver.IsSoftware)
+            access |= MapBufferAccessMask.ReadBit;
         uint buffer = gl.CreateBuffer();
-        gl.NamedBufferStorage(
-            buffer,
-            (nuint)bytes,
-            null,
-            BufferStorageMask.MapWriteBit
-                | BufferStorageMask.MapPersistentBit
-                | BufferStorageMask.MapCoherentBit
-                | (BufferStorageMask)read
-        );
-        memory = (byte*)
-            gl.MapNamedBufferRange(
-                buffer,
-                0,
-                (nuint)bytes,
-                MapBufferAccessMask.WriteBit
-                    | MapBufferAccessMask.PersistentBit
-                    | MapBufferAccessMask.CoherentBit
-                    | (MapBufferAccessMask)read
-            );
+        // Both have the same bits for it.
+        gl.NamedBufferStorage(buffer, (nuint)bytes, null, (BufferStorageMask)access);
+        memory = (byte*)gl.MapNamedBufferRange(buffer, 0, (nuint)bytes, access);
         return buffer;
     }
 }

@@ -219,13 +219,9 @@ sealed class RendererDraws
     MeshBase CoarseMesh(MeshBase mesh, int row, float distance)
     {
         float size = RendererTable.Bounds.GetBounds(row).extents.magnitude;
-        distance -= size;
-        if (!areShadows)
-            return mesh.FormAt(distance, coarseDistance);
-        // The shadow of a giant shows more of its form.
-        if (mesh is StreamMesh)
-            distance = MathF.Max(distance, Globals.ShadowTile.DistanceOfForms / MathF.Max(size, 1f));
-        return mesh.FormAt(distance, coarseDistance * mesh.ShadowShare);
+        return areShadows
+            ? mesh.ShadowFormAt(distance - size, size, coarseDistance)
+            : mesh.FormAt(distance - size, coarseDistance);
     }
 
     /// <summary>A draw of equal objects, whose numbers stand one after another.</summary>

@@ -22,9 +22,6 @@ public abstract class MeshBase : NativeObject
     /// <summary>The share of the usual distance from which on <see cref="Coarser"/> is drawn.</summary>
     internal float CoarserFrom { get; private protected set; } = 1f;
 
-    /// <summary>The share of the usual distance from which on its shadow is coarse: that is not looked at as closely.</summary>
-    internal virtual float ShadowShare => ViewDetail.ShadowShare;
-
     /// <summary>
     /// What is drawn of the mesh at a distance. Each form is drawn over a range that is longer than that of the one before.
     /// </summary>
@@ -42,6 +39,11 @@ public abstract class MeshBase : NativeObject
         }
         return form;
     }
+
+    /// <summary>The same for what throws its shadow into the tile that is being drawn: that is not looked at as closely.</summary>
+    /// <param name="size">How far the object reaches from its middle.</param>
+    internal virtual MeshBase ShadowFormAt(float distance, float size, float coarseDistance) =>
+        FormAt(distance, coarseDistance * ViewDetail.ShadowShare);
 
     /// <summary>The first of the entries that show the mesh; they lead to each other.</summary>
     internal DrawableEntry? ShownBy { get; set; }

@@ -85,8 +85,12 @@ public sealed class StreamMesh : MeshBase
         }
     }
 
-    /// <summary>The forms of a figure bend in different places: a skirt would have dark spots from the shadow of a coarser one.</summary>
-    internal override float ShadowShare => 1f;
+    /// <summary>
+    /// The forms of a figure bend in different places: a skirt would have dark spots from the shadow of a coarser one, unless that is
+    /// coarse itself. The shadow of a giant shows more of its form.
+    /// </summary>
+    internal override MeshBase ShadowFormAt(float distance, float size, float coarseDistance) =>
+        FormAt(MathF.Max(distance, Globals.ShadowTile.DistanceOfForms / MathF.Max(size, 1f)), coarseDistance);
 
     internal override bool HasMotion => KnowsLast || Coarser is { HasMotion: true };
 

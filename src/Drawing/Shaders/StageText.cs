@@ -19,7 +19,9 @@ sealed partial class StageText
     SourceLine last;
     ulong? relevant;
 
-    /// <summary>The stage looks which instance of a draw it is at work on, so the draw has to be one.</summary>
+    /// <summary>
+    /// The stage looks which instance of a draw it is at work on, so the draw has to be one. <see cref="Relevant"/> finds it out.
+    /// </summary>
     public bool CountsInstances { get; private set; }
 
     public override string ToString() => text.ToString();
