@@ -199,7 +199,8 @@ public class TargetTests : DrawingTest
             commands.DrawMesh(Shapes.Quad, Matrix4x4.Translate(new(0f, -1.9f, 0f)), MaterialOf(Plain));
         });
         // Drawn linear, shown encoded, and only once.
-        Device.CopyToWindow();
+        WindowPicture.Choose(window!, Device.Screen);
+        WindowPicture.Copy();
         Device.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);
         Span<byte> shown = stackalloc byte[4];
         foreach (var (y, color) in ((int, byte[])[])[(2, [255, 255, 255]), (200, [188, 137, 0])])

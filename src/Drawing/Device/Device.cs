@@ -11,7 +11,6 @@ namespace Engine.Rendering;
 public static class Device
 {
     static Window? window;
-    static uint windowSource;
 
     /// <summary>The functions of the current context. Bindings and state go through <see cref="Bindings"/> and <see cref="StateCache"/>.</summary>
     internal static GL Gl { get; private set; } = null!;
@@ -58,9 +57,8 @@ public static class Device
     public static void Present()
     {
         RenderTargets.Finish();
-        CopyToWindow();
+        WindowPicture.Present(window!, Screen);
         Screen.IsDrawn = false;
-        window!.Present();
         EndFrame();
     }
 
@@ -88,33 +86,8 @@ public static class Device
         if (Screen.Exists() && Screen.width == width && Screen.height == height)
             return;
         RenderTexture old = Screen;
-        Screen = new(width, height, 24, GraphicsFormat.R8G8B8A8_SRGB) { name = "Screen" };
+        Screen = new(width, height, 24, GraphicsFormat.R8G8B8A8_SRGB) { name = "Screen", Awaited = window.FinishPresent };
         Screen.Clear(Color.black);
         Object.Destroy(old);
-    }
-
-    // The texture's bytes are encoded for the display already. They pass as they are when neither side decodes them.
-    internal static void CopyToWindow()
-    {
-        if (windowSource == 0)
-            windowSource = Gl.CreateFramebuffer();
-        Gl.NamedFramebufferTexture(windowSource, FramebufferAttachment.ColorAttachment0, Screen.Use(), 0);
-        Gl.Disable(EnableCap.FramebufferSrgb);
-        StateCache.AllowWrites();
-        Gl.BlitNamedFramebuffer(
-            windowSource,
-            0,
-            0,
-            0,
-            Screen.width,
-            Screen.height,
-            0,
-            -window!.HiddenHeight,
-            window.Width,
-            window.Height - window.HiddenHeight,
-            ClearBufferMask.ColorBufferBit,
-            BlitFramebufferFilter.Nearest
-        );
-        Gl.Enable(EnableCap.FramebufferSrgb);
     }
 }

@@ -125,9 +125,13 @@ public sealed class RenderTexture : Texture
     /// <summary>Somebody has drawn to it since this was last set to false.</summary>
     internal bool IsDrawn { get; set; }
 
+    /// <summary>Returns when another thread has read the texture, which must not change until then; null where none does.</summary>
+    internal Action? Awaited { get; init; }
+
     /// <summary>The OpenGL texture to attach for drawing.</summary>
     internal uint BeginDrawing(bool asDepth)
     {
+        Awaited?.Invoke();
         if (Handle == 0)
             Make();
         ShaderWrites.Settle(ShaderWrite);
@@ -152,6 +156,7 @@ public sealed class RenderTexture : Texture
     /// <summary>Clears what shaders read, all levels at once and without binding anything; integers become 0.</summary>
     internal unsafe void Clear(Color color)
     {
+        Awaited?.Invoke();
         Use();
         for (int mip = 0; mip < mipmapCount; mip++)
         {
@@ -167,6 +172,7 @@ public sealed class RenderTexture : Texture
 
     protected override void FreeNative()
     {
+        Awaited?.Invoke();
         base.FreeNative();
         foreach (uint handle in (ReadOnlySpan<uint>)[depthHandle, manyColors, manyDepths])
             if (handle != 0)

@@ -12,6 +12,9 @@ public sealed unsafe class SharedContext : IDisposable
     readonly SDL_Window* hidden;
     readonly SDL_GLContextState* context;
 
+    /// <summary>What the context draws to unless it is told otherwise.</summary>
+    internal SDL_Window* Surface { get; set; }
+
     public SharedContext(Window window)
     {
         Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 1));
@@ -21,6 +24,7 @@ public sealed unsafe class SharedContext : IDisposable
         string reason = SDL_GetError() ?? "";
         Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 0));
         window.MakeCurrent();
+        Surface = hidden;
         if (context != null)
             return;
         SDL_DestroyWindow(hidden);
@@ -28,10 +32,10 @@ public sealed unsafe class SharedContext : IDisposable
     }
 
     /// <summary>Makes the context current on the calling thread.</summary>
-    public void MakeCurrent() => Sdl.Check(SDL_GL_MakeCurrent(hidden, context));
+    public void MakeCurrent() => Sdl.Check(SDL_GL_MakeCurrent(Surface, context));
 
     /// <summary>To be called before that thread ends.</summary>
-    public void Release() => Sdl.Check(SDL_GL_MakeCurrent(hidden, null));
+    public void Release() => Sdl.Check(SDL_GL_MakeCurrent(Surface, null));
 
     public void Dispose()
     {

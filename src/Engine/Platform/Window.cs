@@ -21,8 +21,10 @@ public sealed unsafe class Window : IDisposable
     const int LeastHeight = 180;
 
     readonly SDL_GLContextState* context;
+    readonly PresentingThread? presenting;
     readonly int leastWidth;
     readonly int leastHeight;
+    SDL_Window* surface;
 
     public Window(string title, int width, int height, bool offscreen = false)
     {
@@ -44,6 +46,7 @@ public sealed unsafe class Window : IDisposable
         );
         if (Handle == null)
             throw new StartException($"No window for OpenGL can be opened ({SDL_GetError()}).");
+        surface = Handle;
         context = SDL_GL_CreateContext(Handle);
         if (context == null)
         {
@@ -51,13 +54,15 @@ public sealed unsafe class Window : IDisposable
             SDL_DestroyWindow(Handle);
             throw new StartException($"The graphics driver does not offer OpenGL 4.5 ({reason}).");
         }
-        XConnection.Watch();
+        XConnection.Watch(Handle);
         Driver = GraphicsDriver.Read(GetProcAddress("glGetString"));
         if (Driver.IsSoftware)
             SoftwareDrawing.Prepare();
         (leastWidth, leastHeight) = (Math.Min(width, LeastWidth), Math.Min(height, LeastHeight));
         SDL_SetWindowMinimumSize(Handle, leastWidth, leastHeight);
         ReadSize();
+        if (Driver.IsSoftware && XConnection.Exists)
+            presenting = new(this);
     }
 
     internal SDL_Window* Handle { get; }
@@ -89,13 +94,28 @@ public sealed unsafe class Window : IDisposable
     public nint GetProcAddress(string name) => SDL_GL_GetProcAddress(name);
 
     /// <summary>Makes the context current on the calling thread.</summary>
-    public void MakeCurrent() => Sdl.Check(SDL_GL_MakeCurrent(Handle, context));
+    public void MakeCurrent() => Sdl.Check(SDL_GL_MakeCurrent(surface, context));
 
     /// <summary>Waits for this many screen refreshes at each present; 0 presents at once.</summary>
     public void SetSwapInterval(int refreshes) => SDL_GL_SetSwapInterval(refreshes);
 
-    /// <summary>Shows what was drawn to the default framebuffer.</summary>
-    public void Present() => Sdl.Check(SDL_GL_SwapWindow(Handle));
+    /// <summary>Pictures are shown by a thread with a context of its own, which has to wait until they have been drawn.</summary>
+    public bool PresentsBeside => presenting is not null;
+
+    /// <summary>Shows what is drawn to the default framebuffer by an action.</summary>
+    public void Present(Action draw)
+    {
+        if (presenting is null)
+        {
+            draw();
+            Swap();
+        }
+        else
+            presenting.Show(draw);
+    }
+
+    /// <summary>Returns when the last picture is in the window, so that what it was drawn from is free.</summary>
+    public void FinishPresent() => presenting?.Finish();
 
     /// <summary>
     /// Takes in what happened since the last call: once a frame, on the thread that made the window, and now and then while the program
@@ -111,6 +131,15 @@ public sealed unsafe class Window : IDisposable
 
     /// <summary>Sleeps until something happens to the window, or until the time is over.</summary>
     public void WaitForEvent(int milliseconds) => SDL_WaitEventTimeout(null, milliseconds);
+
+    internal void Swap() => Sdl.Check(SDL_GL_SwapWindow(Handle));
+
+    /// <summary>Gives the context another default framebuffer.</summary>
+    internal void DrawTo(SDL_Window* surface)
+    {
+        this.surface = surface;
+        MakeCurrent();
+    }
 
     internal void SetSize(int width, int height, bool fullScreen)
     {
@@ -141,6 +170,7 @@ public sealed unsafe class Window : IDisposable
     public void Dispose()
     {
         Screen.Detach(this);
+        presenting?.Dispose();
         SDL_GL_DestroyContext(context);
         SDL_DestroyWindow(Handle);
     }

@@ -31,7 +31,7 @@ public sealed class WindowTests : IDisposable
         Span<byte> pixel = stackalloc byte[4];
         gl.ReadPixels(10, 10, 1, 1, PixelFormat.Rgba, PixelType.UnsignedByte, pixel);
         Assert.Equal([255, 128, 0, 255], pixel.ToArray());
-        window.Present();
+        window.Present(static () => { });
     }
 
     [Fact]
