@@ -183,6 +183,7 @@ sealed class People
         Part all = Tailor.Join(joined, Tailor.Together(joined));
         Mesh far = all.Build(whole, isFar: true);
         far.coarser = all.Build(whole, 0.45f, isFar: true);
+        far.coarser.coarser = all.Build(whole, 0.2f, isFar: true);
         figure.Add(new() { coarser = new() { coarser = far } }, materials.Cloth);
         Crowd.AddRange(figure.Build(villager.Name, materials.Cloth, materials.DyedCloths));
         // There is less to lose than of single figures.
