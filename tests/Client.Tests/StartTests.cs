@@ -52,9 +52,24 @@ public class StartTests
         File.WriteAllText(
             boot,
             $"""
+            import stores
             from Ambrix import LogicConfig
-            LogicConfig.set_LogicTick(lambda *times: open("{began}", "w").close())
-            LogicConfig.set_LogicDestroy(lambda: open("{ended}", "w").close())
+            from Engine import Camera, SceneObject
+
+            camera = SceneObject("Camera").AddComponent(Camera)
+
+            def tick(*times):
+                # The picture is far from finished when the next frame asks the display for news.
+                for _ in range(50):
+                    camera.Render()
+                open("{began}", "w").close()
+
+            def end():
+                camera.Render()
+                open("{ended}", "w").close()
+
+            LogicConfig.set_LogicTick(tick)
+            LogicConfig.set_LogicDestroy(end)
             """
         );
         ClientProcess client;

@@ -40,8 +40,12 @@ sealed unsafe class PresentingThread : IDisposable
         wanted.Release();
     }
 
-    /// <summary>Returns when the last picture is in the window.</summary>
-    public void Finish() => shown.Wait();
+    /// <summary>Returns when the last picture is in the window, or will never be.</summary>
+    public void Finish()
+    {
+        if (!XConnection.IsLost)
+            shown.Wait();
+    }
 
     public void Dispose()
     {

@@ -15,6 +15,9 @@ static unsafe partial class XConnection
     static volatile bool isLost;
     static delegate* unmanaged[Cdecl]<nint, nint, int> complain;
 
+    /// <summary>The server is gone. Threads may wait for its library's locks for ever from then on.</summary>
+    public static bool IsLost => isLost;
+
     public static bool Exists => SDL_GetCurrentVideoDriver() == "x11";
 
     public static void Watch(SDL_Window* window)
@@ -38,6 +41,7 @@ static unsafe partial class XConnection
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Lose(nint display)
     {
+        isLost = true;
         if (MainThread.IsCurrent)
             End();
         return 0;
@@ -45,11 +49,7 @@ static unsafe partial class XConnection
 
     // The library still holds its lock, for which the main thread would wait for ever.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static void Leave(nint display, nint data)
-    {
-        isLost = true;
-        XUnlockDisplay(display);
-    }
+    static void Leave(nint display, nint data) => XUnlockDisplay(display);
 
     // What a server that is gone does not answer is taken for an error, which would end the program.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
