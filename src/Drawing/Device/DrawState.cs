@@ -105,7 +105,7 @@ static class DrawState
 
         if (FirstDraws.CanWait)
         {
-            bool isReady = BindReady(shaderPass, keywords, wanted, block, mesh);
+            bool isReady = BindReady(shaderPass, keywords, wanted, block, mesh, canBeMissing);
             if (isReady && !FirstDraws.IsRehearsal)
                 return true;
             // What is blended comes on top of a picture that is there.
@@ -118,25 +118,48 @@ static class DrawState
         }
         GpuProgram program = Bind(shaderPass.Program(keywords.Variant), keywords.Switches, wanted, block, mesh);
         if (Device.DrawsNewThingsLater)
+        {
             FirstDraws.Note(program, mesh);
+            program.NoteShared(block, wanted.Values);
+        }
         return true;
     }
 
     /// <summary>Binds the program, or the most similar one that the driver is ready to draw with. False when there is none.</summary>
-    static bool BindReady(ShaderPass shaderPass, KeywordMask keywords, Material wanted, PropertySheet? block, MeshBase? mesh)
+    /// <param name="isThing">What it reads of what all read can be as before; a pass that makes a picture of others needs those.</param>
+    static bool BindReady(
+        ShaderPass shaderPass,
+        KeywordMask keywords,
+        Material wanted,
+        PropertySheet? block,
+        MeshBase? mesh,
+        bool isThing
+    )
     {
         if (shaderPass.FindProgram(keywords.Variant) is { } found)
         {
             GpuProgram program = Bind(found, keywords.Switches, wanted, block, mesh);
             if (FirstDraws.IsDone(program, mesh))
+            {
+                program.NoteShared(block, wanted.Values);
                 return true;
+            }
             FirstDraws.Begin(program, mesh, block, wanted.Values);
         }
         foreach (GpuProgram similar in shaderPass.StandIns(keywords.Variant))
         {
             GpuProgram other = Bind(similar, keywords.Switches, wanted, block, mesh);
             if (!FirstDraws.IsDone(other, mesh))
-                continue;
+            {
+                if (!isThing)
+                    continue;
+                // What all things read can have another form by now, as the picture of their surroundings has as soon as it is there.
+                other = similar;
+                other.Use(keywords.Switches);
+                other.BindFormer(block, wanted.Values);
+                if (!FirstDraws.IsDone(other, mesh))
+                    continue;
+            }
             FirstDraws.Missing++;
             return true;
         }

@@ -22,4 +22,8 @@ static class PropertyLookup
         || Globals.Values.TryGet(property, out resource, out mip)
             ? resource
             : null;
+
+    /// <summary>Neither sheet has a word on it, so that all who ask get the same.</summary>
+    public static bool IsShared(int property, PropertySheet? first, PropertySheet? second) =>
+        first?.TryGet<Texture>(property, out _, out _) is not true && second?.TryGet<Texture>(property, out _, out _) is not true;
 }

@@ -8,6 +8,8 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
 {
     public const string SwitchesName = "engineSwitches";
 
+    readonly (Texture? texture, uint sampler)[] shared = new (Texture?, uint)[inputs.Textures.Length];
+    long sharedIn = -1;
     uint switches;
     SheetState seen;
     GpuProgram? successor;
@@ -105,6 +107,41 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
             image.Bind(first, second, run);
         foreach (ref readonly BufferInput buffer in inputs.Buffers.AsSpan())
             buffer.Bind(first, second, run);
+    }
+
+    /// <summary>The driver is ready for the textures that are bound: once a frame those are noted that all draws have in common.</summary>
+    public void NoteShared(PropertySheet? first, PropertySheet? second)
+    {
+        if (sharedIn == Device.FrameNumber)
+            return;
+        sharedIn = Device.FrameNumber;
+        for (int i = 0; i < shared.Length; i++)
+            shared[i] = PropertyLookup.IsShared(Textures[i].Property, first, second)
+                ? (Textures[i].Find(first, second, out uint sampler), sampler)
+                : default;
+    }
+
+    /// <summary>
+    /// Binds the noted textures in place of common ones that have other forms by now, or plain ones like them if they are gone or drawn to.
+    /// </summary>
+    public void BindFormer(PropertySheet? first, PropertySheet? second)
+    {
+        TextureForms = 0;
+        for (int i = 0; i < shared.Length; i++)
+        {
+            TextureInput input = Textures[i];
+            Texture texture = input.Find(first, second, out uint sampler);
+            if (
+                shared[i] is ({ } former, var formerSampler)
+                && (former.Form != texture.Form || formerSampler != sampler)
+                && PropertyLookup.IsShared(input.Property, first, second)
+            )
+                (texture, sampler) = (
+                    former.Exists() && !RenderTargets.IsBound(former) ? former : DefaultTextures.Like(former, input.Default),
+                    formerSampler
+                );
+            TextureForms = HashCode.Combine(TextureForms, input.Bind(texture, sampler));
+        }
     }
 }
 

@@ -104,6 +104,11 @@ readonly record struct TextureInput(
     public int Bind(PropertySheet? first, PropertySheet? second)
     {
         Texture texture = Find(first, second, out uint sampler);
+        return Bind(texture, sampler);
+    }
+
+    public int Bind(Texture texture, uint sampler)
+    {
         Bindings.Texture(Unit, texture.Use(), sampler);
         return HashCode.Combine(texture.FormNumber, sampler);
     }
@@ -111,7 +116,7 @@ readonly record struct TextureInput(
     public TextureForm FormOf(PropertySheet? first, PropertySheet? second, out uint sampler) =>
         Find(first, second, out sampler).Form;
 
-    Texture Find(PropertySheet? first, PropertySheet? second, out uint sampler)
+    public Texture Find(PropertySheet? first, PropertySheet? second, out uint sampler)
     {
         var texture = PropertyLookup.Resource<Texture>(Property, first, second, out int mip);
         if (texture is null || texture.dimension != Dimension)

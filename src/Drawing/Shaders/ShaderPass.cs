@@ -53,13 +53,15 @@ sealed class ShaderPass(Shader shader, PassText text)
         return build.IsLinked ? Program(variant) : null;
     }
 
-    /// <summary>The most similar others that have been drawn with. There are few: each that is tried costs time in every frame.</summary>
+    /// <summary>
+    /// The program and those most like it, if they have been drawn with. There are few: each that is tried costs time in every frame.
+    /// </summary>
     public IEnumerable<GpuProgram> StandIns(ulong variant) =>
         programs
-            .Where(known => known.Value.IsDrawn && known.Key != (variant & relevant))
+            .Where(static known => known.Value.IsDrawn)
             .OrderBy(known => BitOperations.PopCount(known.Key ^ variant & relevant))
             .Select(static known => known.Value)
-            .Take(2);
+            .Take(3);
 
     /// <summary>Makes a program that will probably be asked for.</summary>
     public GpuProgram Prepare(ulong variant)

@@ -4,6 +4,7 @@ namespace Engine.Rendering;
 static class DefaultTextures
 {
     static readonly Dictionary<(TextureDimension, bool, bool, string), RenderTexture> plain = [];
+    static readonly Dictionary<(TextureForm, string), RenderTexture> formed = [];
     static Texture2D? white,
         black,
         gray,
@@ -41,7 +42,30 @@ static class DefaultTextures
             compares ? GraphicsFormat.D16_UNorm
             : integers ? GraphicsFormat.R8G8B8A8_UInt
             : GraphicsFormat.R8G8B8A8_UNorm;
-        texture = new(new RenderTextureDescription(1, 1, format, 0) { dimension = dimension }) { name = "Missing" };
+        texture = Make(new(1, 1, format, 0) { dimension = dimension }, name);
+        return plain[(dimension, integers, compares, name)] = texture;
+    }
+
+    /// <summary>One that drivers compile the same for as for another, of the colour of that name or the farthest depth.</summary>
+    public static Texture Like(Texture other, string name)
+    {
+        TextureForm form = other.Form;
+        // Nothing can be drawn to a compressed one, which would have to be written.
+        if (FormatInfo.Of(form.Format).Compressed)
+            return White;
+        if (formed.TryGetValue((form, name), out var texture) && texture.Exists())
+            return texture;
+        var description = new RenderTextureDescription(form.IsOddWide ? 3 : 4, form.IsOddHigh ? 3 : 4, form.Format, 0)
+        {
+            dimension = form.Dimension,
+            mipCount = form.HasLevels ? 2 : 1,
+        };
+        return formed[(form, name)] = Make(description, name);
+    }
+
+    static RenderTexture Make(in RenderTextureDescription description, string name)
+    {
+        var texture = new RenderTexture(description) { name = "Missing" };
         texture.Clear(
             name switch
             {
@@ -51,7 +75,7 @@ static class DefaultTextures
                 _ => Color.black,
             }
         );
-        return plain[(dimension, integers, compares, name)] = texture;
+        return texture;
     }
 
     // In the form that the pictures of most things have: for each other form the software driver compiles a program anew.

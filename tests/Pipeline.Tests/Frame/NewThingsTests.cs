@@ -70,6 +70,28 @@ public class NewThingsTests : PipelineTest
     }
 
     [Fact]
+    public void AThingLooksAsBeforeWhileWhatAllReadHasAnotherForm()
+    {
+        int shared = Shader.PropertyToID("surroundings");
+        var red = new Texture2D(1, 1);
+        red.SetPixel(0, 0, Color.red);
+        Shader.SetGlobalTexture(shared, red);
+        string mirror = TestShaders
+            .With("@tag LightMode UniversalForward")
+            .Replace(Shown, "uniform sampler2D surroundings;\nvoid main() { color = texture(surroundings, uv); }");
+        ShowSquare(MaterialOf(mirror));
+        Waiting.Until(() => Middle().r > 0.5f, RenderFrame);
+
+        var green = new Texture2D(2, 2, GraphicsFormat.R8G8B8A8_UNorm, mipChain: true);
+        green.SetPixels([Color.green, Color.green, Color.green, Color.green]);
+        green.SetPixels([Color.green], mip: 1);
+        Shader.SetGlobalTexture(shared, green);
+        RenderFrame();
+        Assert.True(Middle().r > 0.5f);
+        Waiting.Until(() => Middle().g > 0.5f, RenderFrame);
+    }
+
+    [Fact]
     public void ACameraThatRanForOneFrameLeavesAWholePicture()
     {
         Material material = MaterialOf(TestShaders.With("@tag LightMode UniversalForward"));
