@@ -13,7 +13,8 @@ namespace Benchmarks.Ground;
 /// </summary>
 sealed class LandMesh : Benchmark
 {
-    const int Frames = 60;
+    const int Rounds = 7;
+    const int Frames = 20;
 
     Camera camera = null!;
 
@@ -41,17 +42,23 @@ sealed class LandMesh : Benchmark
         {
             camera.transform.position = eye;
             camera.transform.LookAt(target);
-            surface.enabled = true;
             AwaitTiles(ground);
-            double with = Cost();
-            long triangles = FrameStatistics.triangles;
-            // The trees still need their shadows, and the rest of the picture its passes.
-            surface.enabled = false;
-            double without = Cost();
-            Report($"main thread, {name}", with - without, "ms", 4);
-            Report("triangles, with those in shadow maps", triangles - FrameStatistics.triangles, "", 50000);
+            // In turn, as the machine is faster at one time than at another.
+            var costs = new double[Rounds];
+            long triangles = 0;
+            foreach (ref double cost in costs.AsSpan())
+            {
+                double with = Cost();
+                triangles = FrameStatistics.triangles;
+                // The trees still need their shadows, and the rest of the picture its passes.
+                surface.enabled = false;
+                cost = with - Cost();
+                triangles -= FrameStatistics.triangles;
+                surface.enabled = true;
+            }
+            Report($"main thread, {name}", Median(costs), "ms", 4);
+            Report("triangles, with those in shadow maps", triangles, "", 50000);
         }
-        surface.enabled = true;
         DrawFrame();
         var (choosing, bytes) = Measure(() => Move(surface), callsPerRound: 20);
         Report("choosing the pieces for a camera on its way", choosing / 1e6, "ms", 0.1);
