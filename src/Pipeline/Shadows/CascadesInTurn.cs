@@ -3,9 +3,10 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// One camera's cascades where not all of them are drawn in each frame: the nearest always, of the others one after the other, at the
-/// frame's end for the next one. A tile that waits keeps its picture and the view with which that was drawn, so shadows stay in their
-/// places. What moves is not in that picture but drawn over it in every frame, or it would stand in the shadow that it has thrown before.
+/// One camera's cascades where not all of them are drawn in each frame: the nearest always, of the others one after the other, at the end
+/// of every other frame for the next one. A tile that waits keeps its picture and the view with which that was drawn, so shadows stay in
+/// their places. What moves is not in that picture but drawn over it in every frame, or it would stand in the shadow that it has thrown
+/// before.
 /// </summary>
 public sealed class CascadesInTurn
 {
@@ -60,12 +61,12 @@ public sealed class CascadesInTurn
         Cascades.CopyTo(cascades);
     }
 
-    /// <summary>Chooses what is drawn for the next frame.</summary>
+    /// <summary>Chooses what is drawn for the next frame: every other time a cascade, and then nothing.</summary>
     public void ChooseAhead()
     {
-        turn = turn >= count - 1 ? 1 : turn + 1;
+        int next = ++turn % 2 == 0 && count > 1 ? 1 + turn / 2 % (count - 1) : -1;
         for (int i = 0; i < count; i++)
-            Choose(i, i == turn && drawnFrames[i] != Time.frameCount);
+            Choose(i, i == next && drawnFrames[i] != Time.frameCount);
     }
 
     /// <summary>Casters are needed whose shadows come into the picture before the tile is drawn again.</summary>

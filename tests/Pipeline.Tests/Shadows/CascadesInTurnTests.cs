@@ -37,9 +37,8 @@ public class CascadesInTurnTests : PipelineTest
         {
             change();
             // By then each has had its turn.
-            for (int i = 0; i < 4; i++)
+            for (int i = 0; i < 7; i++)
                 RenderFrame();
-            RenderFrame();
             byte[] inTurn = Picture();
             feature.m_FarInTurn = false;
             RenderFrame();
