@@ -65,5 +65,6 @@ sealed unsafe class PresentingThread : IDisposable
             shown.Set();
         }
         context.Release();
+        shown.Set();
     }
 }
