@@ -149,21 +149,23 @@ static class DrawState
         foreach (GpuProgram similar in shaderPass.StandIns(keywords.Variant))
         {
             GpuProgram other = Bind(similar, keywords.Switches, wanted, block, mesh);
-            if (!FirstDraws.IsDone(other, mesh))
-            {
-                if (!isThing)
-                    continue;
-                // What all things read can have another form by now, as the picture of their surroundings has as soon as it is there.
-                other = similar;
-                other.Use(keywords.Switches);
-                other.BindFormer(block, wanted.Values);
-                if (!FirstDraws.IsDone(other, mesh))
-                    continue;
-            }
+            if (!FirstDraws.IsDone(other, mesh) && !(isThing && BindFormer(similar, keywords.Switches, wanted, block, mesh)))
+                continue;
             FirstDraws.Missing++;
             return true;
         }
         return false;
+    }
+
+    /// <summary>
+    /// What all things read can have another form by now, as the picture of their surroundings has as soon as it is there: the driver may be
+    /// ready for the former one. The material's own values are bound already.
+    /// </summary>
+    static bool BindFormer(GpuProgram program, uint switches, Material wanted, PropertySheet? block, MeshBase? mesh)
+    {
+        program.Use(switches);
+        program.BindFormer(block, wanted.Values);
+        return FirstDraws.IsDone(program, mesh);
     }
 
     /// <summary>Returns the program that takes the place of the given one for such a draw, mostly that itself.</summary>

@@ -24,6 +24,8 @@ public sealed unsafe class Window : IDisposable
     readonly PresentingThread? presenting;
     readonly int leastWidth;
     readonly int leastHeight;
+
+    /// <summary>What the context draws to unless it is told otherwise: not this window where another thread presents.</summary>
     SDL_Window* surface;
 
     public Window(string title, int width, int height, bool offscreen = false)
