@@ -13,10 +13,11 @@ public sealed class LogCalls : Benchmark
     const int Rounds = 7;
     const int Together = 20;
 
-    readonly string folder = Directory.CreateTempSubdirectory("log-calls-").FullName;
+    string folder = "";
 
     public override void Run()
     {
+        folder = Directory.CreateTempSubdirectory("log-calls-").FullName;
         try
         {
             SetUp();
