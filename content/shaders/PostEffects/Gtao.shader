@@ -175,15 +175,19 @@ uniform sampler2D _ScreenSpaceOcclusionTexture, AOInputTexture, GTAOSceneDepthTe
 layout(location = 0, index = 0) out vec4 color;
 layout(location = 0, index = 1) out vec4 left;
 
+float DistanceAt(ivec2 texel) { return UnpackDistance(texelFetch(AOInputTexture, texel, 0).gb); }
+
 // Of the four texels around a pixel those count that lie on its surface.
 void main()
 {
     float depth = texelFetch(GTAOSceneDepthTexture, ivec2(gl_FragCoord.xy), 0).r;
     float distance = DistanceOf(depth);
     vec4 light = textureGather(_ScreenSpaceOcclusionTexture, uv);
-    vec4 high = textureGather(AOInputTexture, uv, 1), low = textureGather(AOInputTexture, uv, 2);
-    vec4 distances = (high * 255.0 + low) / 255.0 * FadeRadiusMulAdd_FadeDistance_AttenFactor.z;
-    vec2 f = fract(uv * BufferSizeAndInvSize.xy - 0.5);
+    vec2 place = uv * BufferSizeAndInvSize.xy - 0.5;
+    vec2 f = fract(place);
+    ivec2 last = ivec2(BufferSizeAndInvSize.xy) - 1;
+    ivec2 low = max(ivec2(floor(place)), ivec2(0)), high = min(ivec2(floor(place)) + 1, last);
+    vec4 distances = vec4(DistanceAt(ivec2(low.x, high.y)), DistanceAt(high), DistanceAt(ivec2(high.x, low.y)), DistanceAt(low));
     vec4 weights = vec4((1.0 - f.x) * f.y, f.x * f.y, f.x * (1.0 - f.y), (1.0 - f.x) * (1.0 - f.y)) + 0.02;
     weights /= abs(distances - min(distance, FadeRadiusMulAdd_FadeDistance_AttenFactor.z)) + 0.01 * distance;
     left = vec4(dot(light, weights) / dot(weights, vec4(1.0)));

@@ -23,18 +23,13 @@ float Brightness(vec3 seen) { return dot(seen, vec3(0.25, 0.5, 0.25)); }
 vec2 Motion(ivec2 place, ivec2 last, out bool moves)
 {
     // Edges go with what is in front, smooth as they have become.
-    ivec2 nearest = place;
-    float depth = texelFetch(_CameraDepthTexture, place, 0).r;
-    for (int i = 0; i < 4; i++)
-    {
-        ivec2 at = clamp(place + ivec2(i & 1, i >> 1) * 2 - 1, ivec2(0), last);
-        float other = texelFetch(_CameraDepthTexture, at, 0).r;
-        if (other < depth)
-        {
-            depth = other;
-            nearest = at;
-        }
-    }
+    vec2 size = vec2(last + 1);
+    vec4 before = textureGather(_CameraDepthTexture, vec2(place) / size);
+    vec4 after = textureGather(_CameraDepthTexture, vec2(place + 1) / size);
+    float depth = min(min(min(after.x, after.y), min(after.z, after.w)), min(min(before.x, before.z), before.w));
+    ivec2 towards = depth == after.w ? ivec2(0) : depth == after.x ? ivec2(0, 1) : depth == after.y ? ivec2(1) : depth == after.z ? ivec2(1, 0)
+        : depth == before.x ? ivec2(-1, 0) : depth == before.z ? ivec2(0, -1) : ivec2(-1);
+    ivec2 nearest = clamp(place + towards, ivec2(0), last);
     vec2 still = CameraMotion((vec2(nearest) + 0.5) * _ScreenSize.zw, depth);
     vec2 motion = _MOTION_VECTORS ? texelFetch(_MotionVectorTexture, nearest, 0).rg : still;
     moves = dot(abs(motion - still), _ScreenSize.xy) > 0.2 || dot(abs(motion), _ScreenSize.xy) > 0.5;

@@ -12,9 +12,17 @@ vec4 Sharp(sampler2D source, vec2 at)
     vec2 w3 = f * f * (0.5 * f - 0.5);
     vec2 inner = w1 + w2;
     vec2 before = (middle - 1.0) / size, between = (middle + w2 / inner) / size, after = (middle + 2.0) / size;
-    vec4 sum = texture(source, between) * (inner.x * inner.y);
-    sum += texture(source, vec2(between.x, before.y)) * (inner.x * w0.y) + texture(source, vec2(between.x, after.y)) * (inner.x * w3.y);
-    sum += texture(source, vec2(before.x, between.y)) * (w0.x * inner.y) + texture(source, vec2(after.x, between.y)) * (w3.x * inner.y);
-    return sum / (inner.x * inner.y + inner.x * (w0.y + w3.y) + inner.y * (w0.x + w3.x));
+    // On a texel itself, as in a picture that stands still, the first read is all.
+    int reads = all(lessThan(abs(f - round(f)), vec2(1.0 / 64.0))) ? 1 : 5;
+    vec4 sum = vec4(0.0);
+    float weights = 0.0;
+    for (int i = 0; i < reads; i++)
+    {
+        vec2 from = vec2(i == 1 ? before.x : i == 2 ? after.x : between.x, i == 3 ? before.y : i == 4 ? after.y : between.y);
+        float weight = (i == 1 ? w0.x : i == 2 ? w3.x : inner.x) * (i == 3 ? w0.y : i == 4 ? w3.y : inner.y);
+        sum += textureLod(source, from, 0.0) * weight;
+        weights += weight;
+    }
+    return sum / weights;
 }
 #endif
