@@ -11,6 +11,7 @@ namespace Benchmarks.Rendering;
 abstract class CubesBenchmark : Benchmark
 {
     protected const int Cubes = 5000;
+    const int Turns = 3;
     const string Task = "CUBES";
 
     public sealed override void Run()
@@ -26,8 +27,15 @@ abstract class CubesBenchmark : Benchmark
     /// <summary>Runs in the process of a measurement.</summary>
     protected abstract (double time, double bytes) Measure(int cubes, int hidden);
 
+    /// <summary>The quickest of some processes counts: how their memory happens to lie only adds to a time.</summary>
     /// <param name="side">"raylib", or anything else for <see cref="Measure"/>.</param>
     protected (double time, double bytes) Ask(string side, int cubes, int hidden)
+    {
+        var answers = Enumerable.Range(0, Turns).Select(_ => AskOnce(side, cubes, hidden)).ToArray();
+        return (answers.Min(answer => answer.time), answers.Max(answer => answer.bytes));
+    }
+
+    (double time, double bytes) AskOnce(string side, int cubes, int hidden)
     {
         string program = typeof(CubesBenchmark).Assembly.Location;
         // raylib wants a display; the engine does without.
