@@ -4,9 +4,8 @@ namespace NimbraRenderer;
 
 /// <summary>
 /// One camera's cascades where not all of them are drawn in each frame: the nearest always, of the others one after the other, at the end
-/// of every other frame for the next one. A tile that waits keeps its picture and the view with which that was drawn, so shadows stay in
-/// their places. What moves is not in that picture but drawn over it in every frame, or it would stand in the shadow that it has thrown
-/// before.
+/// of every other frame for the next one. They keep a picture of what stands still, and the view with which that was drawn, so shadows stay
+/// in their places. What moves is drawn over it in every frame, or it would stand in the shadow that it has thrown before.
 /// </summary>
 public sealed class CascadesInTurn
 {
@@ -43,8 +42,8 @@ public sealed class CascadesInTurn
     /// <summary>What stands still throws other shadows from now on: no camera keeps any of them.</summary>
     public static void DrawAllAnew() => changes++;
 
-    /// <summary>Whether the cascade is drawn now.</summary>
-    public bool IsDue(int cascade) => due[cascade];
+    /// <summary>Whether the picture that the cascade keeps is drawn now. The nearest keeps none.</summary>
+    public bool IsDue(int cascade) => cascade > 0 && due[cascade];
 
     /// <summary>What has stood still for so many frames is in the picture that the cascade keeps.</summary>
     public int RestingFrames(int cascade) => Rest + Time.frameCount - drawnFrames[cascade];

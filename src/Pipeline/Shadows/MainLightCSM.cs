@@ -65,7 +65,7 @@ public static partial class MainLightCSM
     public static void RenderMainLightCascadeShadowmap(PassRenderContext ctx, LayerMask mask, bool isKept) =>
         RenderMainLightCascadeShadowmap(ctx, mask, isKept, null);
 
-    /// <summary>The same for what moves, or else for what stands still, and that only into those cascades whose turn it is.</summary>
+    /// <summary>The same for what moves and the whole nearest cascade, or else for what stands still in the cascades whose turn it is.</summary>
     internal static void RenderInTurn(PassRenderContext ctx, bool onlyMoving) =>
         RenderMainLightCascadeShadowmap(
             ctx,
@@ -89,7 +89,6 @@ public static partial class MainLightCSM
         var settings = new ShadowDrawingSettings(frame.cullResult, lightIndex)
         {
             layerMask = mask,
-            onlyMoving = onlyMoving,
             useRenderingLayerMaskTest = frame.lightData.supportsLightLayers,
             renderingLayerMask = frame.shadowData.casterLayers[lightIndex],
         };
@@ -101,7 +100,8 @@ public static partial class MainLightCSM
             ref readonly ShadowSliceData slice = ref cascades[i];
             if (!onlyMoving && turns?.IsDue(i) == false)
                 continue;
-            if (!onlyMoving && turns is not null)
+            settings.onlyMoving = onlyMoving && i > 0;
+            if (!settings.onlyMoving && turns is not null)
                 ctx.cmd.ClearDepth(new(slice.offsetX, slice.offsetY, slice.resolution, slice.resolution));
             settings.restingFrames = turns?.RestingFrames(i) ?? 0;
             settings.splitData = WithoutUnseen(

@@ -111,7 +111,14 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
 
     static void RenderMoving(PassRenderContext ctx, ref InTurnData data)
     {
-        ctx.cmd.CopyTexture(ctx.pass.GetGraphicIdentier(data.Still), ctx.pass.GetGraphicIdentier(data.Map));
+        RenderTargetId still = ctx.pass.GetGraphicIdentier(data.Still);
+        RenderTargetId map = ctx.pass.GetGraphicIdentier(data.Map);
+        ReadOnlySpan<ShadowSliceData> cascades = ctx.graph.FrameData.shadowData.cascadesInTurn.Cascades;
+        for (int i = 1; i < cascades.Length; i++)
+        {
+            var (x, y, size) = (cascades[i].offsetX, cascades[i].offsetY, cascades[i].resolution);
+            ctx.cmd.CopyTexture(still, 0, 0, x, y, size, size, map, 0, 0, x, y);
+        }
         MainLightCSM.RenderInTurn(ctx, onlyMoving: true);
         ctx.RestoreView();
     }
