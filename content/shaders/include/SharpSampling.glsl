@@ -12,8 +12,8 @@ vec4 Sharp(sampler2D source, vec2 at)
     vec2 w3 = f * f * (0.5 * f - 0.5);
     vec2 inner = w1 + w2;
     vec2 before = (middle - 1.0) / size, between = (middle + w2 / inner) / size, after = (middle + 2.0) / size;
-    // On a texel itself, as in a picture that stands still, the first read is all.
-    int reads = all(lessThan(abs(f - round(f)), vec2(1.0 / 64.0))) ? 1 : 5;
+    // On a texel itself, as in a picture that stands still, the first read is all. Any farther from it, the slowest camera would blur.
+    int reads = all(lessThan(abs(f - round(f)), vec2(1.0 / 1024.0))) ? 1 : 5;
     vec4 sum = vec4(0.0);
     float weights = 0.0;
     for (int i = 0; i < reads; i++)
