@@ -182,11 +182,12 @@ void main()
 {
     float depth = texelFetch(GTAOSceneDepthTexture, ivec2(gl_FragCoord.xy), 0).r;
     float distance = DistanceOf(depth);
-    vec4 light = textureGather(_ScreenSpaceOcclusionTexture, uv);
     vec2 place = uv * BufferSizeAndInvSize.xy - 0.5;
     vec2 f = fract(place);
-    ivec2 last = ivec2(BufferSizeAndInvSize.xy) - 1;
-    ivec2 low = max(ivec2(floor(place)), ivec2(0)), high = min(ivec2(floor(place)) + 1, last);
+    ivec2 size = textureSize(AOInputTexture, 0), middle = ivec2(floor(place)) + 1;
+    // Of an odd size the halved one has less than half, so uv would find other ones.
+    vec4 light = textureGather(_ScreenSpaceOcclusionTexture, vec2(middle) / vec2(size));
+    ivec2 low = max(middle - 1, ivec2(0)), high = min(middle, size - 1);
     vec4 distances = vec4(DistanceAt(ivec2(low.x, high.y)), DistanceAt(high), DistanceAt(ivec2(high.x, low.y)), DistanceAt(low));
     vec4 weights = vec4((1.0 - f.x) * f.y, f.x * f.y, f.x * (1.0 - f.y), (1.0 - f.x) * (1.0 - f.y)) + 0.02;
     weights /= abs(distances - min(distance, FadeRadiusMulAdd_FadeDistance_AttenFactor.z)) + 0.01 * distance;
