@@ -13,11 +13,20 @@ out vec4 color; // a: how much the light of the pixel goes up and down from fram
 
 const float NewShare = 0.1;
 
-// Light from 0 to 1, so that a glint does not outshine everything else in a mean.
-vec3 ToSeen(vec3 light) { return light / (1.0 + max(light.r, max(light.g, light.b))); }
-vec3 ToLight(vec3 seen) { return seen / max(1.0 - max(seen.r, max(seen.g, seen.b)), 1e-3); }
+// Brightness, and how red and how green it is, of light from 0 to 1, so that a glint does not outshine everything else in a mean. As red,
+// green and blue, the trail of a red thing would pass for usual wherever dark meets bright.
+vec3 ToSeen(vec3 light)
+{
+    light *= 0.25 / (1.0 + max(light.r, max(light.g, light.b)));
+    float green = light.g * 2.0, others = light.r + light.b;
+    return vec3(green + others, (light.r - light.b) * 2.0, green - others);
+}
 
-float Brightness(vec3 seen) { return dot(seen, vec3(0.25, 0.5, 0.25)); }
+vec3 ToLight(vec3 seen)
+{
+    vec3 light = max(seen.x + vec3(seen.y - seen.z, seen.z, -seen.y - seen.z), 0.0);
+    return light / max(1.0 - max(light.r, max(light.g, light.b)), 1e-3);
+}
 
 // moves: across the picture, or of its own accord.
 vec2 Motion(ivec2 place, ivec2 last, out bool moves)
@@ -62,12 +71,13 @@ void main()
 
     // What is thinner than a pixel is seen in some frames only. There the past may differ from what is around now, but by no more
     // than the light swings: another thing was there, and leaves no trail.
-    float change = Brightness(now) - Brightness(past);
+    float change = now.x - past.x;
     float swing = moves ? 0.0 : abs(history.a);
     float usual = swing * clamp(3.0 - abs(change) / max(swing, 1e-4), 0.0, 1.0);
     bool turns = change * history.a < 0.0;
     vec3 mean = sum / 9.0;
-    vec3 allowed = sqrt(max(squares / 9.0 - mean * mean, 0.0)) * 1.25 + usual;
+    // Hues that were kept as near as the brightness would flicker.
+    vec3 allowed = sqrt(max(squares / 9.0 - mean * mean, 0.0)) * vec3(1.25, 2.0, 2.0) + usual;
     vec3 kept = clamp(past, mean - allowed, mean + allowed);
     // It takes several swings to be believed: a thing that has just left its place is none.
     swing = turns ? min(mix(swing, abs(change), 0.5), swing * 1.7 + 0.004) : swing * 0.87;
