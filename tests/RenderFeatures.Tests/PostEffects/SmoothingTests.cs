@@ -70,6 +70,35 @@ public class SmoothingTests : EffectTest
         }
     }
 
+    /// <summary>Dark meets bright all along the way of a red thing.</summary>
+    [Fact]
+    public void ColouredThingsLeaveNoColour()
+    {
+        AddBars(4f);
+        SceneObject ball = AddGlow(default, Vector3.one * (pixel * 20f), Color.red);
+        for (int frame = 0; frame < 20; frame++)
+        {
+            ball.transform.position = new((frame - 10) * pixel * 4f, 0f, Distance - 1f);
+            RenderFrame();
+        }
+        for (int x = Width / 2 - 20; x < Width / 2 + 10; x++)
+            Assert.True(Seen(x).r - Seen(x).g < 0.05f, $"{Seen(x).r - Seen(x).g} of the red is left at {x}");
+    }
+
+    /// <summary>The picture is moved along a hundred times, by a hundredth of a pixel each.</summary>
+    [Fact]
+    public void SlowCamerasSeeSharply()
+    {
+        AddBars(1f);
+        for (int frame = 0; frame < 100; frame++)
+        {
+            camera.transform.position = new(frame * pixel * 0.01f, 0f, 0f);
+            RenderFrame();
+        }
+        float contrast = MathF.Abs(Seen().g - Seen(Width / 2 + 1).g);
+        Assert.True(contrast > 0.26f, $"of the contrast {contrast} is left");
+    }
+
     /// <summary>Leaves before the sky, while the camera goes past them.</summary>
     [Fact]
     public void FineThingsLeaveNoTrail()
@@ -145,5 +174,13 @@ public class SmoothingTests : EffectTest
         RenderFrame();
         Assert.Equal(0f, Seen().g, 0.001f);
         dark.targetTexture = null;
+    }
+
+    /// <summary>White bars before black, each as wide as the gaps.</summary>
+    void AddBars(float pixels)
+    {
+        AddGlow(new(0f, 0f, Distance + 0.5f), new(40f, 20f, 0.1f), Color.black);
+        for (int i = -10; i <= 10; i++)
+            AddGlow(new(i * pixel * pixels * 2f, 0f, Distance), new(pixel * pixels, 6f, 0.01f), Color.white);
     }
 }
