@@ -9,8 +9,7 @@ namespace Engine.Rendering;
 /// </summary>
 static class RendererTable
 {
-    const int NeverPlaced = -2;
-    const int NeverMoved = -1;
+    const int NeverPlaced = int.MinValue;
 
     static readonly BoundsTable bounds = new();
     static readonly List<DrawableEntry> changed = [];
@@ -164,7 +163,8 @@ static class RendererTable
         if (movedFrames[row] != frame)
         {
             previous[row] = data.ObjectToWorld;
-            movedFrames[row] = movedFrames[row] == NeverPlaced ? NeverMoved : frame;
+            // What comes has not moved: it stands still from now on.
+            movedFrames[row] = movedFrames[row] == NeverPlaced ? frame - ShadowDrawingSettings.Rest : frame;
         }
         ref readonly Matrix4x4 place = ref entry.LocalToWorld;
         bool isMirrored = MeshDraws.Mirrors(place);
