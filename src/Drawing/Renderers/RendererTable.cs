@@ -109,6 +109,7 @@ static class RendererTable
             EntryChanges what = entry.Changes;
             entry.Changes = EntryChanges.None;
             CountChange(entry.Row);
+            NoteLeft(entry.Row);
             if ((what & EntryChanges.Removed) != 0)
             {
                 RemoveRow(entry);
@@ -153,6 +154,13 @@ static class RendererTable
         uint layer = bounds.Layers(row);
         if (layer != 0)
             changes[BitOperations.TrailingZeroCount(layer)]++;
+    }
+
+    static void NoteLeft(int row)
+    {
+        bool isCaster = bounds.Layers(row) != 0 && (traits[row] & DrawableTraits.CastsShadows) != 0;
+        if (isCaster && HasRested(row, ShadowDrawingSettings.Rest))
+            LeftPlaces.Add(bounds.GetBounds(row), movedFrames[row]);
     }
 
     static void ReadPlace(DrawableEntry entry)

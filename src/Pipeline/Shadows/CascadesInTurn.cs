@@ -55,7 +55,7 @@ public sealed class CascadesInTurn
         (this.light, seenChanges, count) = (light, changes, cascades.Length);
         cascades.CopyTo(wanted);
         for (int i = 0; i < count; i++)
-            Choose(i, isNew || i == 0 || IsElsewhere(wanted[i], kept[i]));
+            Choose(i, isNew || i == 0 || IsElsewhere(wanted[i], kept[i]) || LeftPlaces.AreIn(kept[i].splitData, drawnFrames[i]));
         Cascades.CopyTo(cascades);
     }
 
