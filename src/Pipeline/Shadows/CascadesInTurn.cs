@@ -43,9 +43,8 @@ public sealed class CascadesInTurn
     /// <summary>Whether the picture that the cascade keeps is drawn now. The nearest keeps none.</summary>
     public bool IsDue(int cascade) => cascade > 0 && due[cascade];
 
-    /// <summary>What has stood still for so many frames is in the picture that the cascade keeps; 0 where it keeps none.</summary>
-    public int RestingFrames(int cascade) =>
-        cascade == 0 ? 0 : ShadowDrawingSettings.Rest + Time.frameCount - drawnFrames[cascade];
+    /// <summary>What has stood still for so many frames is in the picture that the cascade keeps.</summary>
+    public int RestingFrames(int cascade) => ShadowDrawingSettings.Rest + Time.frameCount - drawnFrames[cascade];
 
     /// <summary>Chooses what the frame cannot do without, and puts the views of the other tiles into the place of the wanted ones.</summary>
     /// <param name="isNew">The map holds nothing yet.</param>
