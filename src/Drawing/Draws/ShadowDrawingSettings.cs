@@ -3,6 +3,9 @@ namespace Engine.Rendering;
 /// <summary>Which casters one shadow tile of a visible light shows.</summary>
 public struct ShadowDrawingSettings(CullingResults cullingResults, int lightIndex)
 {
+    /// <summary>What has not moved for so many frames counts as standing still.</summary>
+    public const int Rest = 10;
+
     public CullingResults cullingResults = cullingResults;
     public int lightIndex = lightIndex;
     public ShadowSplitData splitData;

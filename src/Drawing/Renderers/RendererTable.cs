@@ -9,8 +9,7 @@ namespace Engine.Rendering;
 /// </summary>
 static class RendererTable
 {
-    const int NeverPlaced = -2;
-    const int NeverMoved = -1;
+    const int NeverPlaced = int.MinValue;
 
     static readonly BoundsTable bounds = new();
     static readonly List<DrawableEntry> changed = [];
@@ -110,6 +109,7 @@ static class RendererTable
             EntryChanges what = entry.Changes;
             entry.Changes = EntryChanges.None;
             CountChange(entry.Row);
+            NoteLeft(entry.Row);
             if ((what & EntryChanges.Removed) != 0)
             {
                 RemoveRow(entry);
@@ -156,6 +156,13 @@ static class RendererTable
             changes[BitOperations.TrailingZeroCount(layer)]++;
     }
 
+    static void NoteLeft(int row)
+    {
+        bool isCaster = bounds.Layers(row) != 0 && (traits[row] & DrawableTraits.CastsShadows) != 0;
+        if (isCaster && HasRested(row, ShadowDrawingSettings.Rest))
+            LeftPlaces.Add(bounds.GetBounds(row), movedFrames[row]);
+    }
+
     static void ReadPlace(DrawableEntry entry)
     {
         int row = entry.Row;
@@ -164,7 +171,8 @@ static class RendererTable
         if (movedFrames[row] != frame)
         {
             previous[row] = data.ObjectToWorld;
-            movedFrames[row] = movedFrames[row] == NeverPlaced ? NeverMoved : frame;
+            // What comes has not moved: it stands still from now on.
+            movedFrames[row] = movedFrames[row] == NeverPlaced ? frame - ShadowDrawingSettings.Rest : frame;
         }
         ref readonly Matrix4x4 place = ref entry.LocalToWorld;
         bool isMirrored = MeshDraws.Mirrors(place);

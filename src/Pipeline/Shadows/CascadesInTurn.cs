@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Rendering;
 
 namespace NimbraRenderer;
 
@@ -14,9 +15,6 @@ public sealed class CascadesInTurn
 
     /// <summary>The cosine of the angle by which the light may have turned: about a degree.</summary>
     const float MostTurn = 0.99985f;
-
-    /// <summary>What has not moved for so many frames counts as standing still.</summary>
-    const int Rest = 10;
 
     // Counts what has changed the shadows everywhere.
     static int changes;
@@ -46,7 +44,7 @@ public sealed class CascadesInTurn
     public bool IsDue(int cascade) => cascade > 0 && due[cascade];
 
     /// <summary>What has stood still for so many frames is in the picture that the cascade keeps.</summary>
-    public int RestingFrames(int cascade) => Rest + Time.frameCount - drawnFrames[cascade];
+    public int RestingFrames(int cascade) => ShadowDrawingSettings.Rest + Time.frameCount - drawnFrames[cascade];
 
     /// <summary>Chooses what the frame cannot do without, and puts the views of the other tiles into the place of the wanted ones.</summary>
     /// <param name="isNew">The map holds nothing yet.</param>
@@ -56,7 +54,7 @@ public sealed class CascadesInTurn
         (this.light, seenChanges, count) = (light, changes, cascades.Length);
         cascades.CopyTo(wanted);
         for (int i = 0; i < count; i++)
-            Choose(i, isNew || i == 0 || IsElsewhere(wanted[i], kept[i]));
+            Choose(i, isNew || i == 0 || IsElsewhere(wanted[i], kept[i]) || LeftPlaces.AreIn(kept[i].splitData, drawnFrames[i]));
         Cascades.CopyTo(cascades);
     }
 

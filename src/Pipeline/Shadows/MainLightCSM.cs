@@ -100,10 +100,11 @@ public static partial class MainLightCSM
             ref readonly ShadowSliceData slice = ref cascades[i];
             if (!onlyMoving && turns?.IsDue(i) == false)
                 continue;
+            // The nearest is drawn whole.
             settings.onlyMoving = onlyMoving && i > 0;
             if (!settings.onlyMoving && turns is not null)
                 ctx.cmd.ClearDepth(new(slice.offsetX, slice.offsetY, slice.resolution, slice.resolution));
-            settings.restingFrames = turns?.RestingFrames(i) ?? 0;
+            settings.restingFrames = turns is null || i == 0 ? 0 : turns.RestingFrames(i);
             settings.splitData = WithoutUnseen(
                 slice,
                 frame.cameraData,

@@ -60,14 +60,20 @@ public class CascadesInTurnTests : PipelineTest
         other.sceneObject.AddComponent<NimbraAdditionalCameraData>().renderConfigIndex = 1;
         (camera.targetTexture, other.targetTexture) = (Canvas(Height), Canvas(Height));
         SceneObject walker = AddBox(new(-3f, 1f, 12f), new(1f, 2f, 1f), Color.blue);
+        SceneObject nearWalker = AddBox(new(-1.5f, 1f, 0.5f), new(0.5f, 2f, 0.5f), Color.blue);
+        SceneObject tower = AddBox(new(4f, 4f, 16f), new(3f, 8f, 3f), Color.blue);
         for (int i = 0; i < 20; i++)
             RenderFrame();
         for (int i = 0; i < 10; i++)
         {
+            // It goes, and comes back.
+            if (i is 3 or 7)
+                tower.SetActive(i == 7);
             if (i == 0)
                 sun.transform.Rotate(new(0f, 40f, 0f), Space.World);
             else
                 walker.transform.position += new Vector3(0.4f, 0f, 0.1f);
+            nearWalker.transform.position += new Vector3(0.2f, 0f, 0f);
             RenderFrame();
             int different = Differences(Picture(camera.targetTexture), Picture(other.targetTexture));
             Assert.True(different < Height * Height / 200, $"{different} values differ in frame {i}");
