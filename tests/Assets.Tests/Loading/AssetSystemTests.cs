@@ -3,6 +3,7 @@ using System.Text;
 using Ambrix.AssetBundles;
 using Engine;
 using Packer;
+using Tests;
 using VoskEngine;
 
 namespace Assets.Tests.Loading;
@@ -419,7 +420,7 @@ public sealed class AssetSystemTests : AssetTest
         {
             AssetOperationHandle cave = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
             if (isBeingRead)
-                RunUntil(() => cave.States == EAssetStates.Checking);
+                Waiting.Until(() => cave.States == EAssetStates.Checking, AssetSystem.UpdatePoll); // A frame could open it.
             SceneManager.LoadScene("hill");
             RunUntil(() => cave.IsDone);
             Assert.Equal((false, "hill", 1), (cave.IsOk, SceneManager.activeScene.name, SceneManager.sceneCount));
