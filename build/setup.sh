@@ -1,4 +1,16 @@
-# Sourced by ./play, ./check and ./bench: settings for the .NET tools, and install_client, which brings in missing Debian packages.
+# Sourced by ./play, ./check and ./bench, which set "here" to the project's folder: the environment for programs, and functions that check
+# the folder and install missing Debian packages.
+
+# Anybody may have put files into the current directory, so no program is taken from there: PATH keeps only absolute directories.
+path=
+while IFS= read -r -d : directory; do
+    [[ $directory != /* ]] || path+=$directory:
+done <<<"$PATH:"
+path=${path%:}
+export PATH=${path:-/usr/bin}
+# By default the .NET host loads updates of its libraries from "opt/coreservicing" below the current directory. This is another place for
+# them, where only the administrator can put files.
+export CORE_SERVICING=/
 
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_CLI_UI_LANGUAGE=en
 # The tools then run without the ICU library, as the client does.
@@ -6,6 +18,19 @@ export DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1
 
 command -v dotnet >/dev/null || {
     echo "The .NET 10 SDK is missing, or its folder is not in PATH: https://dotnet.microsoft.com/download" >&2
+    exit 1
+}
+
+# Programs look for .NET in the system's folders only, unless this variable names another one. Some version managers have a script in the
+# place of the command: .NET is not beside it.
+dotnet=$(readlink -f "$(command -v dotnet)")
+[ -n "${DOTNET_ROOT-}" ] || [ ! -d "${dotnet%/*}/host/fxr" ] || export DOTNET_ROOT=${dotnet%/*}
+
+# check_folder: ends the script if MSBuild would misread the name of the project's folder.
+check_folder() {
+    local misread='[":;*?|\]|%[0-9A-Fa-f]{2}'
+    [[ $here =~ $misread ]] || return 0
+    echo "The client cannot be built in $here: rename the folder whose name has \" : ; * ? | \\ or % before two hexadecimal digits." >&2
     exit 1
 }
 

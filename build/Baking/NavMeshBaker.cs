@@ -22,14 +22,41 @@ public static class NavMeshBaker
     /// <summary>Triangles name their corners by a byte.</summary>
     const int MostDetails = 255;
 
+    /// <summary>
+    /// Returns the set of tiles. Where the ground has too many triangles for tiles of the given size, all tiles have half the size, or a
+    /// quarter, and so on.
+    /// </summary>
+    /// <exception cref="NavMeshException">
+    /// The ground has too many triangles for the smallest tiles, or no part of it can be walked on.
+    /// </exception>
     public static byte[] Bake(WalkSettings settings, IEnumerable<Triangle> ground, IEnumerable<Triangle> obstacles)
     {
         var land = new Land(ground);
         var grid = new WalkGrid(settings, land, obstacles);
+        while (true)
+            try
+            {
+                return Bake(settings, land, grid);
+            }
+            catch (AggregateException all) when (all.InnerException is NavMeshException fault)
+            {
+                // Halves of an odd size would not cover the grid.
+                if (settings.Tile % 2 != 0)
+                    throw fault;
+                settings = settings with { Tile = settings.Tile / 2 };
+            }
+    }
+
+    static byte[] Bake(WalkSettings settings, Land land, WalkGrid grid)
+    {
         var (across, along) = (grid.Width / settings.Tile, grid.Depth / settings.Tile);
         byte[][] tiles = new byte[across * along][];
         Parallel.For(0, tiles.Length, i => tiles[i] = BakeTile(settings, land, grid, i % across, i / across));
         byte[][] used = [.. tiles.Where(tile => tile.Length > 0)];
+        if (used.Length == 0)
+            throw new NavMeshException(
+                "No part of the ground can be walked on: it is too steep, too narrow or full of obstacles."
+            );
 
         var output = new MemoryStream();
         using var writer = new BinaryWriter(output);
@@ -157,8 +184,8 @@ public static class NavMeshBaker
                     b = Find(part[i - 1]),
                     c = Find(part[i]);
                 if (piece.Length + places.Count > MostDetails || triangles.Count == MostDetails)
-                    throw new ArgumentException(
-                        $"the ground around {piece[0]} is too fine for one piece of it: smaller tiles have smaller ones"
+                    throw new NavMeshException(
+                        $"The ground near {piece[0]} has too many small triangles: use a simpler mesh there."
                     );
                 triangles.Add(((byte)a, (byte)b, (byte)c, (byte)(Outer(a, b) | Outer(b, c) << 2 | Outer(c, a) << 4)));
             }
@@ -214,3 +241,6 @@ public static class NavMeshBaker
 
     sealed record Detail(List<Vector3> Places, List<(byte A, byte B, byte C, byte Edges)> Triangles);
 }
+
+/// <summary>The exception that is thrown when no navigation mesh can be made of the ground. The message is for the author of the scene.</summary>
+public sealed class NavMeshException(string message) : Exception(message);

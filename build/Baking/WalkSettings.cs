@@ -23,6 +23,6 @@ public sealed record WalkSettings
     /// <summary>How fine the ground is looked at.</summary>
     public float Cell { get; init; } = 0.25f;
 
-    /// <summary>Cells along the side of a tile.</summary>
+    /// <summary>The number of cells along the side of a tile. Fine ground gets smaller tiles: half the size, a quarter, and so on.</summary>
     public int Tile { get; init; } = 48;
 }

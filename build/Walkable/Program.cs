@@ -29,13 +29,23 @@ if (end < 0 || !File.Exists(file))
 MainThread.Claim();
 string content = file[..end];
 Resources.AddResolver(new FolderAssets(content, Path.Combine(content, "../out/sample")));
-using var scene = JsonDocument.Parse(
-    File.ReadAllBytes(file),
-    new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true }
-);
+string objects;
+try
+{
+    using var scene = JsonDocument.Parse(
+        File.ReadAllBytes(file),
+        new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true }
+    );
+    objects = scene.RootElement.GetProperty("objects").GetRawText();
+}
+catch (Exception fault) when (fault is JsonException or KeyNotFoundException or InvalidOperationException)
+{
+    Console.Error.WriteLine(fault is JsonException ? $"{file}: {fault.Message}" : $"""{file} has no list "objects".""");
+    return 1;
+}
 
 // Below an object of their own they are a template, whose components do not begin to run.
-string template = $$"""{ "name": "Scene", "children": {{scene.RootElement.GetProperty("objects").GetRawText()}} }""";
+string template = $$"""{ "name": "Scene", "children": {{objects}} }""";
 var root = (SceneObject)AssetFormats.Load(file, Encoding.UTF8.GetBytes(template), typeof(SceneObject))!;
 
 int terrain = LayerMask.NameToLayer("Terrain");
@@ -56,7 +66,16 @@ if (ground.Count == 0)
 
 Vector3 min = ground.Aggregate(ground[0].Min, (least, triangle) => Vector3.Min(least, triangle.Min)),
     max = ground.Aggregate(ground[0].Max, (most, triangle) => Vector3.Max(most, triangle.Max));
-byte[] tiles = NavMeshBaker.Bake(new() { Area = new(min.x, min.z, max.x - min.x, max.z - min.z) }, ground, obstacles);
+byte[] tiles;
+try
+{
+    tiles = NavMeshBaker.Bake(new() { Area = new(min.x, min.z, max.x - min.x, max.z - min.z) }, ground, obstacles);
+}
+catch (NavMeshException fault)
+{
+    Console.Error.WriteLine(fault.Message);
+    return 1;
+}
 string target = Path.Combine(content, "Assets/Package/navigation", Path.GetFileNameWithoutExtension(file) + ".bytes");
 Directory.CreateDirectory(Path.GetDirectoryName(target)!);
 File.WriteAllBytes(target, tiles);

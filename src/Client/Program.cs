@@ -3,6 +3,7 @@ using Client;
 using Engine.Platform;
 
 Console.SetError(new Terminal(Console.OpenStandardError()));
+Programs.RemoveRelativeDirectories();
 
 // The client begins here: Game.Build makes everything in order, GameLoop shows one frame after the other, and with the first
 // frame StartGame starts the scripts.

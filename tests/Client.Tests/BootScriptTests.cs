@@ -110,6 +110,27 @@ public class BootScriptTests
     }
 
     [Fact]
+    public void ScriptsStartNoProgramFromTheCurrentDirectory()
+    {
+        string program = $"program-{Guid.NewGuid():N}";
+        string? path = Environment.GetEnvironmentVariable("PATH");
+        File.CreateSymbolicLink(program, "/bin/true");
+        Environment.SetEnvironmentVariable("PATH", $".:{path}:");
+        try
+        {
+            string script = $"import subprocess\nfor name in 'true', '{program}':\n    print(subprocess.call([name]))";
+            string output = Run(script, Interpreters.Find().First()).Output;
+            Assert.StartsWith("0\nTraceback", output);
+            Assert.EndsWith($"No such file or directory: '{program}'\n", output);
+        }
+        finally
+        {
+            Environment.SetEnvironmentVariable("PATH", path);
+            File.Delete(program);
+        }
+    }
+
+    [Fact]
     public void AnInterpreterThatCannotBeUsedIsOneSentence()
     {
         var (code, output, log) = Run("", "/nowhere/libpython3.11.so", frames: 1);

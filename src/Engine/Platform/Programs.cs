@@ -1,13 +1,31 @@
 using System.ComponentModel;
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 
 namespace Engine.Platform;
 
 /// <summary>
 /// Starts other programs by their names. .NET by itself prefers one that lies in the current folder, where anybody may have put it.
 /// </summary>
-public static class Programs
+public static partial class Programs
 {
+    /// <summary>The directories in PATH that do not depend on the current directory.</summary>
+    static IEnumerable<string> Directories =>
+        (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator).Where(Path.IsPathFullyQualified);
+
+    /// <summary>
+    /// Removes relative directories from PATH for the whole process, because libraries and scripts start programs by their names, too. Must
+    /// be called before any of them runs.
+    /// </summary>
+    public static void RemoveRelativeDirectories()
+    {
+        // With an empty PATH, programs would be taken from the current directory.
+        string path = string.Join(Path.PathSeparator, Directories.DefaultIfEmpty("/usr/bin"));
+        // .NET may have a copy of the environment, which it gives to the processes that it starts.
+        Environment.SetEnvironmentVariable("PATH", path);
+        _ = setenv("PATH", path, 1);
+    }
+
     /// <summary>Starts what the name stands for, or a program that is named by its full path.</summary>
     /// <exception cref="Win32Exception">There is none, or it does not start.</exception>
     public static Process Start(ProcessStartInfo start)
@@ -16,11 +34,9 @@ public static class Programs
         return Process.Start(start)!;
     }
 
-    /// <summary>Folders in PATH that depend on the current one do not count.</summary>
     static string? Find(string program) =>
-        (Environment.GetEnvironmentVariable("PATH") ?? "")
-            .Split(Path.PathSeparator)
-            .Where(Path.IsPathFullyQualified)
-            .Select(folder => Path.Combine(folder, program))
-            .FirstOrDefault(File.Exists);
+        Directories.Select(directory => Path.Combine(directory, program)).FirstOrDefault(File.Exists);
+
+    [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int setenv(string name, string value, int overwrite);
 }

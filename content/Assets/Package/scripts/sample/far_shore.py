@@ -63,7 +63,7 @@ def tick(frame, now):
 def start_server():
     from subprocess import DEVNULL, PIPE, Popen  # takes a moment, which the start of the game need not wait for
 
-    return Popen(["python3", "-c", SERVER, Application.get_dataPath() + "/packages"], stdin=PIPE, stdout=PIPE, stderr=DEVNULL)
+    return Popen(["python3", "-I", "-c", SERVER, Application.get_dataPath() + "/packages"], stdin=PIPE, stdout=PIPE, stderr=DEVNULL)
 
 
 def is_near():
