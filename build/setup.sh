@@ -16,14 +16,14 @@ export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_CLI_UI_LANGUAGE=en
 # The tools then run without the ICU library, as the client does.
 export DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1
 
-command -v dotnet >/dev/null || {
+type -P dotnet >/dev/null || {
     echo "The .NET 10 SDK is missing, or its folder is not in PATH: https://dotnet.microsoft.com/download" >&2
     exit 1
 }
 
 # Programs look for .NET in the system's folders only, unless this variable names another one. Some version managers have a script in the
 # place of the command: .NET is not beside it.
-dotnet=$(readlink -f "$(command -v dotnet)")
+dotnet=$(readlink -f "$(type -P dotnet)")
 [ -n "${DOTNET_ROOT-}" ] || [ ! -d "${dotnet%/*}/host/fxr" ] || export DOTNET_ROOT=${dotnet%/*}
 
 # check_folder: ends the script if MSBuild would misread the name of the project's folder.
