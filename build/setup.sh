@@ -1,15 +1,15 @@
 # Sourced by ./play, ./check and ./bench, which set "here" to the project's folder: the environment for programs, and functions that check
 # the folder and install missing Debian packages.
 
-# Anybody may have put files into the current directory, so no program is taken from there: PATH keeps only absolute directories.
+# Other users may have put files into the current directory, so no program is taken from there: PATH keeps only absolute directories.
 path=
 while IFS= read -r -d : directory; do
     [[ $directory != /* ]] || path+=$directory:
 done <<<"$PATH:"
 path=${path%:}
 export PATH=${path:-/usr/bin}
-# By default the .NET host loads updates of its libraries from "opt/coreservicing" below the current directory. This is another place for
-# them, where only the administrator can put files.
+# By default the .NET host prefers libraries in "opt/coreservicing" below the current directory. This makes it look in a directory that only
+# the administrator can change.
 export CORE_SERVICING=/
 
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_CLI_UI_LANGUAGE=en
@@ -21,8 +21,8 @@ type -P dotnet >/dev/null || {
     exit 1
 }
 
-# Programs look for .NET in the system's folders only, unless this variable names another one. Some version managers have a script in the
-# place of the command: .NET is not beside it.
+# The client looks for .NET in the system's folders, unless DOTNET_ROOT names another one. The command of some version managers is a script
+# without .NET beside it.
 dotnet=$(readlink -f "$(type -P dotnet)")
 [ -n "${DOTNET_ROOT-}" ] || [ ! -d "${dotnet%/*}/host/fxr" ] || export DOTNET_ROOT=${dotnet%/*}
 
