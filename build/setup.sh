@@ -16,15 +16,17 @@ export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_CLI_UI_LANGUAGE=en
 # The tools then run without the ICU library, as the client does.
 export DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1
 
-type -P dotnet >/dev/null || {
+dotnet=$(type -P dotnet) || {
     echo "The .NET 10 SDK is missing, or its folder is not in PATH: https://dotnet.microsoft.com/download" >&2
     exit 1
 }
 
-# The client looks for .NET in the system's folders, unless DOTNET_ROOT names another one. The command of some version managers is a script
+# The client looks for .NET in the system's folder, unless DOTNET_ROOT names another one. The command of some version managers is a script
 # without .NET beside it.
-dotnet=$(readlink -f "$(type -P dotnet)")
-[ -n "${DOTNET_ROOT-}" ] || [ ! -d "${dotnet%/*}/host/fxr" ] || export DOTNET_ROOT=${dotnet%/*}
+if [ -z "${DOTNET_ROOT-}" ] && [ ! "$dotnet" -ef /usr/share/dotnet/dotnet ]; then
+    dotnet=$(readlink -f "$dotnet")
+    [ ! -d "${dotnet%/*}/host/fxr" ] || export DOTNET_ROOT=${dotnet%/*}
+fi
 
 # check_folder: ends the script if MSBuild would misread the name of the project's folder.
 check_folder() {
