@@ -1,6 +1,8 @@
 namespace NimbraRenderer.RVT;
 
-/// <summary>Requests that are good until the system has answered them. Volumes without requests of their own take them here.</summary>
+/// <summary>
+/// A pool of page requests for volumes that do not store their own. The requests are valid until the system has processed them.
+/// </summary>
 public sealed class FrameRVTRequestPool
 {
     const int Size = 1024;
@@ -8,10 +10,12 @@ public sealed class FrameRVTRequestPool
     readonly RVTRequest[] pool = new RVTRequest[Size];
     int allocated;
 
-    /// <summary>Null when there are no more. The caller then does without, and asks again in the next frame.</summary>
+    /// <summary>
+    /// Returns a request, or null if the pool is exhausted. The caller then has to repeat the request in the next frame.
+    /// </summary>
     public RVTRequest? Allocate() => allocated < Size ? pool[allocated++] ??= new() : null;
 
-    /// <summary>Takes all of them back.</summary>
+    /// <summary>Returns all requests to the pool.</summary>
     public void Free()
     {
         foreach (RVTRequest request in pool.AsSpan(0, allocated))

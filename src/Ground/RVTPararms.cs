@@ -2,48 +2,52 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>What a volume says about a space that it wants.</summary>
+/// <summary>The settings of a virtual texture space.</summary>
 public sealed class RVTPararms
 {
     public const int TilesPerSide = 32;
 
-    /// <summary>How much of the world a level 0 page covers along a side.</summary>
+    /// <summary>The side length of a level 0 page in world units.</summary>
     public int terrainTileSize;
 
-    /// <summary>Where in the world (x and z) the places begin that the ground's shader knows.</summary>
+    /// <summary>The world position (x and z) at which the coordinates of the terrain shader start.</summary>
     public Vector2 shadedFrom;
 
-    /// <summary>How many level 0 pages a side of the ground's pieces has that have a material each.</summary>
+    /// <summary>The side length of a terrain chunk with its own material, in level 0 pages.</summary>
     public int chunkSizeInTiles = 1;
 
-    /// <summary>What the texture coordinates of such a piece reach up to.</summary>
+    /// <summary>The maximum texture coordinates of such a chunk.</summary>
     public Vector2 uvScale = Vector2.one;
 
-    /// <summary>In texels, without the border.</summary>
+    /// <summary>The size of a tile in texels, without its border.</summary>
     public int tileSize = 128;
 
-    /// <summary>Texels around each tile that it shares with its neighbours, so that no seam shows where colours are mixed.</summary>
+    /// <summary>
+    /// The number of texels that a tile shares with its neighbors on each side, which prevents visible seams during filtering.
+    /// </summary>
     public int borderSize = 4;
 
-    /// <summary>How many tiles its textures hold along a side; 64 at most. It should be more than are ever seen at once.</summary>
+    /// <summary>
+    /// The number of tiles along a side of the texture, at most 64. There should be more tiles than are ever visible at once.
+    /// </summary>
     public int tilesPerSide = TilesPerSide;
 
-    /// <summary>How many level 0 pages the space has along a side: a power of two.</summary>
+    /// <summary>The side length of the space in level 0 pages. Must be a power of two.</summary>
     public int pageTableSize;
 
-    /// <summary>The level of the largest pages; -1 for one page that covers all.</summary>
+    /// <summary>The level of the largest pages, or -1 for a single page that covers everything.</summary>
     public int maxMipLevel = -1;
 
-    /// <summary>In which form the graphics device has the table of its pages.</summary>
+    /// <summary>The GPU format of the page table.</summary>
     public PageTableType pageTableType;
 
-    /// <summary>The height of the ground, and the height that it begins at.</summary>
+    /// <summary>The height range of the terrain and its lowest height.</summary>
     public Vector2 heightRange;
     public VirtualTextureContent contentType = VirtualTextureContent.AlbedoNormalRoughness;
 
     /// <summary>
-    /// What the tiles show lies in files that are read meanwhile: where the volume's callback gives nothing it is asked again. The ground
-    /// has no other picture, so that it is shown by its tiles even where some are missing.
+    /// Whether the content of the tiles is streamed from files. If the volume's callback returns null, it is called again later.
+    /// Such terrain is always rendered with tiles, even if some are missing.
     /// </summary>
     public bool isFromFiles;
 }

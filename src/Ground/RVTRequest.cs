@@ -2,19 +2,19 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>A page of the ground that is needed.</summary>
+/// <summary>A request for a page of the virtual texture.</summary>
 public sealed class RVTRequest
 {
-    /// <summary>The page's place: x and z of a level 0 page in it, 12 bits each, x in the low ones.</summary>
+    /// <summary>The position of the page in level 0 pages: x in the lower 12 bits, z in the next 12 bits.</summary>
     public uint vAddress;
 
-    /// <summary>Each level has pages of twice the size.</summary>
+    /// <summary>The level of the page. The side length doubles with each level.</summary>
     public byte mipLevel;
 
-    /// <summary>It can wait until nothing else is missing.</summary>
+    /// <summary>Whether the page can be painted after all others.</summary>
     public bool isDistant;
 
-    /// <summary>What the ground there is painted with, where the volume's callback gives nothing else.</summary>
+    /// <summary>The default material for painting the page, if the volume's callback does not return another one.</summary>
     public Material? mat;
     public Texture? normalMap;
     public Matrix4x4 worldMat;

@@ -2,21 +2,24 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>One content of the ground, such as its colours: which pages are needed, which are there, and what is painted next.</summary>
+/// <summary>
+/// Manages the pages of one type of terrain data, such as colors: which pages are requested, which have tiles, and which must be
+/// painted next.
+/// </summary>
 public sealed class VirtualTextureSpace
 {
-    /// <summary>Ground that is shown by pages of the next level looks the same from where that happens.</summary>
+    /// <summary>The number of levels by which a page can be coarser than requested without a visible difference.</summary>
     const int LevelsUnseen = 1;
 
     readonly TexturePageTable table;
     readonly PhysicalPagePool pool;
 
-    // The pages that are asked for, each once, and those of them and around them that are missing.
+    // The requested pages without duplicates, and the pages that have no tile yet, including larger pages around them.
     readonly HashSet<TexturePage> seen = [];
     readonly List<(TexturePage Page, RVTRequest Request)> wanted = [];
     readonly List<(TexturePage Page, RVTRequest Request)> missing = [];
 
-    // What could not be painted. The ground shows the next larger page there.
+    // Pages that could not be painted. The next larger page is displayed there.
     readonly HashSet<TexturePage> faulty = [];
     string lastFault = "";
     bool someUnseen;
@@ -35,37 +38,42 @@ public sealed class VirtualTextureSpace
     public RVTPararms Settings { get; }
     public VirtualTexturePhysicalSpace Tiles { get; }
 
-    /// <summary>The level of the largest pages.</summary>
+    /// <summary>Gets the level of the largest pages.</summary>
     public int MaxLevel { get; }
 
-    /// <summary>What is seen can be shown by the tiles, once they are painted. Otherwise the ground is better blended as it is drawn.</summary>
+    /// <summary>
+    /// Gets whether the tiles can display the visible terrain. Otherwise the material layers should be blended.
+    /// </summary>
     public bool IsComplete { get; private set; }
 
-    /// <summary>The tiles may not show all that is seen, even so.</summary>
+    /// <summary>Gets whether tiles may be missing even if <see cref="IsComplete"/> is true.</summary>
     public bool HasGaps => faulty.Count > 0 || someUnseen;
 
-    /// <summary>The page has a tile of its own.</summary>
+    /// <summary>Returns whether the page has its own tile.</summary>
     internal bool Shows(TexturePage page) => table.Find(page) >= 0;
 
-    /// <summary>For whoever draws the ground: the same for what the graphics device has now.</summary>
+    /// <summary>Gets or sets whether the tiles on the GPU can display the visible terrain.</summary>
     public bool IsShown { get; set; }
 
-    /// <summary>The graphics device does not have yet what the last update has found.</summary>
+    /// <summary>Gets whether results of the last update have not been uploaded to the GPU yet.</summary>
     public bool PendingData => !Tiles.UploadTiles.IsEmpty || table.HasChanged || HasClipMap && center != ShownCenter;
 
-    /// <summary>The graphics device has the windows of a <see cref="ClipMap"/> in the place of the whole page table.</summary>
+    /// <summary>Gets whether the GPU has the windows of a <see cref="ClipMap"/> instead of the complete page table.</summary>
     public bool HasClipMap => Settings.pageTableType == PageTableType.ClipMap;
 
-    /// <summary>Where those windows are around, in pages of level 0.</summary>
+    /// <summary>Gets the center of these windows in pages of level 0.</summary>
     public Vector2Int ShownCenter { get; private set; }
 
-    /// <summary>What the graphics device finds the tiles by.</summary>
+    /// <summary>Gets the page table texture.</summary>
     public Texture2D PageTable => picture.Exists() ? picture : picture = MakePicture();
 
-    /// <summary>Worker: the camera is there now, in pages of level 0.</summary>
+    /// <summary>Sets the position of the camera in pages of level 0. Called by the worker.</summary>
     public void LookFrom(Vector2Int place) => center = place;
 
-    /// <summary>Worker: finds room for what is needed and missing, the largest pages first, and what is distant last.</summary>
+    /// <summary>
+    /// Assigns tiles to requested pages that have none, starting with the largest pages. Distant pages come last. Called by the
+    /// worker.
+    /// </summary>
     public void Serve(RVTRequest?[] requests, int frame)
     {
         Gather(requests);
@@ -76,12 +84,12 @@ public sealed class VirtualTextureSpace
         foreach (var (page, request) in wanted)
             Use(page.Within(int.Min(page.Level + coarser, MaxLevel)), request, frame);
         int served = PaintMissing(frame);
-        // Where nothing is asked for, there may still be ground of which nobody has told.
+        // If there are no requests, terrain may exist that has not been registered yet.
         bool hasAll = wanted.Count > 0 && served == missing.Count;
         IsComplete = Settings.isFromFiles || hasAll || IsComplete && !IsFarBehind(coarser);
     }
 
-    /// <summary>As many as can be painted in a frame. Those that wait for a file do not hold up the others.</summary>
+    /// <summary>Queues as many pages as can be painted in a frame. Pages whose files are not loaded are skipped.</summary>
     int PaintMissing(int frame)
     {
         int served = 0;
@@ -102,7 +110,7 @@ public sealed class VirtualTextureSpace
         return served;
     }
 
-    /// <summary>Has the pages painted anew that touch a rectangle of level 0 pages.</summary>
+    /// <summary>Repaints all pages that overlap a rectangle of level 0 pages.</summary>
     public void Forget(RectInt part)
     {
         for (int tile = 0; tile < pool.NumPages; tile++)
@@ -120,14 +128,16 @@ public sealed class VirtualTextureSpace
         IsComplete = false;
     }
 
-    /// <summary>Main thread: the tile cannot be painted, so its page is shown by the next larger one from now on.</summary>
+    /// <summary>
+    /// Removes a tile that cannot be painted. The next larger page is displayed instead. Must be called on the main thread.
+    /// </summary>
     public void GiveUp(TileEntry tile, string reason)
     {
         GiveUp(tile.page, tile.pAddress);
         NoteFault(tile.page, reason);
     }
 
-    /// <summary>Main thread: the tiles are painted. Tells the graphics device where they are.</summary>
+    /// <summary>Updates the page table on the GPU after the tiles were painted. Must be called on the main thread.</summary>
     public void Publish()
     {
         Tiles.ClearUploadTiles();
@@ -146,7 +156,7 @@ public sealed class VirtualTextureSpace
         Engine.Object.DestroyImmediate(picture);
     }
 
-    /// <summary>Many requests can be for one page. What lies outside of the ground is left out.</summary>
+    /// <summary>Collects the requested pages without duplicates and ignores pages outside of the terrain.</summary>
     void Gather(RVTRequest?[] requests)
     {
         seen.Clear();
@@ -164,19 +174,19 @@ public sealed class VirtualTextureSpace
         }
     }
 
-    /// <summary>When more is seen than there are tiles for, everything is shown by larger pages, of which there are fewer.</summary>
+    /// <summary>Returns the number of levels by which all pages must be coarser, so that there are enough tiles.</summary>
     int LevelsToFit()
     {
         int levels = 0;
-        // The larger pages around them take a third of the room.
+        // The larger pages around the requested ones need another third of the tiles.
         for (int pages = wanted.Count + wanted.Count / 3; pages > pool.NumPages; pages /= 4)
             levels++;
         return levels;
     }
 
     /// <summary>
-    /// Keeps a page and those around it. Where nothing is there yet, the larger ones are painted too: they come first, and show the
-    /// ground until the others follow.
+    /// Marks the tile of a page and of the larger pages around it as used. If none of them has a tile, the larger pages are
+    /// requested as well. They are painted first and displayed until the others are ready.
     /// </summary>
     void Use(TexturePage page, RVTRequest request, int frame)
     {
@@ -194,7 +204,7 @@ public sealed class VirtualTextureSpace
         someUnseen |= !isShown && Settings.isFromFiles;
     }
 
-    /// <summary>False when the page has to be asked for again.</summary>
+    /// <summary>Queues a page for painting. Returns false if the page must be requested again.</summary>
     bool Paint(TexturePage page, RVTRequest request, int frame)
     {
         try
@@ -213,7 +223,7 @@ public sealed class VirtualTextureSpace
         return true;
     }
 
-    /// <summary>Something is shown so coarsely that one would see it.</summary>
+    /// <summary>Returns whether a page is displayed so coarsely that the difference is visible.</summary>
     bool IsFarBehind(int coarser)
     {
         foreach (var (page, _) in wanted)

@@ -3,53 +3,59 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// Gives what a piece of ground is painted with, or null for what the request says; where that lies in a file, null as long as it is not
-/// here. Runs on the worker.
+/// Returns the material of a page. Null means that the material of the request is used or, for streamed terrain, that the file is
+/// not loaded yet. Called by the worker.
 /// </summary>
-/// <param name="x">The corner of the page, in level 0 pages.</param>
-/// <param name="decalRenderInfo">What lies on that piece, in the order in which it is painted.</param>
+/// <param name="x">The corner of the page in level 0 pages.</param>
+/// <param name="decalRenderInfo">The items on the page in painting order.</param>
 public delegate MatFileData? LoadMaterialDelegate(int x, int z, int mipLevel, out ItemRenderInfo[]? decalRenderInfo);
 
-/// <summary>Gives the exported heights of a piece of ground, or null as long as they are not here. Runs on the worker.</summary>
-/// <param name="x">The corner of the page, in level 0 pages.</param>
+/// <summary>Returns the height map of a page, or null if it is not loaded yet. Called by the worker.</summary>
+/// <param name="x">The corner of the page in level 0 pages.</param>
 public delegate HeightData? LoadHeightDelegate(int x, int z, int mipLevel);
 
 /// <summary>
-/// Ground that is painted once and then read as one texture, of which only the pages that the camera needs exist. It belongs
-/// to the worker while <see cref="m_Updated"/> is false, and to the main thread while it is true.
+/// A virtual texture for terrain: material layers and items are painted once into tiles, but only for the pages that the camera
+/// needs. The system belongs to the worker while <see cref="m_Updated"/> is false, and to the main thread while it is true.
 /// </summary>
 public sealed class VirtualTextureSystem
 {
-    /// <summary>So many tiles can be painted in a frame without anybody noticing.</summary>
+    /// <summary>The maximum number of tiles that are painted per frame, which keeps the frame time stable.</summary>
     public const int MaxRequestDataPerFrame = 8;
 
     readonly List<VirtualTextureSpace> spaces = [];
     readonly List<RVTRequest?[]?> requests = [];
     volatile bool m_bRefreshing;
 
-    /// <summary>The worker has nothing in hand.</summary>
+    /// <summary>Whether the worker is idle.</summary>
     public volatile bool m_Updated = true;
 
-    /// <summary>Main thread: what the worker has found out is for another view, or for less ground, than the camera has now.</summary>
+    /// <summary>
+    /// Gets or sets whether the results of the worker are outdated, because the view or the loaded terrain has changed. Must be
+    /// used on the main thread.
+    /// </summary>
     public bool IsBehind { get; set; }
 
-    /// <summary>The ground may be drawn from the tiles.</summary>
+    /// <summary>Whether the terrain can be rendered with tiles.</summary>
     public volatile bool m_EnableRVT;
 
-    /// <summary>Nobody wants tiles for now. What needs no painter goes on.</summary>
+    /// <summary>Whether no camera needs painted tiles. Data that is only copied is still updated.</summary>
     public volatile bool IsWithoutTiles;
 
-    /// <summary>Main thread: the main camera's pictures are made by somebody who paints tiles.</summary>
+    /// <summary>Gets or sets whether the renderer of the main camera paints tiles. Must be used on the main thread.</summary>
     public bool HasPainter { get; set; } = true;
     public volatile bool m_ExitThread;
 
-    /// <summary>The corner of the ground's square (x and z) as its shader knows it, and 1 / its size twice. Set before the spaces are made.</summary>
+    /// <summary>
+    /// The corner of the terrain (x and z) in the coordinates of its shader, and twice the reciprocal of its size. Must be set
+    /// before the spaces are created.
+    /// </summary>
     public Vector4 PackedVTOriginUniform;
 
-    /// <summary>For the volumes: requests that are good until the end of <see cref="Update"/>.</summary>
+    /// <summary>Gets a pool of requests that are valid until the end of <see cref="Update"/>.</summary>
     public FrameRVTRequestPool FrameRequests { get; } = new();
 
-    /// <summary>Adds a space. Its number is that of the spaces before it.</summary>
+    /// <summary>Adds a space and returns its index.</summary>
     public int CreateVirtualTexture(
         RVTPararms rvtParams,
         LoadHeightDelegate? loadHeightCallback,
@@ -66,19 +72,21 @@ public sealed class VirtualTextureSystem
 
     public VirtualTextureSpace GetSpace(int spaceID) => spaces[spaceID];
 
-    /// <summary>Main thread: the ground of the active scene. The graphics device keeps nothing of any other.</summary>
+    /// <summary>
+    /// Gets or sets the system of the active scene. Only its data is kept on the GPU. Must be used on the main thread.
+    /// </summary>
     public static VirtualTextureSystem? InUse { get; set; }
 
-    /// <summary>Main thread: the cameras that show the ground.</summary>
+    /// <summary>Gets the cameras that render the terrain. Must be used on the main thread.</summary>
     public Onlookers Onlookers { get; } = new();
 
-    /// <summary>The ground has a shape to be drawn with, as far as its heights have come.</summary>
+    /// <summary>Gets whether the system provides height maps, which determine the shape of the terrain.</summary>
     public bool HasHeights => InUse == this && spaces.Exists(static space => space.Tiles.ContentWorldHeight);
 
-    /// <summary>Worker: the pages that are seen now, up to the first empty entry.</summary>
+    /// <summary>Sets the requested pages of a space. The first null entry ends the list. Called by the worker.</summary>
     public void SetRequestData(int spaceID, RVTRequest?[] requestData) => requests[spaceID] ??= requestData;
 
-    /// <summary>Worker: finds room for the pages that are missing, the coarsest first.</summary>
+    /// <summary>Assigns tiles to missing pages, starting with the coarsest. Called by the worker.</summary>
     public void Update(int frameCount)
     {
         if (m_bRefreshing)
@@ -95,13 +103,16 @@ public sealed class VirtualTextureSystem
         FrameRequests.Free();
     }
 
-    /// <summary>What the last update has found still has to come to the graphics device.</summary>
+    /// <summary>Returns whether results of the last update have not been uploaded to the GPU yet.</summary>
     public bool PendingData() => HasPending(ofPainter: false) || !IsWithoutTiles && HasPending(ofPainter: true);
 
-    /// <summary>Some of it has to be painted.</summary>
+    /// <summary>Returns whether tiles must be painted.</summary>
     public bool HasTilesToPaint() => !IsWithoutTiles && HasPending(ofPainter: true);
 
-    /// <summary>Main thread, while the worker has nothing in hand: what nobody will paint is looked for anew when somebody does.</summary>
+    /// <summary>
+    /// Drops tiles that no renderer will paint. They are requested again later. Must be called on the main thread while the
+    /// worker is idle.
+    /// </summary>
     public void DropTilesToPaint()
     {
         foreach (VirtualTextureSpace space in spaces)
@@ -109,25 +120,25 @@ public sealed class VirtualTextureSystem
                 space.ForgetAll();
     }
 
-    /// <summary>Worker: has the pages of a rectangle painted anew, because other ground is there or lies on it.</summary>
-    /// <param name="x">In level 0 pages, as the width and the height.</param>
+    /// <summary>Repaints the pages in a rectangle after the terrain or its items have changed. Called by the worker.</summary>
+    /// <param name="x">The corner of the rectangle. All values are in level 0 pages.</param>
     public void UnmapPages(int spaceID, int x, int z, int width, int height) => spaces[spaceID].Forget(new(x, z, width, height));
 
-    /// <summary>The next update begins anew.</summary>
+    /// <summary>Gets whether the next update starts with an empty state.</summary>
     public bool IsRefreshing => m_bRefreshing;
 
-    /// <summary>Has everything painted anew.</summary>
+    /// <summary>Repaints all pages.</summary>
     public void Refresh() => m_bRefreshing = true;
 
-    /// <summary>Gives the textures back. The worker must have nothing in hand.</summary>
+    /// <summary>Releases the textures. The worker must be idle.</summary>
     public void Dispose()
     {
-        // A camera that goes on drawing would ask for them again.
+        // Otherwise a camera that is still active would request the textures again.
         if (InUse == this)
             InUse = null;
-        // Whoever draws the ground next tells.
+        // The next renderer sets this property itself.
         HasPainter = true;
-        // If the ground is seen again, all of it is missing, wherever the camera stands.
+        // All pages must be requested again when the terrain becomes visible, even if the camera has not moved.
         Refresh();
         spaces.ForEach(static space => space.Dispose());
     }

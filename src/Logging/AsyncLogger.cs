@@ -1,9 +1,9 @@
 namespace Logging;
 
 /// <summary>
-/// A logger whose callers only leave their records in the queue of a <see cref="WorkerPool"/>. With an error they wait until it
-/// is written, but not again for one that they have waited for in the last second: what fails in every frame shall not slow the
-/// frames down.
+/// A logger that queues its records for a <see cref="WorkerPool"/>. After an error, the calling thread waits until the record is
+/// written. It does not wait again if the same text was logged within the last second, so that an error in every frame does not
+/// slow down the game.
 /// </summary>
 public sealed class AsyncLogger(string name, WorkerPool pool, AsyncOverflowPolicy overflowPolicy, params IEnumerable<Sink> sinks)
     : Logger(name, sinks),
@@ -11,7 +11,7 @@ public sealed class AsyncLogger(string name, WorkerPool pool, AsyncOverflowPolic
 {
     const int Spared = 1000;
 
-    /// <summary>The texts that were waited for: the hash of each, in the place that it gives, and when that was.</summary>
+    /// <summary>A hash table of the texts that callers have waited for: the hash code and the time in milliseconds.</summary>
     readonly (int Text, long Time)[] awaited = new (int, long)[64];
 
     public override void Flush()

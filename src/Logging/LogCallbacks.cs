@@ -1,18 +1,20 @@
 namespace Logging;
 
-/// <summary>Brings the records of callback sinks to the main thread, which collects them once a frame.</summary>
+/// <summary>Passes the records of callback sinks to the main thread, which delivers them once per frame.</summary>
 public static class LogCallbacks
 {
     static readonly RecordQueue queue = new(capacity: 102400);
     static bool isDelivering;
 
-    /// <summary>The managed id of the main thread: that of the process's first thread, unless a host sets another.</summary>
+    /// <summary>Gets or sets the managed ID of the main thread. The default is the first thread of the process.</summary>
     public static int MainThreadId { get; set; } = 1;
 
-    /// <summary>Somebody hears of records on the main thread. What is logged there meanwhile is an echo.</summary>
+    /// <summary>
+    /// Gets whether a callback is running on the main thread. Records logged during that time are marked as echoes.
+    /// </summary>
     internal static bool IsTelling { get; private set; }
 
-    /// <summary>Tells somebody of records, who may log something in turn. For the main thread.</summary>
+    /// <summary>Calls a callback that may itself write log records. Must be called on the main thread.</summary>
     public static void Tell<T>(T records, Action<T> hear)
     {
         bool isFirst = !IsTelling;
@@ -27,7 +29,7 @@ public static class LogCallbacks
         }
     }
 
-    /// <summary>Calls the waiting callbacks. For the main thread.</summary>
+    /// <summary>Calls the callbacks of all queued records. Must be called on the main thread.</summary>
     public static void Deliver()
     {
         if (isDelivering)

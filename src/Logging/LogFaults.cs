@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Logging;
 
 /// <summary>
-/// Tells the console what the log itself cannot: a file that does not open, a full disk. A fault that comes with every
-/// record is told once a second.
+/// Writes errors of the log itself to the console, for example a file that cannot be opened or a full disk. At most one error per
+/// second is written.
 /// </summary>
 static class LogFaults
 {
@@ -26,7 +26,7 @@ static class LogFaults
             kept = untold;
             untold = 0;
         }
-        string more = kept == 0 ? "" : $" (and {kept} more faults since the last one told)";
+        string more = kept == 0 ? "" : $" (and {kept} more errors since the last message)";
         Console.Error.WriteLine($"log: {what}: {fault.Message}{more}");
     }
 }

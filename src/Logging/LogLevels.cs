@@ -1,6 +1,8 @@
 namespace Logging;
 
-/// <summary>A level as a type, so that a message knows it before its first value is computed.</summary>
+/// <summary>
+/// A log level as a type argument. An interpolated message can therefore check the level before it evaluates its values.
+/// </summary>
 public interface ILogLevel
 {
     static abstract Level Level { get; }

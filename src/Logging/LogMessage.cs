@@ -5,8 +5,8 @@ using Ambrix;
 namespace Logging;
 
 /// <summary>
-/// What $"..." becomes in a log call: text written straight into the thread's buffer, or nothing at all when the level is
-/// off; the values are then not even computed.
+/// The interpolated string handler of the log methods. It formats text directly into the thread's buffer. If the level is
+/// disabled, the interpolated values are not evaluated.
 /// </summary>
 [InterpolatedStringHandler]
 [EditorBrowsable(EditorBrowsableState.Never)]

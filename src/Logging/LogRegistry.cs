@@ -1,8 +1,7 @@
 namespace Logging;
 
 /// <summary>
-/// The process's loggers by name, the one that takes the records without a name, and the settings that all of them
-/// share, later ones included.
+/// The loggers of the process by name, the default logger, and the settings that apply to all current and future loggers.
 /// </summary>
 public static class LogRegistry
 {
@@ -11,7 +10,7 @@ public static class LogRegistry
     static readonly Lock gate = new();
     static readonly Dictionary<string, Logger> loggers = [];
 
-    // Each stays until the shutdown, since the loggers made with it go on using it.
+    // Loggers keep using their pool, so each pool lives until Shutdown.
     static readonly List<WorkerPool> pools = [];
     static volatile Logger? defaultLogger;
     static Timer? flusher;
@@ -22,7 +21,7 @@ public static class LogRegistry
 
     static LogRegistry() => AppDomain.CurrentDomain.ProcessExit += (_, _) => Shutdown();
 
-    /// <summary>Takes the records that name no logger. While there is none, they are dropped.</summary>
+    /// <summary>Gets or sets the logger for records that name no logger. If it is null, these records are dropped.</summary>
     public static Logger? Default
     {
         get => defaultLogger;
@@ -51,7 +50,7 @@ public static class LogRegistry
         }
     }
 
-    /// <summary>The pool of the asynchronous loggers that bring none of their own.</summary>
+    /// <summary>Gets the most recently created pool, which <see cref="CreateAsync"/> uses, or null.</summary>
     public static WorkerPool? Pool
     {
         get
@@ -67,17 +66,17 @@ public static class LogRegistry
             return loggers.GetValueOrDefault(name);
     }
 
-    /// <summary>The logger of that name, or the default one.</summary>
+    /// <summary>Returns the logger with a name, or the default logger if there is none.</summary>
     public static Logger? Prefer(string name) => Find(name) ?? Default;
 
-    /// <summary>Registers a logger under its name; false when the name is taken, by a logger that then stays.</summary>
+    /// <summary>Registers a logger under its name. Returns false and keeps the existing logger if the name is taken.</summary>
     public static bool Register(Logger logger)
     {
         lock (gate)
             return loggers.TryAdd(logger.Name, logger);
     }
 
-    /// <summary>Gives a logger the shared settings and registers it.</summary>
+    /// <summary>Applies the shared settings to a logger and registers it. Returns false if the name is taken.</summary>
     public static bool Initialize(Logger logger)
     {
         lock (gate)
@@ -131,7 +130,7 @@ public static class LogRegistry
         }
     }
 
-    /// <summary>Flushes every logger again and again from now on; with no interval, no longer.</summary>
+    /// <summary>Flushes all loggers at a fixed interval. <see cref="TimeSpan.Zero"/> stops this.</summary>
     public static void FlushEvery(TimeSpan interval)
     {
         lock (gate)
@@ -141,7 +140,9 @@ public static class LogRegistry
         }
     }
 
-    /// <summary>Writes everything that waits and forgets the loggers. What one of them logs later is written at once.</summary>
+    /// <summary>
+    /// Writes all queued records and removes all loggers. A removed logger can still be used; it then writes without a queue.
+    /// </summary>
     public static void Shutdown()
     {
         FlushEvery(TimeSpan.Zero);

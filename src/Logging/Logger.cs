@@ -3,8 +3,8 @@ using System.Collections.Immutable;
 namespace Logging;
 
 /// <summary>
-/// A named source of records with the sinks that they go to. This one writes on the caller's thread;
-/// <see cref="AsyncLogger"/> leaves that to a worker.
+/// A named logger with a list of sinks. This class writes on the calling thread; <see cref="AsyncLogger"/> writes on a worker
+/// thread.
 /// </summary>
 public class Logger(string name, params IEnumerable<Sink> sinks)
 {
@@ -13,7 +13,7 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
 
     public string Name { get; } = name;
 
-    /// <summary>Records below this level cost one comparison and leave no trace.</summary>
+    /// <summary>Gets or sets the lowest level that is logged.</summary>
     public Level Level
     {
         get => level;
@@ -21,8 +21,8 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
     }
 
     /// <summary>
-    /// The sinks are flushed after a record of this level or above, and in any case after an error: it may be the last record
-    /// before a crash.
+    /// Gets or sets the level from which on each record flushes the sinks. Errors always flush them, because they may be the last
+    /// records before a crash.
     /// </summary>
     public Level FlushLevel
     {
@@ -40,7 +40,7 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
             sink.SetPattern(pattern, timeType);
     }
 
-    /// <summary>Writes a text as it stands, when the logger admits the level.</summary>
+    /// <summary>Writes a text if the level is enabled.</summary>
     public void Log(Level at, ReadOnlySpan<char> text, string? file, int line, string? function)
     {
         if (!ShouldLog(at))
@@ -69,7 +69,7 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
         );
     }
 
-    /// <summary>Writes the text of a rented buffer and gives the buffer back.</summary>
+    /// <summary>Writes the text in a rented buffer and returns the buffer to its pool.</summary>
     internal void LogAndReturn(Level at, Utf8Buffer buffer, string? file, int line, string? function)
     {
         int textEnd = buffer.Length;
@@ -81,12 +81,10 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
         buffer.Return();
     }
 
-    /// <summary>Returns once everything logged so far has left the process.</summary>
+    /// <summary>Writes all records logged so far to their files and streams.</summary>
     public virtual void Flush() => FlushSinks();
 
-    /// <summary>
-    /// Has a text that was just logged be in the file when the call returns, as errors are: it may be the last one before a crash.
-    /// </summary>
+    /// <summary>Ensures that a text logged just before is written to its file before the method returns.</summary>
     public virtual void Secure(ReadOnlySpan<byte> text) => Flush();
 
     protected virtual void Write(in LogRecord record)
@@ -110,7 +108,7 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
             }
             catch (Exception fault)
             {
-                LogFaults.Report($"a record of \"{Name}\" is lost", fault);
+                LogFaults.Report($"cannot write a record of \"{Name}\"", fault);
             }
         }
     }
@@ -125,7 +123,7 @@ public class Logger(string name, params IEnumerable<Sink> sinks)
             }
             catch (Exception fault)
             {
-                LogFaults.Report($"records of \"{Name}\" are lost", fault);
+                LogFaults.Report($"cannot write records of \"{Name}\"", fault);
             }
         }
     }

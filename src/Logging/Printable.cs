@@ -4,22 +4,22 @@ using System.Text;
 namespace Logging;
 
 /// <summary>
-/// Keeps texts that servers, files and other people have written from doing more than being read: control characters could forge lines of
-/// the log, or make a terminal hide or change what it shows. They become "\x1b" and the like.
+/// Escapes control characters in text from servers, files and other users, for example as "\x1b". Otherwise such text could forge
+/// log lines or send commands to a terminal.
 /// </summary>
 public static class Printable
 {
-    /// <summary>The first bytes of all that may have to change. 0xC2 also begins harmless letters.</summary>
+    /// <summary>The first bytes of all sequences that may need escaping. 0xC2 also starts harmless characters.</summary>
     static readonly SearchValues<byte> suspects = SearchValues.Create([
         .. Enumerable.Range(0, 32).Select(control => (byte)control).Except("\t\n"u8.ToArray()),
         0x7f,
         0xc2,
     ]);
 
-    /// <summary>A text from outside that becomes part of a message: it stays on its line.</summary>
+    /// <summary>Escapes a text that becomes part of a message. Line breaks and tabs are escaped, too.</summary>
     public static string Quote(string text) => Change(text, keepsLines: false);
 
-    /// <summary>A whole message, whose line breaks and tabs stay.</summary>
+    /// <summary>Escapes a complete message. Line breaks and tabs are kept.</summary>
     public static string Message(string text) => Change(text, keepsLines: true);
 
     static string Change(string text, bool keepsLines)
@@ -33,7 +33,7 @@ public static class Printable
         return printable;
     }
 
-    /// <summary>Appends a whole message.</summary>
+    /// <summary>Appends a complete message. Line breaks and tabs are kept.</summary>
     internal static void Append(Utf8Buffer line, ReadOnlySpan<byte> message)
     {
         if (message.ContainsAny(suspects))
@@ -56,7 +56,9 @@ public static class Printable
         }
     }
 
-    /// <summary>A carriage return by itself would have the rest written over the line.</summary>
+    /// <summary>
+    /// Returns whether a character is a tab or a line break. A carriage return alone would let a terminal overwrite the line.
+    /// </summary>
     static bool IsLayout(byte character, byte next) =>
         character is (byte)'\t' or (byte)'\n' || character == (byte)'\r' && next == (byte)'\n';
 

@@ -1,9 +1,8 @@
 namespace Logging;
 
 /// <summary>
-/// Writes the records of asynchronous loggers behind their callers' backs. While records come, a worker looks for more
-/// every few milliseconds, so that a log call does not pay for waking it; after a quiet while it sleeps until it is woken.
-/// Several workers take turns, which keeps the records in order.
+/// Threads that write the records of asynchronous loggers. After a record, a worker polls the queue for a short time, so that log
+/// calls do not have to wake it. Then it sleeps. Workers write one at a time, which keeps the records in order.
 /// </summary>
 public sealed class WorkerPool : IDisposable
 {
@@ -17,7 +16,7 @@ public sealed class WorkerPool : IDisposable
     volatile bool isAsleep;
     volatile bool isClosing;
 
-    // Held by the worker whose turn it is.
+    // Held by the worker that is writing.
     readonly Lock turn = new();
     readonly List<Logger> unflushed = [];
 
@@ -35,13 +34,13 @@ public sealed class WorkerPool : IDisposable
         }
     }
 
-    /// <summary>Queues a record; false after the pool was closed, when the caller has to write it.</summary>
+    /// <summary>Queues a record. Returns false if the pool is closed; the caller must then write the record.</summary>
     internal bool TryAdd(IRecordTarget target, in LogRecord record, AsyncOverflowPolicy? policy)
     {
         RecordQueue.Outcome outcome = queue.Add(target, record, policy);
         for (var pause = new SpinWait(); outcome == RecordQueue.Outcome.Full; outcome = queue.Add(target, record, policy))
         {
-            // A worker that logs cannot wait for itself to make room.
+            // A worker that writes a log record itself cannot wait for free space.
             if (turn.IsHeldByCurrentThread)
                 policy = null;
             wake.Set();
@@ -55,14 +54,16 @@ public sealed class WorkerPool : IDisposable
         return outcome == RecordQueue.Outcome.Added;
     }
 
-    /// <summary>Has the logger flushed once the queue has run empty. For the worker that writes its record.</summary>
+    /// <summary>Flushes the logger as soon as the queue is empty. Must be called by the worker that writes its record.</summary>
     internal void FlushWhenEmpty(Logger logger)
     {
         if (!unflushed.Contains(logger))
             unflushed.Add(logger);
     }
 
-    /// <summary>Waits until everything queued so far is written, but not for ever: a sink can hang on a stopped terminal.</summary>
+    /// <summary>
+    /// Waits until all queued records are written, at most five seconds: a sink can block, for example on a stopped terminal.
+    /// </summary>
     internal void WaitUntilWritten()
     {
         if (turn.IsHeldByCurrentThread)
@@ -74,7 +75,7 @@ public sealed class WorkerPool : IDisposable
         mark.Reached.Wait(LongestFlush);
     }
 
-    /// <summary>Writes what is queued and ends the workers. Loggers of this pool write by themselves from then on.</summary>
+    /// <summary>Writes the queued records and stops the threads. Loggers of this pool then write on the calling thread.</summary>
     public void Dispose()
     {
         isClosing = true;
@@ -93,7 +94,7 @@ public sealed class WorkerPool : IDisposable
         }
         catch (Exception fault)
         {
-            LogFaults.Report("the thread-start callback failed", fault);
+            LogFaults.Report("thread start callback failed", fault);
         }
 
         int looks = 0;
@@ -128,7 +129,7 @@ public sealed class WorkerPool : IDisposable
         }
     }
 
-    /// <summary>Travels through the queue to tell that all before it is written.</summary>
+    /// <summary>A queue entry that signals when all earlier records are written.</summary>
     sealed class Mark : IRecordTarget
     {
         public readonly ManualResetEventSlim Reached = new();

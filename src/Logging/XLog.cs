@@ -4,8 +4,8 @@ using Logging;
 namespace Ambrix;
 
 /// <summary>
-/// The game's way to write log records and to say where they go. A call names its file, line and function by itself; a
-/// message in the form $"..." costs next to nothing while its level is off.
+/// Writes records to the game's log and configures it. The compiler adds the file, line and function of the call. An interpolated
+/// message is only evaluated if its level is enabled.
 /// </summary>
 public static partial class XLog
 {
@@ -20,17 +20,17 @@ public static partial class XLog
         Off,
     }
 
-    /// <summary>What a full queue costs: the writer waits, or the oldest record is lost.</summary>
+    /// <summary>Specifies whether a full queue blocks the caller or drops its oldest record.</summary>
     public enum AsyncOverflowPolicy
     {
         Block,
         OverrunOldest,
     }
 
-    /// <summary>Receives the level and the formatted line of each record, on the main thread.</summary>
+    /// <summary>Receives the level and the formatted line of each record on the main thread.</summary>
     public delegate void LogFuncT(Level level, string msg);
 
-    /// <summary>Holds the log files whose names <see cref="GetDefaultLoggerFilePath"/> makes.</summary>
+    /// <summary>Gets or sets the directory for the files of <see cref="GetDefaultLoggerFilePath"/>.</summary>
     public static string Folder { get; set; } = ".";
 
     public static string GetDefaultLoggerFilePath(string name) =>
@@ -39,13 +39,13 @@ public static partial class XLog
     public static void InitThreadPool(int queueSize, int threadCount) => LogRegistry.InitThreadPool(queueSize, threadCount);
 
     /// <summary>
-    /// Makes a logger that writes on the caller's thread, to a file and a function where they are given. A logger that
-    /// already has the name stays.
+    /// Creates a logger that writes on the calling thread, to a file and to a function if they are given. An existing logger with
+    /// that name is kept.
     /// </summary>
     public static void Create(string loggerName, string? fileName, LogFuncT? function) =>
         LogRegistry.Create(loggerName, Sinks(fileName, function));
 
-    /// <summary>The same with a worker that writes.</summary>
+    /// <summary>Creates a logger that writes on a worker thread, to a file and to a function if they are given.</summary>
     public static void CreateAsync(string loggerName, string? fileName, LogFuncT? function, AsyncOverflowPolicy policy) =>
         LogRegistry.CreateAsync(loggerName, policy, Sinks(fileName, function));
 
@@ -63,7 +63,7 @@ public static partial class XLog
             logger.Level = level;
     }
 
-    /// <summary>Sets the form of the lines, see <see cref="PatternFormatter"/>.</summary>
+    /// <summary>Sets the line format, see <see cref="PatternFormatter"/>.</summary>
     public static void SetPattern(string pattern) => LogRegistry.SetPattern(pattern);
 
     public static void SetPattern(string loggerName, string pattern) => LogRegistry.Find(loggerName)?.SetPattern(pattern);
@@ -78,10 +78,10 @@ public static partial class XLog
             logger.FlushLevel = level;
     }
 
-    /// <summary>Returns once every record so far is in the default logger's file.</summary>
+    /// <summary>Waits until all records of the default logger are written.</summary>
     public static void Flush() => LogRegistry.Default?.Flush();
 
-    /// <summary>Writes what still waits and forgets all loggers.</summary>
+    /// <summary>Writes all queued records and removes all loggers.</summary>
     public static void Shutdown() => LogRegistry.Shutdown();
 
     public static bool ShouldLog(Level level) => LogRegistry.Default is { } logger && logger.ShouldLog(level);
@@ -97,7 +97,7 @@ public static partial class XLog
             }
             catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
             {
-                LogFaults.Report("going on without a log file", fault);
+                LogFaults.Report("cannot open the log file", fault);
             }
         }
         if (function is not null)

@@ -2,26 +2,30 @@ using System.Numerics;
 
 namespace Engine.Particles;
 
-/// <summary>A mesh of quads that are written anew for each picture; their triangles are written once for as many as there have been.</summary>
+/// <summary>
+/// A mesh of quads whose vertices are rewritten for each frame. The indices are only rewritten when the capacity grows.
+/// </summary>
 sealed class EffectMesh
 {
     readonly int[] corners;
     readonly int step;
     int room;
 
-    /// <param name="corners">The six corners of the first quad's triangles.</param>
-    /// <param name="step">How many vertices farther on the next quad begins.</param>
+    /// <param name="corners">The six vertex indices of the first quad's triangles.</param>
+    /// <param name="step">The number of vertices from one quad to the next.</param>
     EffectMesh(int[] corners, int step) => (this.corners, this.step) = (corners, step);
 
     public StreamMesh Mesh { get; } = new(EffectVertex.Layout);
 
-    /// <summary>Quads with four corners each: lower left, lower right, upper left, upper right.</summary>
+    /// <summary>
+    /// Creates a mesh of separate quads with four vertices each: lower left, lower right, upper left, upper right.
+    /// </summary>
     public static EffectMesh OfQuads() => new([0, 2, 1, 1, 2, 3], 4);
 
-    /// <summary>Quads that have two corners in common with the next one.</summary>
+    /// <summary>Creates a mesh of connected quads, each of which shares two vertices with the next.</summary>
     public static EffectMesh OfBand() => new([0, 1, 2, 2, 1, 3], 2);
 
-    /// <summary>Says how many are drawn. Their corners are to be written then, if there are any.</summary>
+    /// <summary>Sets the number of quads to draw. If there are any, the caller must then write their vertices.</summary>
     public void SetCount(int quads)
     {
         if (quads > room || room == 0)

@@ -3,7 +3,7 @@ using System.Runtime.Intrinsics;
 
 namespace Engine.Particles;
 
-/// <summary>A corner of a particle or of a band.</summary>
+/// <summary>A vertex of a particle or of a ribbon.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
 readonly struct EffectVertex(Vector128<float> place, Vector128<float> color, Vector64<float> uv)
 {
@@ -13,16 +13,16 @@ readonly struct EffectVertex(Vector128<float> place, Vector128<float> color, Vec
         (VertexChannel.UV0, GraphicsFormat.R32G32_SFloat)
     );
 
-    // The places have zeros in the fourth number, the colours in the other three.
+    // Both values share one vector: the position is zero in the fourth component, the color in the first three.
     readonly Vector128<float> placeAndColor = place | color;
     readonly Vector64<float> uv = uv;
 
     public EffectVertex(Vector128<float> place, Vector128<float> color, float u, float v)
         : this(place, color, Vector64.Create(u, v)) { }
 
-    /// <summary>A colour as its corner wants it.</summary>
+    /// <summary>Returns a packed color as the fourth component of a vector.</summary>
     public static Vector128<float> Wide(uint color) => Vector128.Create(0, 0, 0, color).AsSingle();
 
-    /// <summary>A place as its corner wants it.</summary>
+    /// <summary>Returns a position as the first three components of a vector.</summary>
     public static Vector128<float> Wide(Vector3 place) => Vector128.Create(place.x, place.y, place.z, 0f);
 }

@@ -4,11 +4,13 @@ using System.Runtime.Intrinsics;
 
 namespace Engine.Particles;
 
-/// <summary>Writes particles as quads that face a camera.</summary>
+/// <summary>Writes particles as quads that face the camera.</summary>
 static class ParticleQuads
 {
-    /// <summary>Writes four corners for each particle and answers the box around them.</summary>
-    /// <param name="toTheRight">The right of the picture, in the space in which the particles live; <paramref name="up"/> likewise.</param>
+    /// <summary>Writes four vertices for each particle and returns the bounds of all.</summary>
+    /// <param name="toTheRight">
+    /// The camera's right direction in the space of the particles; <paramref name="up"/> is its up direction.
+    /// </param>
     public static Bounds Write(
         Span<EffectVertex> corners,
         ParticleStore particles,
@@ -72,7 +74,7 @@ static class ParticleQuads
         return box;
     }
 
-    /// <summary>Lays a quad along the way that its particle flies, as the camera sees that.</summary>
+    /// <summary>Aligns a quad with the velocity of its particle, as projected onto the camera plane.</summary>
     static void Stretch(
         Vector3 speed,
         Vector3 right,

@@ -1,22 +1,22 @@
 namespace Engine.Particles;
 
 /// <summary>
-/// How far particles can get from their object, found from the settings alone: cameras must know of a system before they have seen it,
-/// and a box that grew with each particle would have to be told them in every frame.
+/// Calculates the maximum bounds of a particle system from its settings. Cameras need the bounds before the first particle
+/// exists, and fixed bounds do not have to be updated in every frame.
 /// </summary>
 static class ParticleReach
 {
-    /// <summary>In the object's own space.</summary>
+    /// <summary>Returns the bounds in the object's local space.</summary>
     public static Bounds Of(ParticleSystem system)
     {
         ParticleMain main = system.main;
         ParticleMotion motion = system.motion;
         Transform at = system.transform;
-        // Particles that stay in the world are not carried farther because their object is large.
+        // Particles in world space do not move farther if the object is scaled up.
         float scale = main.inWorld ? MathF.Max(MathF.Abs(at.lossyScale.x), 1e-4f) : 1f;
         Vector3 force = system.ToObject(motion.force) / scale;
         float life = main.LongestLife;
-        // What becomes of a unit of speed at birth, and of a unit of force, in the whole life.
+        // The distance per unit of initial speed, and per unit of force, over the whole lifetime.
         float coasted = motion.drag > 0f ? (1f - MathF.Exp(-motion.drag * life)) / motion.drag : life;
         float fallen = motion.drag > 0f ? (life - coasted) / motion.drag : life * life * 0.5f;
 
@@ -37,7 +37,7 @@ static class ParticleReach
         return reached;
     }
 
-    /// <summary>The largest share that a curve gives to a size.</summary>
+    /// <summary>Returns the largest absolute value of a size curve.</summary>
     public static float Most(AnimationCurve curve)
     {
         const int Steps = 8;

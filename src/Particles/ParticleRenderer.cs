@@ -3,8 +3,8 @@ using Engine.Particles;
 namespace Engine;
 
 /// <summary>
-/// Draws the <see cref="ParticleSystem"/> on the same object, all with one material, turned to each camera. A material with the shader
-/// "Effects/Particles" lets them fade where they meet other things, if the object is on the layer "Effects".
+/// Draws the <see cref="ParticleSystem"/> of the same object with one material. Particles face the camera. With the shader
+/// "Effects/Particles" and an object on the layer "Effects", they fade out where they touch other objects.
 /// </summary>
 [ScriptApi]
 public sealed class ParticleRenderer : Renderer
@@ -13,20 +13,20 @@ public sealed class ParticleRenderer : Renderer
     (int, Vector3, Vector3) written;
 
     /// <summary>
-    /// Where particles were at a time of the system's, in the space in which they live. Those that were left behind, or sent out
-    /// elsewhere, can be farther away than the settings tell.
+    /// The last known bounds of the particles in their own space, and the system time at which they were measured. Particles that
+    /// were left behind or emitted at another position can be outside the calculated bounds.
     /// </summary>
     (Bounds Box, double Time) seenIn = (default, double.NegativeInfinity);
 
-    /// <summary>What cameras have been told, in the object's own space.</summary>
+    /// <summary>The bounds that cameras use, in the object's local space.</summary>
     Bounds told;
 
-    /// <summary>Smoke and sparks throw no shadows unless they are told to.</summary>
+    /// <summary>Disables shadows, because smoke and sparks usually cast none.</summary>
     public ParticleRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
     protected override MeshBase? DrawnMesh => System is { HasBegun: true } ? quads.Mesh : null;
 
-    /// <summary>A column of smoke stands where its fire is, however high it rises.</summary>
+    /// <summary>Gets true: particles are sorted by the position of their object, not by the center of their bounds.</summary>
     protected override bool SortsByPlace => true;
 
     protected override bool IsInWorld => System is { main.inWorld: true };
@@ -38,7 +38,7 @@ public sealed class ParticleRenderer : Renderer
             if (System is not { } shown)
                 return default;
             told = ParticleReach.Of(shown);
-            // What was there longer ago than a particle lives has gone.
+            // Particles that were measured more than one lifetime ago no longer exist.
             if (shown.Now - seenIn.Time <= shown.main.LongestLife)
                 told.Encapsulate(IsInWorld ? seenIn.Box.Transform(transform.worldToLocalMatrix) : seenIn.Box);
             return told;
@@ -49,15 +49,17 @@ public sealed class ParticleRenderer : Renderer
 
     public override void OnDestroy() => Destroy(quads.Mesh);
 
-    /// <summary>The system has begun or ended.</summary>
-    /// <param name="back">By how much its clock was set back. Particles from before may still be there.</param>
+    /// <summary>Updates the renderer after the system has started or stopped.</summary>
+    /// <param name="back">
+    /// The number of seconds by which the system's clock was set back. Older particles may still exist.
+    /// </param>
     internal void Follow(double back = 0.0)
     {
         seenIn.Time -= back;
         NoteLooks();
     }
 
-    /// <summary>Particles are sent out from a place of their own.</summary>
+    /// <summary>Extends the bounds to particles that are emitted at another position.</summary>
     internal void Include(Vector3 position)
     {
         Bounds box = LocalBounds;
@@ -79,7 +81,7 @@ public sealed class ParticleRenderer : Renderer
             place = Matrix4x4.identity;
         Vector3 right = seen.ToParticles(camera.transform.right),
             up = seen.ToParticles(camera.transform.up);
-        // Pictures that are lit and drawn in several goes ask again.
+        // Lighting can draw the particles several times in a frame; they are written only once.
         if (written.Equals((Time.frameCount, right, up)))
             return;
         written = (Time.frameCount, right, up);
@@ -91,11 +93,11 @@ public sealed class ParticleRenderer : Renderer
         See(seen.Write(quads.Mesh.WriteVertices<EffectVertex>(count * 4), right, up));
     }
 
-    /// <param name="box">Where particles are, in the space in which they live.</param>
+    /// <param name="box">The bounds of the particles in their own space.</param>
     void See(Bounds box)
     {
         Bounds own = IsInWorld ? box.Transform(transform.worldToLocalMatrix) : box;
-        // They will go on a little before that is said again.
+        // Leave a margin, so that the next frames do not need new bounds.
         box.extents *= 1.25f;
         seenIn = (box, System!.Now);
         if (!told.Contains(own.min) || !told.Contains(own.max))

@@ -4,7 +4,9 @@ using System.Runtime.Intrinsics;
 
 namespace Engine.Particles;
 
-/// <summary>The live particles of a system in packed columns, the oldest first, so that eight are moved at once.</summary>
+/// <summary>
+/// The live particles of a system as a structure of arrays, sorted by age, so that eight particles are processed at once.
+/// </summary>
 sealed class ParticleStore
 {
     const int Lanes = 8;
@@ -21,36 +23,38 @@ sealed class ParticleStore
         SpeedY,
         SpeedZ,
 
-        /// <summary>The share of its life that a particle has behind it, and how much of that comes with a second. Below 0 it is gone.</summary>
+        /// <summary>
+        /// The age as a fraction of the lifetime, and its increase per second. A negative value marks a removed particle.
+        /// </summary>
         Lived,
         Aging,
         Size,
         Angle,
         Spin,
 
-        /// <summary>Four bytes.</summary>
+        /// <summary>Four bytes: red, green, blue and alpha.</summary>
         Color,
 
-        /// <summary>A number from 0 to 1 of the particle's own.</summary>
+        /// <summary>A random number from 0 to 1 that the particle keeps.</summary>
         Lot,
         Count,
     }
 
-    /// <summary>Those that are gone but still have their places: they are taken out when they are many.</summary>
+    /// <summary>The number of removed particles that still occupy a slot. They are removed from the arrays in batches.</summary>
     int buried;
 
-    /// <summary>The places in use.</summary>
+    /// <summary>Gets the number of used slots, including those of removed particles.</summary>
     public int Count { get; private set; }
 
     public int Alive => Count - buried;
 
-    /// <summary>Some have come to their end in the last step.</summary>
+    /// <summary>Gets whether particles reached the end of their lifetime in the last step.</summary>
     public bool HasDead { get; private set; }
 
-    /// <summary>Some are turned.</summary>
+    /// <summary>Gets whether any particle is rotated.</summary>
     public bool AreTurned { get; private set; }
 
-    /// <summary>The seconds that the last particle has before it.</summary>
+    /// <summary>Gets the longest remaining lifetime in seconds.</summary>
     public float LongestLeft
     {
         get
@@ -80,7 +84,9 @@ sealed class ParticleStore
 
     public Vector3 SpeedOf(int i) => new(SpeedX[i], SpeedY[i], SpeedZ[i]);
 
-    /// <summary>How far eight particles are turned, from one whose number is a multiple of eight.</summary>
+    /// <summary>
+    /// Returns the sine and cosine of the rotation of eight particles. The first index must be a multiple of eight.
+    /// </summary>
     public void Turns(int first, Span<float> sines, Span<float> cosines)
     {
         var angles = Vector256.Create<float>(numbers.AsSpan((int)Column.Angle * capacity + first, Lanes));
@@ -122,7 +128,7 @@ sealed class ParticleStore
             speed.x,
             speed.y,
             speed.z,
-            // One that was over before it is first seen ends with the next step.
+            // A particle whose lifetime is already over ends in the next step.
             MathF.Min(age * aging, 1f),
             aging,
             size,
@@ -135,16 +141,16 @@ sealed class ParticleStore
             numbers[column * capacity + i] = values[column];
     }
 
-    /// <summary>Moves all on by a span of time.</summary>
-    /// <param name="force">In the space in which the particles live.</param>
-    /// <param name="now">Moves the eddies.</param>
+    /// <summary>Moves all particles.</summary>
+    /// <param name="force">The acceleration in the space of the particles.</param>
+    /// <param name="now">The time that animates the turbulence.</param>
     public void Move(float seconds, Vector3 force, ParticleMotion motion, float now)
     {
         float kept = MathF.Exp(-motion.drag * seconds);
         Vector3 gained = force * (motion.drag > 0f ? (1f - kept) / motion.drag : seconds);
         bool swirls = motion.turbulence != 0f;
         var dead = Vector256<float>.Zero;
-        // Asking for each column by itself would take longer than the moving.
+        // Use references: creating a span for each column takes longer than the calculation.
         ref float first = ref MemoryMarshal.GetArrayDataReference(numbers);
         nuint column = (nuint)capacity;
         for (nuint i = 0; i < (nuint)Count; i += Lanes)
@@ -178,7 +184,7 @@ sealed class ParticleStore
         HasDead = Vector256.GreaterThanOrEqualAny(dead, Vector256<float>.One);
     }
 
-    /// <summary>Those that have come to their end are gone from now on.</summary>
+    /// <summary>Marks particles at the end of their lifetime as removed.</summary>
     public void RemoveDead()
     {
         Span<float> lived = All(Column.Lived),
@@ -195,7 +201,7 @@ sealed class ParticleStore
             CloseRanks();
     }
 
-    /// <summary>Gives away the places of those that are gone. The others keep their order, so that none jumps before another.</summary>
+    /// <summary>Compacts the arrays. The order is kept, because it is the drawing order.</summary>
     void CloseRanks()
     {
         Span<float> lived = All(Column.Lived);
@@ -218,8 +224,8 @@ sealed class ParticleStore
     }
 
     /// <summary>
-    /// Carries particles along in eddies. Each part of the flow does not depend on its own axis, so that it neither gathers particles
-    /// nor scatters them.
+    /// Moves particles in a turbulent flow. Each component of the flow is independent of its own axis, so the flow is free of
+    /// divergence: particles neither gather nor disperse.
     /// </summary>
     static void Swirl(
         ref Vector256<float> x,
@@ -242,7 +248,7 @@ sealed class ParticleStore
         z += (Wave(a + time) + Wave(b * 1.7f + quarter)) * way;
     }
 
-    /// <summary>The sine of so many turns, off by a thousandth at most.</summary>
+    /// <summary>Approximates the sine of an angle in turns with an error of at most 0.001.</summary>
     static Vector256<float> Wave(Vector256<float> turns)
     {
         turns -= Vector256.Round(turns);
@@ -250,7 +256,7 @@ sealed class ParticleStore
         return arc * (Vector256.Create(0.775f) + Vector256.Abs(arc) * 0.225f);
     }
 
-    /// <summary>Which of eight particles are there: behind the last one lie old numbers.</summary>
+    /// <summary>Returns a mask of the used slots in a group of eight. Slots after the last particle contain old values.</summary>
     Vector256<float> Within(int first) => Vector256.LessThan(Vector256<int>.Indices, Vector256.Create(Count - first)).AsSingle();
 
     Span<float> All(Column column) => numbers.AsSpan((int)column * capacity, Count);

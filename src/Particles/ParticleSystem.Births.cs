@@ -2,7 +2,7 @@ using Engine.Particles;
 
 namespace Engine;
 
-// What happens to the particles within one step of time.
+// The simulation step: emission, bursts and sub-emitters.
 public sealed partial class ParticleSystem
 {
     uint lot = 0x9E3779B9;
@@ -10,13 +10,13 @@ public sealed partial class ParticleSystem
     bool isFresh;
     Vector3 lastPosition;
 
-    /// <summary>The part of the next particle that has come together.</summary>
+    /// <summary>The fraction of the next particle that has accumulated.</summary>
     float due;
 
-    /// <summary>Sends out so many at once from a place in the world, whether the system plays or not.</summary>
+    /// <summary>Emits particles at a world position, even if the system is stopped.</summary>
     public void Emit(int count, Vector3 position) => Emit(count, position, 0f);
 
-    /// <param name="age">The seconds since then.</param>
+    /// <param name="age">The number of seconds since the emission.</param>
     void Emit(int count, Vector3 position, float age)
     {
         if (!isActiveAndEnabled)
@@ -39,7 +39,7 @@ public sealed partial class ParticleSystem
             end = Math.Max(end, moved + particles.LongestLeft);
     }
 
-    /// <summary>One round's bursts, all at once: for systems that are sent out by others.</summary>
+    /// <summary>Emits all bursts of one cycle together. Used for sub-emitters.</summary>
     void SendBursts(Vector3 position, float age)
     {
         int count = 0;
@@ -48,20 +48,22 @@ public sealed partial class ParticleSystem
         Emit(count, position, age);
     }
 
-    /// <summary>To be called before the first particle: the settings may have changed since the system was told to play.</summary>
+    /// <summary>Initializes the emission before the first particle. Settings may have changed since Play was called.</summary>
     void MakeReady()
     {
         isFresh = false;
         due = 0f;
         lastPosition = transform.position;
-        // Systems that begin together differ, and the same one differs each time.
+        // Systems that start together get different random numbers, and so does each run of a system.
         lot = Mix(lot ^ (uint)GetInstanceID() * 2654435761u ^ (uint)Time.frameCount);
         tables.Read(looks);
     }
 
-    /// <param name="start">Seconds since the beginning, as for <paramref name="until"/>.</param>
-    /// <param name="now">Further steps may follow until then.</param>
-    /// <param name="way">How far the object goes in the step.</param>
+    /// <param name="start">
+    /// The start of the step in seconds since the system started; <paramref name="until"/> is its end.
+    /// </param>
+    /// <param name="now">The current time of the system, which can be after this step.</param>
+    /// <param name="way">The movement of the object during the step.</param>
     void Step(double start, double until, double now, Vector3 from, Vector3 way)
     {
         float ago = (float)(now - until);
@@ -86,9 +88,9 @@ public sealed partial class ParticleSystem
             for (int n = 0; n < burst.count && births.HaveRoom; n++)
                 births.Add(from + way, 0f);
 
-        // Each is born at its own moment of the step, and has come some way since.
+        // Distribute the births over the step and move each particle for the remaining time.
         float wanted = emission.rate * (float)(end - begin) + (main.inWorld ? emission.rateOverDistance * way.magnitude : 0f);
-        // An object that was nowhere for a moment has gone no way.
+        // Invalid positions of the object must not emit particles.
         if (!float.IsFinite(wanted))
             wanted = 0f;
         for (float next = 1f - due; next <= wanted && births.HaveRoom; next++)
@@ -101,7 +103,7 @@ public sealed partial class ParticleSystem
             Announce(SubEmitterMoment.Birth, ago, first);
     }
 
-    /// <summary>How often a burst has happened up to a time.</summary>
+    /// <summary>Returns the number of times a burst has occurred until a time.</summary>
     int BurstsUntil(double now, float time)
     {
         double since = now - main.startDelay - time;
@@ -127,7 +129,7 @@ public sealed partial class ParticleSystem
         }
     }
 
-    /// <summary>A number from 0 up to, not including, 1.</summary>
+    /// <summary>Returns a random number from 0 (inclusive) to 1 (exclusive).</summary>
     float Draw()
     {
         lot = lot * 747796405u + 2891336453u;
@@ -141,17 +143,20 @@ public sealed partial class ParticleSystem
         return x ^ x >> 16;
     }
 
-    /// <summary>Makes particles as the settings say, in the space in which they live.</summary>
+    /// <summary>Creates particles from the settings, in the space of the particles.</summary>
     readonly ref struct Births(ParticleSystem system)
     {
         readonly Matrix4x4 world = system.transform.World;
         readonly float scale = system.main.inWorld ? MathF.Abs(system.transform.lossyScale.x) : 1f;
 
-        /// <summary>To be asked before each birth: who jumps very far, or is set so, would have more than can ever be counted.</summary>
+        /// <summary>
+        /// Gets whether another particle can be created. Must be checked before each one: a fast object can request an unlimited
+        /// number of particles.
+        /// </summary>
         public bool HaveRoom => system.particles.Alive < Math.Min(system.main.maxParticles, Limits.Particles.Most);
 
-        /// <param name="position">Of the object at that moment, in the world.</param>
-        /// <param name="age">Seconds since then.</param>
+        /// <param name="position">The object's world position at the time of birth.</param>
+        /// <param name="age">The number of seconds since the birth.</param>
         public void Add(Vector3 position, float age)
         {
             ParticleMain main = system.main;

@@ -2,11 +2,13 @@ using Engine.Particles;
 
 namespace Engine;
 
-// The clock of a system. It only says how far the particles have to be moved when somebody looks; so a system that nobody sees costs
-// nothing, and still ends in time.
+// The clock of a particle system. Particles are only moved when a camera renders them. A system that is not visible costs nothing
+// and still ends on time.
 public sealed partial class ParticleSystem
 {
-    /// <summary>Longer spans are gone through in several steps, but not in more than so many.</summary>
+    /// <summary>
+    /// The maximum length of a simulation step in seconds. Longer periods are split into at most <see cref="MostSteps"/> steps.
+    /// </summary>
     const double LongestStep = 0.05;
     const int MostSteps = 32;
 
@@ -15,17 +17,17 @@ public sealed partial class ParticleSystem
     bool emits;
     bool isSubEmitter;
 
-    /// <summary>Seconds since the beginning, at the program's time <see cref="clock"/>.</summary>
+    /// <summary>The playback time in seconds at the clock time <see cref="clock"/>.</summary>
     double played;
     double clock;
 
-    /// <summary>Up to there the particles have been moved.</summary>
+    /// <summary>The playback time up to which the particles were simulated.</summary>
     double moved;
 
-    /// <summary>Its particles are being moved, and those that end may send out others here, too.</summary>
+    /// <summary>Whether a simulation step is running. Sub-emitters can call back into the system during that time.</summary>
     bool isMoving;
 
-    /// <summary>When the last particle ends, once no more are to come.</summary>
+    /// <summary>The playback time at which the last particle ends, after emission has stopped.</summary>
     double end;
 
     enum State
@@ -35,7 +37,7 @@ public sealed partial class ParticleSystem
         Paused,
     }
 
-    /// <summary>Seconds since the beginning, the delay included.</summary>
+    /// <summary>Gets the playback time in seconds, including the start delay.</summary>
     internal double Now => state == State.Playing ? played + (Clock - clock) * main.simulationSpeed : played;
 
     internal bool HasBegun => state != State.Stopped;
@@ -44,7 +46,7 @@ public sealed partial class ParticleSystem
 
     double Clock => main.useUnscaledTime ? Time.unscaledTime : Time.time;
 
-    /// <summary>The seconds for which something is to be seen of a moment: a particle, or what it has sent out with its end.</summary>
+    /// <summary>Gets the number of seconds for which a particle and the sub-emitters that it triggers remain visible.</summary>
     double Memory
     {
         get
@@ -70,7 +72,7 @@ public sealed partial class ParticleSystem
 
     public override void OnDisable() => Stop(ParticleStop.EmittingAndClear);
 
-    /// <summary>They may have begun by themselves already.</summary>
+    /// <summary>Stops the sub-emitters, which may have started on their own.</summary>
     void ClaimSubEmitters()
     {
         foreach (SubEmitter sub in sentOut)
@@ -89,7 +91,7 @@ public sealed partial class ParticleSystem
         clock = Clock;
     }
 
-    /// <summary>Brings the particles to where they are now.</summary>
+    /// <summary>Simulates the particles up to the current time.</summary>
     internal void Advance()
     {
         if (state == State.Playing)
@@ -113,14 +115,14 @@ public sealed partial class ParticleSystem
             return;
         if (now - moved > Memory)
         {
-            // What is older has left nothing to see.
+            // Skip the time before: none of its particles is still visible.
             particles.Clear();
             moved = now - Memory;
             lastPosition = transform.position;
         }
         int steps = (int)Math.Clamp(Math.Ceiling((now - moved) / LongestStep), 1, MostSteps);
         double begun = moved;
-        // To particles that it takes along the object stands still.
+        // In local space, particles move with the object.
         Vector3 from = main.inWorld ? lastPosition : transform.position;
         Vector3 way = (transform.position - from) / steps;
         isMoving = true;
@@ -136,7 +138,7 @@ public sealed partial class ParticleSystem
             EndEmission();
     }
 
-    /// <summary>From here on the clock alone tells when it is over.</summary>
+    /// <summary>Stops the emission. The end time is fixed from here on.</summary>
     void EndEmission()
     {
         emits = false;
@@ -147,7 +149,7 @@ public sealed partial class ParticleSystem
     {
         if (state != State.Playing || emits && Now < EmissionEnd)
             return;
-        // The last ones may still send out others, and so go on.
+        // The last particles may trigger sub-emitters, which extend the end time.
         if (emits || Now >= end)
             AdvanceTo(Now);
         if (Now >= end)
@@ -166,7 +168,7 @@ public sealed partial class ParticleSystem
             emits = !isSubEmitter;
             isFresh = true;
             end = particles.LongestLeft;
-            // A little before the beginning, so that what happens at 0 comes with the first picture.
+            // Start slightly before 0, so that bursts at 0 are included in the first frame.
             moved = -1e-6;
         }
         double before = Now;
@@ -192,7 +194,7 @@ public sealed partial class ParticleSystem
             return;
         if (how == ParticleStop.Emitting)
         {
-            // Of one that is stopped as soon as it is there nothing is ever seen.
+            // Nothing was emitted yet if the system is stopped immediately after its start.
             if (state == State.Playing && Now > 0.0)
                 AdvanceTo(Now);
             EndEmission();
@@ -208,7 +210,7 @@ public sealed partial class ParticleSystem
 
     void Clear()
     {
-        // Those too that nobody has seen yet.
+        // Include particles that would have been emitted since the last frame.
         if (state == State.Playing)
             AdvanceTo(Now);
         particles.Clear();

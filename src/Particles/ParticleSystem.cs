@@ -3,14 +3,12 @@ using Engine.Particles;
 namespace Engine;
 
 /// <summary>
-/// Smoke, fire, sparks and whatever else is made of many short-lived pictures. The <see cref="ParticleRenderer"/> on the same object
-/// draws them. Most methods also reach the systems below the object.
+/// Emits particles for effects such as smoke, fire and sparks. The <see cref="ParticleRenderer"/> of the same object draws them.
+/// Most methods also apply to the particle systems of child objects.
 /// </summary>
-/// <remarks>
-/// Particles are moved when a camera sees them, after everything else in the frame has moved. What nobody sees goes by the clock alone:
-/// it ends in time, and is made up for when it comes into view. Settings can be changed at any time; curves, gradients and all that
-/// decides how far particles get count from the next <see cref="Play"/> on.
-/// </remarks>
+/// <remarks> Particles are simulated when a camera renders them, after all other updates of the frame. A system that is not
+/// visible still ends on time, and the missing time is simulated when it becomes visible. Settings can be changed at any time,
+/// but curves, gradients and settings that affect the bounds are only applied by the next <see cref="Play"/>. </remarks>
 [ScriptApi]
 public sealed partial class ParticleSystem : Component
 {
@@ -34,7 +32,10 @@ public sealed partial class ParticleSystem : Component
     [Stored]
     public ParticleLooks looks { get; private set; } = new();
 
-    /// <summary>Systems that send out their bursts where particles of this one are born or end; by themselves they send nothing.</summary>
+    /// <summary>
+    /// Gets or sets the systems that emit their bursts where particles of this system are born or end. Sub-emitters do not emit
+    /// on their own.
+    /// </summary>
     public SubEmitter[] subEmitters
     {
         get => [.. sentOut];
@@ -50,12 +51,12 @@ public sealed partial class ParticleSystem : Component
 
     public int subEmitterCount => sentOut.Length;
 
-    /// <summary>Null when the place is empty.</summary>
+    /// <summary>Returns a sub-emitter, or null if the entry is empty.</summary>
     public ParticleSystem? GetSubEmitter(int index) => sentOut[index].system;
 
     /// <summary>
-    /// From <see cref="Play"/> on until the last particle has ended, seen or not; a looping system plays until it is stopped. Not while
-    /// it is paused.
+    /// Gets whether the system is playing, visible or not: from <see cref="Play"/> until its last particle has ended. A looping
+    /// system plays until it is stopped. False while the system is paused.
     /// </summary>
     public bool isPlaying
     {
@@ -68,19 +69,19 @@ public sealed partial class ParticleSystem : Component
 
     public bool isPaused => state == State.Paused;
 
-    /// <summary>Nothing is left of it.</summary>
+    /// <summary>Gets whether the system has stopped and its last particle has ended.</summary>
     public bool isStopped => !isPlaying && !isPaused;
 
-    /// <summary>More particles are to come.</summary>
+    /// <summary>Gets whether the system will emit more particles.</summary>
     public bool isEmitting => isPlaying && emits;
 
-    /// <summary>The seconds since the round began.</summary>
+    /// <summary>Gets the time in seconds since the current cycle started.</summary>
     public float time => (float)(main.loop && main.duration > 0f ? Now % main.duration : Math.Min(Now, main.duration));
 
-    /// <summary>How many there were when they were last moved.</summary>
+    /// <summary>Gets the number of particles after the last simulation step.</summary>
     public int particleCount => particles.Alive;
 
-    /// <summary>It, or with children one below it, plays or is paused.</summary>
+    /// <summary>Returns whether this system or, optionally, a system below it is playing or paused.</summary>
     public bool IsAlive(bool withChildren = true)
     {
         foreach (ParticleSystem system in Reached(withChildren))
@@ -89,7 +90,9 @@ public sealed partial class ParticleSystem : Component
         return false;
     }
 
-    /// <summary>Begins, or goes on after a pause. One that still plays is left alone; one that has been stopped begins anew.</summary>
+    /// <summary>
+    /// Starts the system or continues it after a pause. Has no effect on a playing system; a stopped one restarts.
+    /// </summary>
     public void Play(bool withChildren = true)
     {
         foreach (ParticleSystem system in Reached(withChildren))
@@ -108,48 +111,50 @@ public sealed partial class ParticleSystem : Component
             system.Stop(how);
     }
 
-    /// <summary>Takes all particles away; the system goes on.</summary>
+    /// <summary>Removes all particles. The system continues to play.</summary>
     public void Clear(bool withChildren = true)
     {
         foreach (ParticleSystem system in Reached(withChildren))
             system.Clear();
     }
 
-    /// <summary>Shows the system as it is after so many more seconds, or so many from its beginning, and pauses it.</summary>
+    /// <summary>Advances the system by a number of seconds, or to that time after a restart, and pauses it.</summary>
     public void Simulate(float seconds, bool withChildren = true, bool restart = true)
     {
-        // From below: what a system sends out on its way must not begin anew after it.
+        // Start with the children: a parent may trigger them as sub-emitters, and they must not restart after that.
         ReadOnlySpan<ParticleSystem> systems = Reached(withChildren);
         for (int i = systems.Length - 1; i >= 0; i--)
             systems[i].Simulate(seconds, restart);
     }
 
-    /// <summary>Sends out so many at once, whether the system plays or not.</summary>
+    /// <summary>Emits particles immediately, even if the system is stopped.</summary>
     public void Emit(int count) => Emit(count, transform.position);
 
-    /// <summary>A direction in the world as it is in the space where the particles live, which may be mirrored or stretched.</summary>
+    /// <summary>Converts a world direction to the space of the particles. Its length does not change.</summary>
     internal Vector3 ToParticles(Vector3 direction) => main.inWorld ? direction : ToObject(direction);
 
-    /// <summary>The same in the object's own space. It keeps its length.</summary>
+    /// <summary>Converts a world direction to the object's local space. Its length does not change.</summary>
     internal Vector3 ToObject(Vector3 direction) =>
         transform.worldToLocalMatrix.MultiplyVector(direction).normalized * direction.magnitude;
 
-    /// <summary>Writes the corners of all particles for a camera, given by its directions in the space where they live.</summary>
+    /// <summary>
+    /// Writes the vertices of all particles for a camera, whose directions are given in the space of the particles.
+    /// </summary>
     internal Bounds Write(Span<EffectVertex> corners, Vector3 right, Vector3 up) =>
         ParticleQuads.Write(corners, particles, tables, looks, right, up);
 
-    /// <summary>This system, and with children those below it that are active.</summary>
+    /// <summary>Returns this system and, optionally, all active systems below it.</summary>
     ReadOnlySpan<ParticleSystem> Reached(bool withChildren) =>
         withChildren && transform.childCount > 0 ? sceneObject.GetComponentsInChildren<ParticleSystem>() : alone ??= [this];
 }
 
-/// <summary>What stopping does to the particles that are there.</summary>
+/// <summary>Specifies what happens to existing particles when a system stops.</summary>
 [ScriptApi]
 public enum ParticleStop
 {
-    /// <summary>They live on to their end.</summary>
+    /// <summary>Particles stay until the end of their lifetime.</summary>
     Emitting = 0,
 
-    /// <summary>They vanish.</summary>
+    /// <summary>Particles are removed immediately.</summary>
     EmittingAndClear = 1,
 }

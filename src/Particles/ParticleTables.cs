@@ -2,12 +2,15 @@ using System.Runtime.Intrinsics;
 
 namespace Engine.Particles;
 
-/// <summary>How particles change over their lives, read off the settings once: they would take too long for each particle.</summary>
+/// <summary>
+/// Lookup tables for the curves and gradients of a particle system. Evaluating the curves for each particle would be too slow.
+/// </summary>
 sealed class ParticleTables
 {
     const int Steps = 32;
 
-    // What holds at the beginning of each step, and what comes with it. One more step is for those at their very end.
+    // The value at the start of each step and its change until the next. The additional entry is for particles at the very end of
+    // their lifetime.
     readonly (float Size, float Growth)[] sizes = new (float, float)[Steps + 1];
     readonly (Vector128<float> Color, Vector128<float> Change)[] colors = new (Vector128<float>, Vector128<float>)[Steps + 1];
     Vector64<float>[] tiles = new Vector64<float>[4];
@@ -28,7 +31,7 @@ sealed class ParticleTables
         ReadTiles(Math.Max(looks.tiles.x, 1), Math.Max(looks.tiles.y, 1));
     }
 
-    /// <param name="lived">From 0 to 1.</param>
+    /// <param name="lived">The age as a fraction of the lifetime, from 0 to 1.</param>
     public float SizeAt(float lived, out Vector128<float> color)
     {
         float place = lived * Steps;
@@ -39,8 +42,8 @@ sealed class ParticleTables
         return sizes[i].Size + sizes[i].Growth * rest;
     }
 
-    /// <summary>The corners of the picture that a particle shows.</summary>
-    /// <param name="lot">The particle's own number from 0 to 1.</param>
+    /// <summary>Returns the texture coordinates of the sprite sheet tile that a particle shows.</summary>
+    /// <param name="lot">The particle's random number from 0 to 1.</param>
     public ReadOnlySpan<Vector64<float>> PictureAt(float lived, float lot)
     {
         int count = tiles.Length / 4;

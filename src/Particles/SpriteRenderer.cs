@@ -3,7 +3,7 @@ using Engine.Particles;
 
 namespace Engine;
 
-/// <summary>Shows a <see cref="Sprite"/> as a flat thing in the scene, on the object's x and y axes.</summary>
+/// <summary>Draws a <see cref="Sprite"/> in the x-y plane of its object.</summary>
 [ScriptApi]
 public sealed class SpriteRenderer : Renderer
 {
@@ -15,7 +15,9 @@ public sealed class SpriteRenderer : Renderer
 
     public SpriteRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
-    /// <summary>Its picture is the "_MainTex" of the renderer's material.</summary>
+    /// <summary>
+    /// Gets or sets the sprite. Its texture becomes "_MainTex" of this renderer, whatever the material contains.
+    /// </summary>
     [Stored]
     public Sprite? sprite
     {
@@ -41,7 +43,7 @@ public sealed class SpriteRenderer : Renderer
 
     protected override MeshBase? DrawnMesh => sprite.Exists() ? quad.Mesh : null;
 
-    /// <summary>The picture is one of the values, and stays whatever they are.</summary>
+    /// <summary>Sets the property block of the renderer. The sprite's texture is always kept.</summary>
     public override void SetPropertyBlock(MaterialPropertyBlock? block)
     {
         base.SetPropertyBlock(block);
@@ -89,7 +91,7 @@ public sealed class SpriteRenderer : Renderer
         }
     }
 
-    /// <summary>The material of sprites that have none of their own; null until the assets are there.</summary>
+    /// <summary>Gets the default material of sprites, or null as long as the assets are not loaded.</summary>
     static Material? Plain
     {
         get
@@ -106,7 +108,7 @@ public sealed class SpriteRenderer : Renderer
         NoteLooks();
     }
 
-    /// <summary>The corners, and the part of the texture between them.</summary>
+    /// <summary>Returns the local rectangle of the sprite and its rectangle in texture coordinates.</summary>
     static (Rect Place, Rect Part) Measure(Sprite sprite)
     {
         Rect part = sprite.rect;
@@ -114,7 +116,7 @@ public sealed class SpriteRenderer : Renderer
         return (new(-width * sprite.pivot.x, -height * sprite.pivot.y, width, height), sprite.uvRect);
     }
 
-    /// <summary>Sprites share materials, so that the picture is a value of the renderer.</summary>
+    /// <summary>Sets the texture as a property of the renderer, so that sprites can share a material.</summary>
     void ShowTexture()
     {
         if (!sprite.Exists())

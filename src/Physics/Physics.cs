@@ -2,13 +2,15 @@ using Engine.Picking;
 
 namespace Engine;
 
-/// <summary>Rays that tell what stands in their way. Colliders are hit where their objects stand at the moment of the call.</summary>
+/// <summary>
+/// Casts rays against the colliders of all scenes. Colliders are tested at the current positions of their objects.
+/// </summary>
 [ScriptApi]
 public static class Physics
 {
     static readonly Comparison<RaycastHit> nearestFirst = (a, b) => a.distance.CompareTo(b.distance);
 
-    /// <summary>Finds the first thing that a ray hits on the layers of a mask.</summary>
+    /// <summary>Finds the nearest collider that a ray hits on the layers of a mask.</summary>
     public static bool Raycast(Ray ray, out RaycastHit hit, float maxDistance = float.PositiveInfinity, int layerMask = ~0)
     {
         MainThread.Check();
@@ -25,11 +27,11 @@ public static class Physics
     }
 
     /// <inheritdoc cref="Raycast(Ray, out RaycastHit, float, int)"/>
-    /// <remarks>Scripts have masks as numbers and as <see cref="LayerMask.GetMask"/> makes them.</remarks>
+    /// <remarks>Scripts pass masks as numbers or as results of <see cref="LayerMask.GetMask"/>.</remarks>
     public static bool Raycast(Ray ray, out RaycastHit hit, float maxDistance, LayerMask layerMask) =>
         Raycast(ray, out hit, maxDistance, layerMask.value);
 
-    /// <summary>All that a ray hits, each collider once, the nearest first.</summary>
+    /// <summary>Returns all hits, sorted by distance, with one hit per collider.</summary>
     public static RaycastHit[] RaycastAll(Ray ray, float maxDistance = float.PositiveInfinity, int layerMask = ~0)
     {
         var hits = new List<RaycastHit>();
@@ -41,7 +43,7 @@ public static class Physics
     public static RaycastHit[] RaycastAll(Ray ray, float maxDistance, LayerMask layerMask) =>
         RaycastAll(ray, maxDistance, layerMask.value);
 
-    /// <summary>Adds the hits to a list of the caller's, who can use it again.</summary>
+    /// <summary>Adds all hits to a list that the caller can reuse.</summary>
     [NoVAzaviz]
     public static void RaycastAll(Ray ray, List<RaycastHit> hits, float maxDistance = float.PositiveInfinity, int layerMask = ~0)
     {
@@ -55,11 +57,11 @@ public static class Physics
         System.Runtime.InteropServices.CollectionsMarshal.AsSpan(hits)[first..].Sort(nearestFirst);
     }
 
-    /// <summary>What was destroyed in this frame is not there any more, though its collider still is.</summary>
+    /// <summary>Returns whether a collider is on a layer of the mask and was not destroyed in this frame.</summary>
     static bool IsOn(int layerMask, Collider collider) => (layerMask & 1 << collider.sceneObject.layer) != 0 && collider.Exists();
 }
 
-/// <summary>Where a ray has hit something.</summary>
+/// <summary>The result of a ray cast.</summary>
 [ScriptApi]
 public readonly record struct RaycastHit(Collider collider, Vector3 point, float distance)
 {

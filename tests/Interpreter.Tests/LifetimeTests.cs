@@ -226,7 +226,7 @@ public class LifetimeTests
                         errors.append(str(e))
                     box.clear()
                 t = threading.Thread(target=work); t.start(); t.join()
-                assert errors == ['This can only be used on the main thread.'], errors
+                assert errors == ['This function can only be called on the main thread.'], errors
                 """
             );
             Assert.Equal(0, Door.Ended);

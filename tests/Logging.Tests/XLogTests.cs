@@ -179,7 +179,7 @@ public sealed class XLogTests : IDisposable
         XLog.SetPattern("a", "%v");
         XLog.Log("a", Level.Warn, "still here", "", 0, "");
         Assert.Equal([(Level.Warn, "still here\n")], seen);
-        Assert.Contains("going on without a log file", told.ToString());
+        Assert.Contains("cannot open the log file", told.ToString());
     }
 
     [Fact]

@@ -4,14 +4,14 @@ using NimbraRenderer.RVT;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Marks a decal or a road: its mesh is painted into the tiles of the ground below it. Once it is moved, or gets another mesh or
-/// material, it is drawn by itself, over the tiles.
+/// Marks a decal or a road whose mesh is painted into the terrain tiles below it. If the object moves or its mesh or material
+/// changes, it is rendered separately, above the tiles.
 /// </summary>
 public sealed class BakeToRVTComponent : Component
 {
     public RVTItemType m_ItemType;
 
-    /// <summary>What the tiles show of it.</summary>
+    /// <summary>Gets or sets the state of the object as it is painted in the tiles.</summary>
     internal ItemRenderInfo? Painted { get; set; }
 
     public override void LateUpdate()

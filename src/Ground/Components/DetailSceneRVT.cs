@@ -3,28 +3,30 @@ using NimbraRenderer.RVT;
 
 namespace NimbraRenderer;
 
-/// <summary>The ground of a small scene: one object with a mesh, which may be moved as a whole.</summary>
+/// <summary>The terrain of a small scene: a single object with a mesh, which can be moved.</summary>
 [ScriptApi]
 public sealed class DetailSceneRVT : RVTComponent
 {
     public SceneObject? m_Terrain;
 
-    /// <summary>How far from the camera each level of detail reaches.</summary>
+    /// <summary>The distance from the camera up to which each level of detail is used.</summary>
     public int[] LODSettings = [24, 31, 70, 100];
 
-    /// <summary>The corner of the ground, how high it rises above that, and how much there is of it.</summary>
+    /// <summary>The minimum corner of the terrain, its height above that corner, and its bounds.</summary>
     public Vector3 m_Origin;
     public float m_HeightScale;
     public Bounds m_Bounds;
 
-    /// <summary>The scene has been moved by that much since it began. Before its ground has been set up that says nothing.</summary>
+    /// <summary>
+    /// Sets the offset by which the scene has been moved since it was loaded. Has no effect before the terrain is initialized.
+    /// </summary>
     public void SetParentOffset(float x, float y, float z)
     {
         if (m_Volume is DetailSceneRVTVolume volume)
             volume.m_OriginOffset = new(x, y, z);
     }
 
-    /// <summary>For those who make scenes: takes origin, size and height from the ground as it stands there.</summary>
+    /// <summary>Reads origin, size and height from the terrain object. For scene authors.</summary>
     public void ExtractTerrainSizeInfo()
     {
         if (m_Terrain?.GetComponent<MeshRenderer>() is not { } shown)
@@ -34,7 +36,7 @@ public sealed class DetailSceneRVT : RVTComponent
         m_HeightScale = m_Bounds.size.y;
     }
 
-    /// <summary>For those who make scenes: fills the table of heights. The ground needs a collider.</summary>
+    /// <summary>Fills the height table. The terrain needs a collider. For scene authors.</summary>
     public void GenerateTileHeights()
     {
         if (!m_Terrain.Exists() || m_MapTileSize < 1)
@@ -58,7 +60,7 @@ public sealed class DetailSceneRVT : RVTComponent
         TerrainInfo ground = new(shown, material);
         TerrainInfo.SetPainted(shown);
         volume.InitVolume(m_Origin, m_Bounds, m_HeightScale, ground, m_MapTileSize, m_PhysicalTileSize, m_TileHeightInfo);
-        // Some are there for the tiles alone, and never switched on.
+        // Include inactive items: some are only used for painting tiles and never enabled.
         volume.InitItemInfo(CollectItemInfo(includeInactive: true, shown.transform));
         return volume;
     }

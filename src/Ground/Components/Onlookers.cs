@@ -4,12 +4,15 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// Main thread: the cameras that show the ground, wherever they stand. One that does not run, and draws a picture now and then, counts for
-/// a while after each.
+/// The cameras that render the terrain. A camera that is rendered manually is included for some time after each rendering. Must
+/// be used on the main thread.
 /// </summary>
 public sealed class Onlookers
 {
-    /// <summary>As content/shaders/include/LandShape.glsl has it. When there are more, those that came first count.</summary>
+    /// <summary>
+    /// The maximum number of cameras. The same value is defined in content/shaders/include/LandShape.glsl. If there are more, the
+    /// first ones are used.
+    /// </summary>
     public const int Most = 8;
 
     const int FramesToRemember = 300;
@@ -17,14 +20,18 @@ public sealed class Onlookers
     readonly List<Onlooker> all = new(Most);
     readonly List<Eye> eyes = new(Most);
 
-    /// <summary>That of the ground. Cameras that do not see it, such as those of portraits, do not count.</summary>
+    /// <summary>
+    /// Gets or sets the layer of the terrain. Cameras that do not render this layer, such as portrait cameras, are ignored.
+    /// </summary>
     public int Layer { get; set; }
 
-    /// <summary>One of them, if there are any.</summary>
+    /// <summary>Gets any of the cameras, or null if there are none.</summary>
     public Camera? Any => all.Find(static onlooker => onlooker.Camera.Exists()).Camera;
 
-    /// <summary>A camera draws now.</summary>
-    /// <param name="hasTiles">Otherwise it sees the ground blended.</param>
+    /// <summary>Registers a camera that renders in this frame.</summary>
+    /// <param name="hasTiles">
+    /// Whether the camera renders the terrain with tiles. Otherwise the material layers are blended.
+    /// </param>
     public void Note(Camera camera, bool hasTiles)
     {
         if (!camera.cullingMask.Contains(Layer))
@@ -39,13 +46,13 @@ public sealed class Onlookers
             all[place] = now;
     }
 
-    /// <summary>Where they are. Good until the next call.</summary>
+    /// <summary>Returns the positions of all cameras. The result is valid until the next call.</summary>
     public ReadOnlySpan<Eye> Look()
     {
         for (int i = all.Count - 1; i >= 0; i--)
             if (!all[i].Camera.Exists() || all[i].Frame < Time.frameCount - FramesToRemember)
                 all.RemoveAt(i);
-        // Their first picture is to be right, too.
+        // Include running cameras before their first frame, so that it is already correct.
         for (int i = 0; i < Camera.Running.Count; i++)
             if (Camera.Running[i] is var running && running.Exists() && IndexOf(running) == all.Count)
                 Note(running, hasTiles: running == Camera.main);
@@ -55,7 +62,7 @@ public sealed class Onlookers
         return CollectionsMarshal.AsSpan(eyes);
     }
 
-    /// <summary>Their number when it is none of them.</summary>
+    /// <summary>Returns the index of a camera, or the number of cameras if it is not in the list.</summary>
     int IndexOf(Camera camera)
     {
         int place = 0;
@@ -73,7 +80,7 @@ public sealed class Onlookers
         return oldest;
     }
 
-    /// <param name="HasTiles">It shows the ground by its tiles.</param>
+    /// <param name="HasTiles">Whether the camera renders the terrain with tiles.</param>
     public readonly record struct Eye(Vector3 Place, bool HasTiles);
 
     readonly record struct Onlooker(Camera Camera, bool HasTiles, int Frame);

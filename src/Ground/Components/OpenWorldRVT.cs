@@ -4,31 +4,34 @@ using NimbraRenderer.RVT;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The ground of an open world, whose heights and materials are files of their own: they lie beside the scene, in the folder "RVTRelease".
+/// The terrain of an open world. Its heights and materials are streamed from files in the directory "RVTRelease" next to the
+/// scene.
 /// </summary>
 [ScriptApi]
 public sealed class OpenWorldRVT : RVTComponent
 {
     public Vector3 m_MapOrigin;
 
-    /// <summary>How much of the world a chunk covers along a side (x), and how high the ground rises (y).</summary>
+    /// <summary>The side length of a chunk (x) and the maximum height of the terrain (y).</summary>
     public Vector2 m_MapChunkSize;
     public Vector2Int m_MapSizeInChunks;
 
-    /// <summary>How many heights a row of a chunk has.</summary>
+    /// <summary>The number of samples in a row of a chunk's height map.</summary>
     public int m_HeightMapSize;
     public int m_HeightMapSegment = 1;
 
-    /// <summary>The keys of chunks that have no ground.</summary>
+    /// <summary>The keys of chunks without terrain.</summary>
     public int[]? m_ChunkHoles;
 
-    /// <summary>Has what the materials of all chunks share. Their files only refer to it, so that it has to come with the scene.</summary>
+    /// <summary>
+    /// A material that references the textures that all chunks share. The files of the chunks do not contain these textures.
+    /// </summary>
     public Material? m_SharedMaterial;
 
-    /// <summary>How far from the camera each level of detail reaches.</summary>
+    /// <summary>The distance from the camera up to which each level of detail is used.</summary>
     public int[]? LODSettings;
 
-    /// <summary>What the land fills, seen from its corner.</summary>
+    /// <summary>Gets the bounds of the terrain relative to its minimum corner.</summary>
     public Bounds box
     {
         get
@@ -45,12 +48,12 @@ public sealed class OpenWorldRVT : RVTComponent
         }
     }
 
-    /// <summary>Reads a whole file.</summary>
+    /// <summary>Gets or sets the function that reads a file.</summary>
     internal Func<string, byte[]> OpenFile { get; set; } = File.ReadAllBytes;
 
     protected override bool HasShape => true;
 
-    /// <summary>See <see cref="RVTVolume.LayersOf"/>.</summary>
+    /// <summary>Returns the material layers of a chunk, see <see cref="RVTVolume.LayersOf"/>.</summary>
     internal Material? LayersOf(int x, int z, Material land) => (m_Volume as RVTVolume)?.LayersOf(x, z, land);
 
     internal int LayersVersion => (m_Volume as RVTVolume)?.LayersVersion ?? 0;

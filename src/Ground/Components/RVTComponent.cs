@@ -4,8 +4,8 @@ using NimbraRenderer.RVT;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The ground of a scene, drawn from tiles. It stands on the root object "RVTVolume-" and the name of the scene, and works while that
-/// scene is the active one.
+/// The base class for terrain that is rendered with a virtual texture. The component belongs to the root object named
+/// "RVTVolume-" and the scene name, and is active while that scene is the active one.
 /// </summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.Followers)]
@@ -13,20 +13,22 @@ public abstract class RVTComponent : Component
 {
     public bool m_EnableRVT = true;
 
-    /// <summary>The heights of the ground are painted too.</summary>
+    /// <summary>Whether the heights of the terrain are painted into tiles, too.</summary>
     public bool m_GenerateVirtualHeightmap;
 
-    /// <summary>How much of the world a tile covers along a side, and how many texels.</summary>
+    /// <summary>The side length of a tile in world units and in texels.</summary>
     public int m_MapTileSize = 2;
     public int m_PhysicalTileSize = 128;
 
-    /// <summary>For an open world: in which form the graphics device knows where its tiles are. One sees no difference.</summary>
+    /// <summary>The GPU format of the page table. It does not affect the image.</summary>
     public PageTableType m_PageTableType;
 
-    /// <summary>The lowest and the highest ground of each tile, row by row. Without it the ground is asked for a little too widely.</summary>
+    /// <summary>
+    /// The minimum and maximum height of each tile, row by row. Without this table, more tiles are requested than necessary.
+    /// </summary>
     public Vector2[]? m_TileHeightInfo;
 
-    /// <summary>The component has switched its own object off, because its scene is not the active one.</summary>
+    /// <summary>Whether the component has disabled its own object because another scene is active.</summary>
     [NotStored]
     public bool m_Sleeping;
 
@@ -36,48 +38,50 @@ public abstract class RVTComponent : Component
     [NoVAzaviz]
     public VirtualTextureSystem RVTSystem { get; } = new();
 
-    /// <summary>Null until it is first needed.</summary>
+    /// <summary>Gets the volume, or null if it has not been created yet.</summary>
     protected RVTVolumeBase? m_Volume { get; private set; }
 
-    /// <summary>Made when it is first needed: whoever adds the component has set its fields by then.</summary>
+    /// <summary>
+    /// Gets the volume and creates it if necessary. Creation is deferred until the fields of the component are set.
+    /// </summary>
     protected RVTVolumeBase? Volume => m_Volume ??= InitVolume();
 
-    /// <summary>The ground gets its shape from here too, with or without tiles.</summary>
+    /// <summary>Gets whether the volume also determines the shape of the terrain, even without tiles.</summary>
     protected virtual bool HasShape => false;
 
     protected bool IsInActiveScene => sceneObject.scene == SceneManager.activeScene;
 
     /// <summary>
-    /// The lowest and the highest of some points of a tile, as rays from above find them on the layer "Terrain". A point without ground
-    /// counts as 0.
+    /// Returns the minimum and maximum height of a grid of points in a tile, measured by ray casts from above on the layer
+    /// "Terrain". Points without terrain count as 0.
     /// </summary>
-    /// <param name="delta">How far the points are apart.</param>
+    /// <param name="delta">The distance between two points.</param>
     public static Vector2 GetMinMaxHeight(int tileX, int tileZ, int tileSize, Vector3 origin, float delta)
     {
         const int MostAlongSide = 4096;
-        // With more points it would measure for minutes, or for ever.
+        // More points would take minutes, and an invalid distance would never end.
         if (!(delta > 0f && tileSize / delta <= MostAlongSide))
             throw new ArgumentOutOfRangeException(nameof(delta), $"steps of {delta} are too small for a tile of {tileSize}");
         MeasureTile(tileX, tileZ, tileSize, origin, delta, out Vector2 range);
         return range;
     }
 
-    /// <summary>Fine detail is needed around the player from now on, and no longer around the camera.</summary>
+    /// <summary>Sets the object around which the terrain needs the highest detail, instead of the camera.</summary>
     public void SetMainPlayer(Transform? transform) => m_MainPlayer = transform;
 
     public void EnableRVT(bool enable) => m_EnableRVT = enable;
 
-    /// <summary>Gives the tiles back.</summary>
+    /// <summary>Releases all tiles.</summary>
     public void Dispose()
     {
         WaitForWorker();
         RVTSystem.Dispose();
     }
 
-    /// <summary>Paints everything anew.</summary>
+    /// <summary>Repaints all tiles.</summary>
     public void Refresh() => RVTSystem.Refresh();
 
-    /// <summary>Shows which detail each tile is asked for: see <see cref="CommonQuadTree.ShowLODInfo"/>.</summary>
+    /// <summary>Visualizes the requested level of detail of each tile, see <see cref="CommonQuadTree.ShowLODInfo"/>.</summary>
     public void ShowLODInfo(bool show)
     {
         WaitForWorker();
@@ -90,10 +94,10 @@ public abstract class RVTComponent : Component
         m_Volume?.UpdateLODInfo();
     }
 
-    /// <summary>Nothing marks the level of a tile: they are only painted anew.</summary>
+    /// <summary>Repaints all tiles. There is no visualization of mip levels.</summary>
     public void ShowMipInfo(bool show) => Refresh();
 
-    // A scene has no preview outside of the game.
+    // Previews only exist in the editor.
     public void StartPreview() { }
 
     public void StopPreview() { }
@@ -103,10 +107,10 @@ public abstract class RVTComponent : Component
     public override void OnEnable()
     {
         m_Sleeping = false;
-        // Also while it sleeps.
+        // The event is also needed while the component sleeps.
         SceneManager.ActiveSceneChanged -= OnActiveSceneChanged;
         SceneManager.ActiveSceneChanged += OnActiveSceneChanged;
-        // Right after the cameras: the next tiles are found while the picture is still being finished.
+        // Run immediately after the cameras, so that the next tiles are determined while the frame is being finished.
         Frame.Rendering.Add(GoOn, order: 1);
     }
 
@@ -132,7 +136,7 @@ public abstract class RVTComponent : Component
     {
         bool wantsTiles = m_EnableRVT && RVTSystem.HasPainter;
         RVTVolumeBase? volume = IsInActiveScene && (wantsTiles || HasShape) ? Volume : null;
-        // While nobody finds out what the camera sees, the tiles are of no use.
+        // Tiles are only useful if the volume determines what the camera sees.
         RVTSystem.m_EnableRVT = wantsTiles && volume is { m_Valid: true };
         if (volume is not { m_Valid: true })
             return;
@@ -143,14 +147,14 @@ public abstract class RVTComponent : Component
         }
         (VirtualTextureSystem.InUse, RVTSystem.Onlookers.Layer) = (RVTSystem, sceneObject.layer);
         RVTSystem.IsWithoutTiles = !wantsTiles || Camera.main is null;
-        // Tiles are for the main camera alone, the shape of the ground is for all.
+        // Only the main camera uses tiles, but all cameras need the shape of the terrain.
         if ((Camera.main ?? RVTSystem.Onlookers.Any) is not { } camera)
             return;
         Vector3 position = (m_MainPlayer.Exists() ? m_MainPlayer : camera.transform).position;
         worker.Wake(new(Time.frameCount, position, camera.cameraToWorldMatrix, camera.projectionMatrix));
     }
 
-    /// <summary>Makes a volume of what the scene says; one that is not valid where that makes no sense.</summary>
+    /// <summary>Creates the volume from the settings of the component. If they are invalid, the volume is not valid.</summary>
     protected abstract RVTVolumeBase? InitVolume();
 
     void InitVirtualTexture(RVTVolumeBase volume) =>
@@ -162,8 +166,8 @@ public abstract class RVTComponent : Component
         );
 
     /// <summary>
-    /// The table of heights of a map. A tile without ground has its lowest and highest in reverse: nobody asks for it. Null, and a line in
-    /// the log, when no ray has found any ground.
+    /// Returns the height table of a map. For a tile without terrain, the minimum is greater than the maximum, so that it is
+    /// never requested. Returns null and logs an error if no ray has hit terrain.
     /// </summary>
     protected Vector2[]? MeasureTiles(int countX, int countZ, int tileSize, Vector3 origin, float delta)
     {
@@ -179,8 +183,8 @@ public abstract class RVTComponent : Component
         return null;
     }
 
-    /// <summary>What lies on the ground of this scene.</summary>
-    /// <param name="ground">The ground, where that may be moved with all that lies on it.</param>
+    /// <summary>Returns all items that are painted onto the terrain of this scene.</summary>
+    /// <param name="ground">The terrain, if it can be moved together with its items.</param>
     protected List<ItemRenderInfo> CollectItemInfo(bool includeInactive, Transform? ground = null)
     {
         List<ItemRenderInfo> items = [];
@@ -192,7 +196,7 @@ public abstract class RVTComponent : Component
         return items;
     }
 
-    /// <summary>False when there is no ground at any of the points.</summary>
+    /// <summary>Measures a tile. Returns false if there is no terrain at any point.</summary>
     static bool MeasureTile(int tileX, int tileZ, int tileSize, Vector3 origin, float delta, out Vector2 range)
     {
         const float Top = 1000f;
@@ -227,13 +231,13 @@ public abstract class RVTComponent : Component
             return;
         }
         Dispose();
-        // What others have switched off they will switch on again.
+        // Objects that were disabled by other code must not be enabled here later.
         if (!sceneObject.activeSelf)
             return;
         m_Sleeping = true;
         sceneObject.SetActive(false);
     }
 
-    /// <summary>Until it has nothing in hand, which it always comes to.</summary>
+    /// <summary>Waits until the worker is idle.</summary>
     void WaitForWorker() => SpinWait.SpinUntil(() => RVTSystem.m_Updated);
 }

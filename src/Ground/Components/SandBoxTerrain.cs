@@ -2,20 +2,22 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>Reports the ground of one chunk, which is on the same object, to the <see cref="SandboxRVT"/> of the map.</summary>
+/// <summary>
+/// Registers the terrain of one chunk, which belongs to the same object, with the <see cref="SandboxRVT"/> of the map.
+/// </summary>
 public sealed class SandBoxTerrain : Component
 {
-    /// <summary>The name of the object with the map's component.</summary>
+    /// <summary>The name of the object with the <see cref="SandboxRVT"/> component.</summary>
     public string m_VolumeName = "";
 
-    /// <summary>The chunk: x and z.</summary>
+    /// <summary>The coordinates of the chunk (x and z).</summary>
     public Vector2Int m_PositionID;
 
     SandboxRVT? m_RVTVolume;
 
     public override void Start()
     {
-        // The map is switched off while another scene is the active one; chunks come all the same.
+        // The map is disabled while another scene is active, but its chunks can still be loaded.
         SandboxRVT[] maps = SceneObject.FindComponents<SandboxRVT>(includeInactive: true);
         m_RVTVolume = Array.Find(maps, map => map.name == m_VolumeName);
         if (GetComponent<MeshRenderer>()?.sharedMaterial.Exists() == true)

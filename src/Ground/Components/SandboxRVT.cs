@@ -3,47 +3,50 @@ using NimbraRenderer.RVT;
 
 namespace NimbraRenderer;
 
-/// <summary>The ground of a map whose chunks come and go.</summary>
+/// <summary>The terrain of a map whose chunks are loaded and unloaded during the game.</summary>
 [ScriptApi]
 public sealed class SandboxRVT : RVTComponent
 {
-    /// <summary>The corner of the map, which is the corner of a chunk.</summary>
+    /// <summary>The minimum corner of the map, which is also the corner of a chunk.</summary>
     public Vector3 m_MapOrigin;
 
-    /// <summary>How much of the world a chunk covers along a side: 1, 2, 4 or any power of two of tiles.</summary>
+    /// <summary>The side length of a chunk. It must be a power of two of the tile size.</summary>
     public float m_MapChunkSize;
 
-    /// <summary>How high the ground rises above the map's corner.</summary>
+    /// <summary>The maximum height of the terrain above the corner of the map.</summary>
     public float m_HeightScale;
     public Vector2Int m_MapSizeInChunks;
 
-    /// <summary>The keys of chunks that have no ground.</summary>
+    /// <summary>The keys of chunks without terrain.</summary>
     public int[]? m_ChunkHoles;
 
-    /// <summary>How far from the camera each level of detail reaches.</summary>
+    /// <summary>The distance from the camera up to which each level of detail is used.</summary>
     public int[] LODSettings = [50, 80, 150, 300];
 
     SandboxRVTVolume? ValidVolume => Volume is SandboxRVTVolume { m_Valid: true } volume ? volume : null;
 
-    /// <summary>30 frames a second, or as many as there can be.</summary>
+    /// <summary>Limits the frame rate to 30 frames per second, or removes the limit.</summary>
     public static void LockFrameRate(bool @lock)
     {
         QualitySettings.vSyncCount = @lock ? 2 : 0;
         Application.targetFrameRate = @lock ? 30 : 1000;
     }
 
-    /// <summary>A chunk has been loaded. Its ground is the object with the name of the scene and the chunk, as in "Sandbox_3_1".</summary>
+    /// <summary>
+    /// Adds a loaded chunk. Its terrain is the object with the name of the scene and the coordinates of the chunk, such as
+    /// "Sandbox_3_1".
+    /// </summary>
     public void OnTerrainLoaded(int x, int z) => ValidVolume?.OnTerrainChunkLoaded(x, z);
 
-    /// <summary>A chunk has been loaded with its ground.</summary>
+    /// <summary>Adds a loaded chunk with its terrain object.</summary>
     public void OnTerrainLoaded(int x, int z, SceneObject terrain) => ValidVolume?.OnTerrainChunkLoaded(x, z, terrain);
 
     public void OnTerrainUnLoaded(int x, int z) => ValidVolume?.OnTerrainChunkUnLoaded(x, z);
 
-    /// <summary>The ground of a chunk is gone.</summary>
+    /// <summary>Removes a chunk if the given object is its terrain.</summary>
     internal void OnTerrainUnLoaded(int x, int z, SceneObject terrain) => ValidVolume?.OnTerrainChunkUnLoaded(x, z, terrain);
 
-    /// <summary>For those who make scenes: fills the table of heights. The ground of the chunks needs colliders.</summary>
+    /// <summary>Fills the height table. The terrain of the chunks needs colliders. For scene authors.</summary>
     public void GenerateTileHeights()
     {
         if (m_MapTileSize < 1)

@@ -3,8 +3,9 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// Works out on a thread of its own which pieces of the ground a camera sees, one pass each time it is woken. While it works, volume and
-/// system are its own; when it is done, <see cref="VirtualTextureSystem.m_Updated"/> says so.
+/// Determines on a separate thread which parts of the terrain a camera sees. Each call of <see cref="Wake"/> starts one pass.
+/// During a pass, volume and system belong to the worker; <see cref="VirtualTextureSystem.m_Updated"/> becomes true when it is
+/// finished.
 /// </summary>
 sealed class UpdateWorker
 {
@@ -26,8 +27,8 @@ sealed class UpdateWorker
     }
 
     /// <summary>
-    /// Has it work for a camera, unless what it did for the last one is not finished or not painted yet. Where everything stands still
-    /// there is nothing to do.
+    /// Starts a pass for a camera. Does nothing if the previous pass is not finished, if its tiles are not painted yet, or if
+    /// nothing has changed.
     /// </summary>
     public void Wake(in View view)
     {
@@ -47,7 +48,8 @@ sealed class UpdateWorker
     }
 
     /// <summary>
-    /// After the cameras: has it look for more when what it found last has been painted. The next tiles are ready for the next frame then.
+    /// Starts another pass after the cameras have rendered, if the previous one has found new pages. The next tiles are then
+    /// ready for the next frame.
     /// </summary>
     public void GoOn()
     {
@@ -55,7 +57,7 @@ sealed class UpdateWorker
             Wake(latest with { Frame = latest.Frame + 1 });
     }
 
-    /// <summary>Ends the thread. What it has in hand is finished first.</summary>
+    /// <summary>Stops the thread after it has finished its current pass.</summary>
     public void End()
     {
         system.m_ExitThread = true;
@@ -79,7 +81,7 @@ sealed class UpdateWorker
             catch (Exception e)
             {
                 hasFound = true;
-                // A fault that comes again in every frame would fill the log.
+                // Log each message only once, because the error may occur in every frame.
                 if (told.Add(e.Message))
                     Debug.LogException(e);
             }
@@ -101,7 +103,7 @@ sealed class UpdateWorker
         hasFound = system.PendingData();
     }
 
-    /// <summary>A camera in one frame.</summary>
-    /// <param name="Position">Where fine detail is needed.</param>
+    /// <summary>The view of a camera in one frame.</summary>
+    /// <param name="Position">The position that needs the highest detail.</param>
     public readonly record struct View(int Frame, Vector3 Position, Matrix4x4 CameraToWorld, Matrix4x4 Projection);
 }

@@ -2,20 +2,22 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>For those who make scenes: the heights of many pieces of ground in one asset. The game reads a file for each.</summary>
+/// <summary>
+/// The heights of many terrain parts in a single asset, for scene authors. The game uses separate files instead.
+/// </summary>
 public sealed class EditorHeightData : SettingsAsset
 {
-    /// <summary>The key of each piece (x), and its place among the values (y).</summary>
+    /// <summary>The key of each part (x) and its index (y).</summary>
     public List<Vector2Int> m_HeightDataKeys = [];
 
-    /// <summary>How many bytes a piece has.</summary>
+    /// <summary>The number of bytes per part.</summary>
     public int m_HeightDataLen;
     public byte[] m_HeightDataValues = [];
 
     readonly List<byte[]> m_HeightDataList = [];
     Dictionary<int, int>? m_HeightDataMap;
 
-    /// <summary>Begins anew.</summary>
+    /// <summary>Removes all parts.</summary>
     public void Init()
     {
         m_HeightDataKeys.Clear();
@@ -23,7 +25,7 @@ public sealed class EditorHeightData : SettingsAsset
         m_HeightDataMap = null;
     }
 
-    /// <summary>Adds a piece. All have the same length.</summary>
+    /// <summary>Adds a part. All parts must have the same length.</summary>
     public void AddHeightData(int x, int z, int mip, byte[] data)
     {
         if (m_HeightDataList.Count > 0 && data.Length != m_HeightDataList[0].Length)
@@ -32,14 +34,14 @@ public sealed class EditorHeightData : SettingsAsset
         m_HeightDataList.Add([.. data]);
     }
 
-    /// <summary>Takes together what has been added, so that it can be stored.</summary>
+    /// <summary>Combines all parts into the stored fields.</summary>
     public void FinalizeData()
     {
         m_HeightDataLen = m_HeightDataList.FirstOrDefault()?.Length ?? 0;
         m_HeightDataValues = [.. m_HeightDataList.SelectMany(piece => piece)];
     }
 
-    /// <summary>The heights of a piece, or null when there is none of that key.</summary>
+    /// <summary>Returns the heights of a part, or null if it does not exist.</summary>
     public byte[]? GetData(int key)
     {
         if (m_HeightDataMap is null)
@@ -54,14 +56,14 @@ public sealed class EditorHeightData : SettingsAsset
     }
 }
 
-/// <summary>Where the heights of an exported piece come from.</summary>
+/// <summary>The source of an exported part of the terrain.</summary>
 public readonly record struct HeightDataHeader(int width, int height, int chunkOriginX, int chunkOriginZ)
 {
-    /// <summary>In bytes.</summary>
+    /// <summary>The size of the header in bytes.</summary>
     public const int size = 16;
 }
 
-/// <summary>One number for each piece of exported ground, good for maps of 16 rows.</summary>
+/// <summary>Encodes the coordinates of an exported part as a number. Only unique for maps with at most 16 rows.</summary>
 public static class TerrainChunkMipKey
 {
     public static int Encode(int x, int z, int mip) => x + z * 1024 + mip * 16384;

@@ -3,8 +3,8 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The heights of a piece of exported ground. It can be filled again for another piece.</summary>
-/// <param name="heightmapSize">How many samples a row has, and how many rows there are.</param>
+/// <summary>The height map of an exported part of the terrain. The object can be reused for another part.</summary>
+/// <param name="heightmapSize">The number of samples per row and the number of rows.</param>
 public sealed class HeightData(int heightmapSize)
 {
     byte[] heightData = [];
@@ -12,12 +12,12 @@ public sealed class HeightData(int heightmapSize)
     Texture2D? heightmap;
     bool heightMapDirty = true;
 
-    /// <summary>Which piece it is: its chunk, and how coarse it is; -1 before it has been filled.</summary>
+    /// <summary>Gets the coordinates and the mip level of the part; -1 if there is no data yet.</summary>
     public int x { get; private set; } = -1;
     public int z { get; private set; } = -1;
     public int mip { get; private set; } = -1;
 
-    /// <param name="data">Two bytes a sample, the low one first, row by row.</param>
+    /// <param name="data">The samples row by row, as 16-bit integers in little-endian order.</param>
     public void UpdateData(int x, int z, int mip, byte[] data)
     {
         if (data.Length != 2 * heightmapSize * heightmapSize)
@@ -28,7 +28,7 @@ public sealed class HeightData(int heightmapSize)
         heightMapDirty = true;
     }
 
-    /// <summary>Main thread: the heights as a picture, from 0 to 1.</summary>
+    /// <summary>Returns the heights as a texture with values from 0 to 1. Must be called on the main thread.</summary>
     public Texture2D Texture()
     {
         if (!heightmap.Exists())
@@ -42,7 +42,7 @@ public sealed class HeightData(int heightmapSize)
         return heightmap;
     }
 
-    /// <summary>The heights as numbers, from 0 to 65535.</summary>
+    /// <summary>Returns the heights as numbers from 0 to 65535.</summary>
     public ushort[] GetHeightData() => heightValue ??= MemoryMarshal.Cast<byte, ushort>(heightData).ToArray();
 
     public void Dispose()

@@ -2,16 +2,23 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The exported heights of an open world: a file for each chunk, and coarser ones for 2, 4 and more chunks along a side.</summary>
-/// <param name="scenePath">The folder of the files, with a slash at its end.</param>
-/// <param name="heightmapSize">How many heights a row has, with the border.</param>
+/// <summary>
+/// Streams the exported height maps of an open world. There is a file for each chunk, and coarser files that cover 2, 4 or more
+/// chunks along a side.
+/// </summary>
+/// <param name="scenePath">The directory of the files, with a trailing slash.</param>
+/// <param name="heightmapSize">The number of samples per row, including the border.</param>
 public sealed class HeightmapMgr(string scenePath, string sceneName, int heightmapSize) : TileFiles<HeightData>(mCacheSize)
 {
     const int mCacheSize = 32;
 
-    /// <summary>The heights of the piece that a chunk lies in, or null while they are not here.</summary>
-    /// <param name="coordX">The chunk, counted from the corner of the map, as <paramref name="coordZ"/>.</param>
-    /// <param name="frameCount">Counts up. What is needed now is still there in the next frame.</param>
+    /// <summary>Returns the height map that contains a chunk, or null if it is not loaded yet.</summary>
+    /// <param name="coordX">
+    /// The coordinates of the chunk relative to the corner of the map, together with <paramref name="coordZ"/>.
+    /// </param>
+    /// <param name="frameCount">
+    /// The frame number. Height maps that are requested in a frame remain loaded at least until the next one.
+    /// </param>
     public HeightData? GetHeightmap(int coordX, int coordZ, int frameCount, int mipLevel) =>
         Get(new(coordX >> mipLevel, coordZ >> mipLevel, mipLevel), frameCount);
 

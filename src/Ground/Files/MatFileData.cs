@@ -2,9 +2,9 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The material of a piece of exported ground, and the bundle that it comes from.</summary>
-/// <param name="name">The material's name in the bundle.</param>
-/// <param name="content">The whole file.</param>
+/// <summary>The material of an exported terrain chunk and the bundle that contains it.</summary>
+/// <param name="name">The name of the material in the bundle.</param>
+/// <param name="content">The content of the bundle file.</param>
 public sealed class MatFileData(string name, byte[] content)
 {
     readonly int assets = BundleFile.Count(content);
@@ -14,7 +14,7 @@ public sealed class MatFileData(string name, byte[] content)
     bool isUnloaded;
     volatile bool isMade;
 
-    /// <summary>Tiles can be painted with it.</summary>
+    /// <summary>Gets whether the material is ready for painting tiles.</summary>
     public bool IsMade => isMade;
 
     public Texture? normalMap { get; private set; }
@@ -22,8 +22,8 @@ public sealed class MatFileData(string name, byte[] content)
     public Material? GetMaterial() => mat;
 
     /// <summary>
-    /// Main thread: makes the material, unless nobody needs it any more. Other threads begin to unpack its pictures. False when the file
-    /// does not hold it with all that belongs to it.
+    /// Loads the material, unless it has been unloaded. Other threads then decode its textures. Returns false if the file is
+    /// incomplete. Must be called on the main thread.
     /// </summary>
     public bool Make()
     {
@@ -36,8 +36,8 @@ public sealed class MatFileData(string name, byte[] content)
     }
 
     /// <summary>
-    /// Main thread, when the pictures are unpacked: brings them to the graphics device. Otherwise the painter would do that. False when one of
-    /// them is damaged.
+    /// Uploads the decoded textures to the GPU, so that the painter does not have to wait for this. Returns false if a texture is
+    /// damaged. Must be called on the main thread.
     /// </summary>
     public bool Upload()
     {
@@ -53,7 +53,9 @@ public sealed class MatFileData(string name, byte[] content)
         return isMade = isWhole;
     }
 
-    /// <summary>Main thread: the same layers for the mesh of the land, whose shader gives it its shape.</summary>
+    /// <summary>
+    /// Returns a copy of the material for the terrain mesh, with the shader of that mesh. Must be called on the main thread.
+    /// </summary>
     public Material? OnLand(Material land)
     {
         if (onLand.Exists() || !mat.Exists())
@@ -64,7 +66,7 @@ public sealed class MatFileData(string name, byte[] content)
         return onLand;
     }
 
-    /// <summary>Main thread: closes the bundle, and destroys what came out of it.</summary>
+    /// <summary>Unloads the bundle and destroys all its assets. Must be called on the main thread.</summary>
     public void Unload()
     {
         isUnloaded = true;

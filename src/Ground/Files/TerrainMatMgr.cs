@@ -3,26 +3,31 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The exported materials of an open world: a file for each chunk.</summary>
-/// <param name="scenePath">The folder of the files, with a slash at its end.</param>
-/// <param name="chunkSizeInTile">How many tiles a chunk has along a side.</param>
+/// <summary>Streams the exported materials of an open world. There is a file for each chunk.</summary>
+/// <param name="scenePath">The directory of the files, with a trailing slash.</param>
+/// <param name="chunkSizeInTile">The number of tiles along the side of a chunk.</param>
 public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkSizeInTile) : TileFiles<MatFileData>(mCacheSize)
 {
     const int mCacheSize = 64;
-    const string Damaged = "it holds no whole material";
+    const string Damaged = "the material is incomplete";
 
     readonly Queue<(TileKey Key, MatFileData Data)> begun = [];
     readonly ConcurrentQueue<MatFileData> dropped = [];
     readonly Dictionary<TileKey, MatFileData> made = [];
 
-    /// <summary>Main thread: counts the materials that have come and gone.</summary>
+    /// <summary>Gets a number that increases when a material is loaded or unloaded. Must be used on the main thread.</summary>
     public int Version { get; private set; }
 
-    /// <summary>Main thread: the material of a chunk, if it is here. Whoever needs it has to ask for it, too.</summary>
+    /// <summary>
+    /// Returns the material of a chunk, or null if it is not loaded. Does not request the material. Must be called on the main
+    /// thread.
+    /// </summary>
     public MatFileData? FindMade(int x, int z) => made.GetValueOrDefault(new(x, z, 0));
 
-    /// <summary>The material of the chunk that a tile lies in, or null while it is not here.</summary>
-    /// <param name="frameCount">Counts up. What is needed now is still there in the next frame.</param>
+    /// <summary>Returns the material of the chunk that contains a tile, or null if it is not loaded yet.</summary>
+    /// <param name="frameCount">
+    /// The frame number. Materials that are requested in a frame remain loaded at least until the next one.
+    /// </param>
     public MatFileData? GetTerrainMat(int coordX, int coordZ, int frameCount) =>
         Get(new(coordX / chunkSizeInTile, coordZ / chunkSizeInTile, 0), frameCount) is { IsMade: true } made ? made : null;
 
@@ -30,7 +35,7 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
 
     protected override MatFileData Read(TileKey key, byte[] file)
     {
-        // A bundle that does not hold it is damaged.
+        // Reading the entry detects damaged bundles.
         BundleFile.Read(file, NameOf(key));
         return new(NameOf(key), file);
     }
@@ -54,7 +59,9 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
         return true;
     }
 
-    /// <summary>One step: ends what an earlier frame has begun, whose pictures are unpacked by now, or begins with another one.</summary>
+    /// <summary>
+    /// Performs one step: uploads a material whose textures were decoded since an earlier frame, or starts to load the next one.
+    /// </summary>
     void GoOn()
     {
         if (begun.TryDequeue(out var material))
@@ -72,7 +79,7 @@ public sealed class TerrainMatMgr(string scenePath, string sceneName, int chunkS
 
     void Begin(TileKey key, MatFileData data)
     {
-        // One of them may be of the same chunk, whose pictures would be found in it, and then be destroyed with it.
+        // Unload dropped materials first. Otherwise the new material could share their textures, which would be destroyed later.
         while (UnloadNext()) { }
         if (data.Make())
             MainThread.Post(() =>

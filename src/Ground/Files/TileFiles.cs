@@ -2,21 +2,24 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>A piece of exported ground: each level has pieces of twice the side, counted from the corner of the map.</summary>
+/// <summary>
+/// Identifies a part of the exported terrain. The side length doubles with each mip level. Coordinates start at the corner of the
+/// map.
+/// </summary>
 public readonly record struct TileKey(int X, int Z, int Mip);
 
 /// <summary>
-/// What the files of some pieces of ground hold: a fixed number, those that were needed last. Threads of its own read them, so that a
-/// slow disk holds nobody up. Whoever needs a piece that is not here yet gets nothing, and asks again.
+/// A cache with a fixed number of terrain files, which replaces the least recently used ones. Separate threads read the files, so
+/// that callers never wait for the disk. A request for a file that is not loaded yet returns null and must be repeated.
 /// </summary>
 public abstract class TileFiles<T>(int size) : IDisposable
     where T : class
 {
-    /// <summary>While one waits for the disk, the other makes something of what it has got.</summary>
+    /// <summary>The number of threads: one can process a file while the other waits for the disk.</summary>
     const int Readers = 2;
     const long NeverUsed = -1;
 
-    // Whoever has it can go by all that follows. Nobody reads a file meanwhile.
+    // Protects all fields below. It is not held while a file is read.
     readonly object turn = new();
     readonly BinaryHeap<long> m_FreeHeap = MakeHeap(size);
     readonly Place?[] places = new Place?[size];
@@ -27,10 +30,10 @@ public abstract class TileFiles<T>(int size) : IDisposable
     volatile bool isOver;
     volatile bool hasNews;
 
-    /// <summary>Reads a whole file.</summary>
+    /// <summary>Gets the function that reads a file.</summary>
     internal Func<string, byte[]> Open { get; init; } = File.ReadAllBytes;
 
-    /// <summary>Something has come that was not here before. It is told once.</summary>
+    /// <summary>Returns whether files were loaded since the last call.</summary>
     public bool TakeNews()
     {
         bool news = hasNews;
@@ -52,13 +55,15 @@ public abstract class TileFiles<T>(int size) : IDisposable
 
     protected abstract string PathOf(TileKey key);
 
-    /// <summary>Makes something of a file, on a reading thread. It may fail.</summary>
+    /// <summary>Converts the content of a file on a reading thread. May throw any exception.</summary>
     protected abstract T Read(TileKey key, byte[] file);
 
-    /// <summary>One more has been read. <see cref="TakeArrived"/> gives it, unless it is not needed any more by then.</summary>
+    /// <summary>
+    /// Called after a file was read. <see cref="TakeArrived"/> returns it, unless it is no longer needed by then.
+    /// </summary>
     protected virtual void Arrive() { }
 
-    /// <summary>Of what has been read since, that which is needed most; each once.</summary>
+    /// <summary>Returns the most urgent of the files that were read, each only once, or null.</summary>
     protected (TileKey Key, T Content)? TakeArrived()
     {
         lock (turn)
@@ -70,11 +75,13 @@ public abstract class TileFiles<T>(int size) : IDisposable
         }
     }
 
-    /// <summary>Lets go of what is not needed any more, on any thread.</summary>
+    /// <summary>Releases the content of a file that is no longer needed. Called on any thread.</summary>
     protected abstract void Drop(T content);
 
-    /// <summary>Null while the file is not read, and for ever where it is missing or damaged.</summary>
-    /// <param name="pass">Counts up. What one pass has got is there at least until the next one.</param>
+    /// <summary>Returns the content of a file, or null if it is not loaded yet, is missing or is damaged.</summary>
+    /// <param name="pass">
+    /// An increasing number. Files that are requested in a pass remain loaded at least until the next one.
+    /// </param>
     protected T? Get(TileKey key, long pass)
     {
         lock (turn)
@@ -98,7 +105,7 @@ public abstract class TileFiles<T>(int size) : IDisposable
 
     protected void NoteNews() => hasNews = true;
 
-    /// <summary>The file is told of once, and not read again.</summary>
+    /// <summary>Logs an error once and does not read the file again.</summary>
     protected void NoteFault(TileKey key, string reason)
     {
         lock (turn)
@@ -154,7 +161,7 @@ public abstract class TileFiles<T>(int size) : IDisposable
         }
     }
 
-    /// <summary>Waits for something to read. Null when it is over.</summary>
+    /// <summary>Waits for the next file to read. Returns null after the object was disposed.</summary>
     Place? Next()
     {
         lock (turn)
@@ -172,7 +179,9 @@ public abstract class TileFiles<T>(int size) : IDisposable
         }
     }
 
-    /// <summary>What the latest pass has asked for comes first, and of that the coarsest, which shows the most ground.</summary>
+    /// <summary>
+    /// Returns the most urgent file: requested by the latest pass, then the coarsest one, which covers the largest area.
+    /// </summary>
     Place? MostUrgent(Func<Place, bool> isWaiting)
     {
         Place? next = null;
@@ -190,20 +199,20 @@ public abstract class TileFiles<T>(int size) : IDisposable
         return heap;
     }
 
-    /// <summary>Room for a file that somebody has asked for.</summary>
+    /// <summary>A slot for a requested file.</summary>
     sealed class Place(TileKey key)
     {
         public readonly TileKey Key = key;
 
-        /// <summary>When it was needed last: the pass, and the number of the question.</summary>
+        /// <summary>The last pass that requested the file, and the number of that request.</summary>
         public long Pass;
         public long Asked;
 
-        /// <summary>A thread has read it, or is about to.</summary>
+        /// <summary>Whether a thread has read the file or is reading it.</summary>
         public bool IsTaken;
         public T? Content;
 
-        /// <summary>Nobody has taken on what has been read.</summary>
+        /// <summary>Whether <see cref="TakeArrived"/> has not returned the content yet.</summary>
         public bool IsNew;
 
         public (long, int, long) Urgency => (Pass, Key.Mip, -Asked);

@@ -2,33 +2,35 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>What lies on the ground and is painted into its tiles.</summary>
+/// <summary>The types of items that are painted into terrain tiles.</summary>
 public enum RVTItemType
 {
     Decal = 0,
     Road = 1,
 }
 
-/// <summary>One such thing.</summary>
+/// <summary>An item that is painted into terrain tiles.</summary>
 public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
 {
     readonly MeshRenderer shown;
     readonly MeshFilter? shape;
     readonly bool wasOn;
 
-    /// <summary>Where the ground was that moves the item along with it; null for ground that stays.</summary>
+    /// <summary>
+    /// The movable terrain below the item and the inverse of its matrix at the time of painting, or null if the terrain is fixed.
+    /// </summary>
     readonly (Transform Moving, Matrix4x4 Back)? ground;
     bool hasLeft;
     public readonly RVTItemType itemType;
 
-    /// <summary>Tells the item from others where lists of them are merged.</summary>
+    /// <summary>The instance ID of the object, which identifies the item when lists are merged.</summary>
     public readonly int instanceID;
     public readonly int renderQueue;
     public readonly Matrix4x4 worldMat;
     public readonly Mesh? mesh;
     public readonly Material material;
 
-    /// <summary>The ground that it covers.</summary>
+    /// <summary>The area that the item covers.</summary>
     public readonly OBB obb;
 
     ItemRenderInfo(SceneObject obj, MeshRenderer shown, Material material, Transform? ground)
@@ -45,13 +47,13 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
         obb = CoveredBy(obj.transform);
     }
 
-    /// <summary>It can still be painted. What has gone since leaves no trace in the next tiles.</summary>
+    /// <summary>Gets whether the item can still be painted. Items that were destroyed are missing in new tiles.</summary>
     public bool IsThere => !hasLeft && shown.Exists() && mesh.Exists() && material.Exists();
 
-    /// <summary>Somebody has switched it off since.</summary>
+    /// <summary>Gets whether the item was disabled after it had been painted.</summary>
     public bool IsSwitchedOff => wasOn && shown.Exists() && !shown.sceneObject.activeInHierarchy;
 
-    /// <summary>It lies elsewhere on the ground than the tiles show.</summary>
+    /// <summary>Gets whether the item has moved relative to the terrain since it was painted.</summary>
     public bool HasMoved
     {
         get
@@ -63,11 +65,13 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
         }
     }
 
-    /// <summary>It has got another mesh or material than the tiles show.</summary>
+    /// <summary>Gets whether the mesh or material has changed since the item was painted.</summary>
     public bool LooksOtherwise => shown.sharedMaterial != material || shape?.sharedMesh != mesh;
 
-    /// <summary>From now on the tiles show the object. Null, and a line in the log, for one without a material.</summary>
-    /// <param name="ground">What the object lies on, where that may be moved with all that lies on it.</param>
+    /// <summary>
+    /// Creates the item of an object and marks the object as painted. Returns null and logs an error if it has no material.
+    /// </summary>
+    /// <param name="ground">The terrain below the object, if it can be moved together with its items.</param>
     public static ItemRenderInfo? Of(SceneObject obj, Transform? ground = null)
     {
         if (obj.GetComponent<MeshRenderer>() is { sharedMaterial: { } material } shown && material.Exists())
@@ -82,17 +86,17 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
         return null;
     }
 
-    /// <summary>The next tiles do not show it any more: it is drawn by itself.</summary>
+    /// <summary>Removes the item from new tiles and renders the object separately again.</summary>
     public void Leave()
     {
         hasLeft = true;
         shown.SetKeyword(null);
     }
 
-    /// <summary>In the order in which they are painted.</summary>
+    /// <summary>Sorts items in painting order.</summary>
     public int CompareTo(ItemRenderInfo? other) => renderQueue.CompareTo(other?.renderQueue ?? int.MinValue);
 
-    /// <summary>But for what is lost on the way from one place to the other.</summary>
+    /// <summary>Compares matrices with a tolerance for rounding errors.</summary>
     static bool IsNear(in Matrix4x4 a, in Matrix4x4 b)
     {
         const float Tolerance = 0.005f;
@@ -102,7 +106,10 @@ public sealed class ItemRenderInfo : IComparable<ItemRenderInfo>
         return true;
     }
 
-    /// <summary>The box around the item before it was turned about the vertical axis, turned with it.</summary>
+    /// <summary>
+    /// Returns the oriented rectangle that covers the item: its bounds before the rotation around the vertical axis, rotated by
+    /// the same angle.
+    /// </summary>
     OBB CoveredBy(Transform place)
     {
         Vector3 angles = place.eulerAngles;

@@ -3,13 +3,13 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>What the trees, volumes and page tables of the ground reckon with.</summary>
+/// <summary>Math functions for the trees, volumes and page tables of the terrain.</summary>
 public static class Math
 {
-    /// <summary>The planes around what a view-projection matrix shows.</summary>
+    /// <summary>Returns the frustum planes of a view-projection matrix.</summary>
     public static FrustumPlanes CalcuateFrustum(in Matrix4x4 finalMatrix) => FrustumPlanes.From(finalMatrix);
 
-    /// <summary>Whether two rectangles share an area. Those that only touch do not.</summary>
+    /// <summary>Returns whether two rectangles overlap. Rectangles that only touch do not.</summary>
     public static bool isOBBOverlap(in OBB o1, in OBB o2)
     {
         var (a1, b1) = o1.Axes;
@@ -27,7 +27,7 @@ public static class Math
             <= MathF.Abs(Vector2.Dot(apart, axis));
     }
 
-    /// <summary>Moves each of the lower 16 bits to twice its place: two numbers interleaved are a place in Morton order.</summary>
+    /// <summary>Spreads the lower 16 bits to the even bits. Two such numbers form a Morton code.</summary>
     public static uint MortonCode2(uint x)
     {
         x &= 0xFFFF;
@@ -37,7 +37,7 @@ public static class Math
         return (x | x << 1) & 0x55555555;
     }
 
-    /// <summary>Takes the even bits together again.</summary>
+    /// <summary>Extracts the even bits of a Morton code.</summary>
     public static uint ReverseMortonCode2(uint x)
     {
         x &= 0x55555555;

@@ -2,10 +2,10 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>A rectangle on the ground, seen from above, that may be turned.</summary>
-/// <param name="p">Its middle: x and z in the world.</param>
-/// <param name="s">Its whole length along each of its own axes.</param>
-/// <param name="r">In radians, from x towards z.</param>
+/// <summary>An oriented rectangle in the horizontal plane.</summary>
+/// <param name="p">The center (x and z in world space).</param>
+/// <param name="s">The side lengths along the rectangle's own axes.</param>
+/// <param name="r">The rotation in radians, from x towards z.</param>
 public struct OBB(Vector2 p, Vector2 s, float r)
 {
     public Vector2 pivot = p;

@@ -1,6 +1,6 @@
 namespace NimbraRenderer.RVT;
 
-/// <summary>One number for each chunk of a map, whose coordinates are -512 to 511.</summary>
+/// <summary>Encodes the coordinates of a chunk as a number. Coordinates range from -512 to 511.</summary>
 public static class TerrainChunkKey
 {
     const int Side = 1024;

@@ -2,22 +2,24 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>What a piece of ground is painted with, and where it lies.</summary>
+/// <summary>A terrain object with its material, as it is painted into tiles.</summary>
 public sealed class TerrainInfo(MeshRenderer shown, Material material)
 {
-    /// <summary>The keyword of ground that the tiles show. Any other is blended as it is drawn, whatever tiles there are at its place.</summary>
+    /// <summary>
+    /// The shader keyword for terrain that is rendered with tiles. Without it, the material layers are blended for each frame.
+    /// </summary>
     public const string InTiles = "IN_TILES";
 
     public readonly Matrix4x4 worldMat = shown.transform.localToWorldMatrix;
     public readonly Mesh? mesh = shown.GetComponent<MeshFilter>()?.sharedMesh;
 
-    /// <summary>Its lowest and its highest place.</summary>
+    /// <summary>The minimum and maximum height.</summary>
     public readonly Vector2 heights = new(shown.bounds.min.y, shown.bounds.max.y);
 
     public Material material { get; private set; } = material;
     public Texture? normalMap { get; private set; } = material.GetTexture("_NormalMap");
 
-    /// <summary>From now on the tiles show a piece of ground, also where objects below it draw it in parts, with the same material.</summary>
+    /// <summary>Enables tiles for a terrain object and for all child objects with the same material.</summary>
     public static void SetPainted(MeshRenderer shown)
     {
         foreach (MeshRenderer part in shown.sceneObject.GetComponentsInChildren<MeshRenderer>())
@@ -25,7 +27,10 @@ public sealed class TerrainInfo(MeshRenderer shown, Material material)
                 part.SetKeyword(InTiles);
     }
 
-    /// <summary>Main thread, while the worker has nothing in hand: true when the ground has got another material, which counts from now on.</summary>
+    /// <summary>
+    /// Updates the material if it was replaced, and returns whether it was. Must be called on the main thread while the worker is
+    /// idle.
+    /// </summary>
     public bool TakeNewMaterial()
     {
         if (!shown.Exists() || shown.sharedMaterial is not { } now || now == material || !now.Exists())

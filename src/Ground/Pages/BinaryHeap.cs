@@ -1,12 +1,14 @@
 namespace NimbraRenderer.RVT;
 
-/// <summary>Keeps numbers from 0 up in the order of their keys, the smallest on top: caches find what was used longest ago.</summary>
+/// <summary>
+/// A binary heap of indices with keys, the smallest key first. Caches use it to find the least recently used entry.
+/// </summary>
 public sealed class BinaryHeap<T>(int size)
     where T : IComparable<T>
 {
     readonly T[] keys = new T[size];
 
-    // Numbers by their place, and places by number; -1 for those that are not in it.
+    // The indices in heap order, and the position of each index in the heap, or -1.
     readonly int[] heap = new int[size];
     readonly int[] places = [.. Enumerable.Repeat(-1, size)];
 
@@ -44,7 +46,7 @@ public sealed class BinaryHeap<T>(int size)
             Settle(last, place);
     }
 
-    /// <summary>Gives a number that is there another key.</summary>
+    /// <summary>Changes the key of an index that is in the heap.</summary>
     public void Update(T key, int index)
     {
         keys[index] = key;
@@ -57,7 +59,7 @@ public sealed class BinaryHeap<T>(int size)
         Num = 0;
     }
 
-    /// <summary>Puts a number where it belongs, going up or down from a place that is free.</summary>
+    /// <summary>Moves an index up or down from a free position until the heap is in order.</summary>
     void Settle(int index, int place)
     {
         T key = keys[index];

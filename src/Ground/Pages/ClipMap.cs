@@ -2,30 +2,34 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>In which form the graphics device has a page table.</summary>
+/// <summary>The GPU format of a page table.</summary>
 [ScriptApi]
 public enum PageTableType
 {
-    /// <summary>All of it.</summary>
+    /// <summary>The complete table.</summary>
     Direct = 0,
 
-    /// <summary>The windows of a <see cref="NimbraRenderer.RVT.ClipMap"/>, for land with so many pages that the whole would be large.</summary>
+    /// <summary>
+    /// A <see cref="NimbraRenderer.RVT.ClipMap"/>, for terrain with so many pages that a complete table would be large.
+    /// </summary>
     ClipMap = 1,
 
-    /// <summary>Nothing adapts yet: it is <see cref="Direct"/>.</summary>
+    /// <summary>Not implemented; the same as <see cref="Direct"/>.</summary>
     Adaptive = 2,
 }
 
 /// <summary>
-/// A window of pages around the camera for each level but the coarsest, which covers all. Each is twice as wide as the one before it. An
-/// open world asks for no other pages than these.
+/// Calculates the windows of a clipmap. Each level except the coarsest one has a window of pages around the camera, twice as wide
+/// as in the previous level. Open worlds only request pages in these windows.
 /// </summary>
 public static class ClipMap
 {
-    /// <summary>How many pages a window has along a side. content/shaders/include/GroundTiles.glsl knows it too.</summary>
+    /// <summary>
+    /// The side length of a window in pages. The same value is defined in content/shaders/include/GroundTiles.glsl.
+    /// </summary>
     public const int Side = 8;
 
-    /// <summary>Where the window of a level begins, in pages of that level.</summary>
-    /// <param name="center">Where the camera is, in pages of level 0.</param>
+    /// <summary>Returns the first page of a window, in pages of its level.</summary>
+    /// <param name="center">The position of the camera in pages of level 0.</param>
     public static int FirstPage(int center, int level) => (center + (1 << level >> 1) >> level) - Side / 2;
 }

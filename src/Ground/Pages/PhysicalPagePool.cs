@@ -1,12 +1,12 @@
 namespace NimbraRenderer.RVT;
 
-/// <summary>Tells which page lies in each tile, and which tile can be had for another: the one that was used longest ago.</summary>
+/// <summary>Assigns pages to tiles and replaces the least recently used ones.</summary>
 public sealed class PhysicalPagePool
 {
     const int LevelBits = 4;
     const long NeverUsed = -1;
 
-    // The frame of the last use, and then the level: of what was used at the same time the finest goes first.
+    // The keys consist of the frame of the last use and the level, so that the finest of equally old pages is replaced first.
     readonly BinaryHeap<long> order;
     readonly TexturePage?[] pages;
 
@@ -22,11 +22,11 @@ public sealed class PhysicalPagePool
 
     public TexturePage? PageIn(int tile) => pages[tile];
 
-    /// <summary>There is a tile that nobody has needed in this frame.</summary>
+    /// <summary>Returns whether there is a tile that was not used in this frame.</summary>
     public bool AnyFreeAvailable(int frame) => NumPages > 0 && order.GetKey(order.Top()) >> LevelBits != frame;
 
-    /// <summary>Takes the tile that was used longest ago.</summary>
-    /// <param name="former">What has lain there until now.</param>
+    /// <summary>Assigns the least recently used tile to a page and returns its index.</summary>
+    /// <param name="former">The page that the tile contained before, or null.</param>
     public int VTAlloc(int frame, TexturePage page, out TexturePage? former)
     {
         int tile = order.Top();

@@ -1,14 +1,14 @@
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// A square piece of the ground. Those of level 0 are the smallest, each further level has twice their size. X and Z count level 0
-/// pages, so that they are multiples of the page's own size.
+/// A square part of the virtual texture. The side length doubles with each level. X and Z are measured in pages of level 0, so
+/// they are multiples of the page's size.
 /// </summary>
 public readonly record struct TexturePage(int Level, int X, int Z)
 {
-    /// <summary>How many level 0 pages it covers along a side.</summary>
+    /// <summary>Gets the side length in pages of level 0.</summary>
     public int Size => 1 << Level;
 
-    /// <summary>The page of a level that this one lies in.</summary>
+    /// <summary>Returns the page of another level that contains this page.</summary>
     public TexturePage Within(int level) => new(level, X >> level << level, Z >> level << level);
 }

@@ -4,13 +4,14 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// Which tile shows each page. A page without a tile is shown by the nearest larger one that has one. What the graphics device reads
-/// is one picture: the entries of level 0 at the bottom, those of each next level above them, half as many a side.
+/// Maps pages to tiles. A page without a tile uses the tile of the next larger page that has one. The GPU reads the table as a
+/// texture with the entries of level 0 at the bottom and those of the following levels above, each half as wide.
 /// </summary>
-/// <remarks>An entry has the level of what it shows in 4 bits, then the column and the row of its tile in 6 bits each.</remarks>
+/// <remarks>An entry consists of the level of the displayed page (4 bits) and the column and row of its tile (6 bits
+/// each).</remarks>
 public sealed class TexturePageTable
 {
-    /// <summary>The entry where nothing is there to be shown.</summary>
+    /// <summary>The entry for a page without any tile.</summary>
     public const ushort None = 0xFFFF;
     const int LevelBits = 0xF;
 
@@ -18,15 +19,15 @@ public sealed class TexturePageTable
     readonly int tilesPerSide;
     readonly ushort[] entries;
 
-    // Each page's own tile, in the same order as the entries.
+    // The tile that belongs to each page itself, in the same order as the entries.
     readonly short[] tiles;
 
     ushort[]? windows;
 
-    // For each level the rows that the device does not have yet.
+    // For each level, the range of rows that must be uploaded to the GPU.
     readonly (int First, int End)[] changed;
 
-    /// <param name="size">Level 0 pages along a side: a power of two.</param>
+    /// <param name="size">The side length in pages of level 0. Must be a power of two.</param>
     public TexturePageTable(int size, int maxLevel, int tilesPerSide)
     {
         (this.size, MaxLevel, this.tilesPerSide) = (size, maxLevel, tilesPerSide);
@@ -38,25 +39,25 @@ public sealed class TexturePageTable
 
     public int MaxLevel { get; }
 
-    /// <summary>Of the picture.</summary>
+    /// <summary>Gets the height of the texture in texels.</summary>
     public int Height => FirstRow(MaxLevel) + (size >> MaxLevel);
 
-    /// <summary>The device's picture is not up to date.</summary>
+    /// <summary>Gets whether the texture must be updated.</summary>
     public bool HasChanged { get; private set; }
 
-    /// <summary>The tile that a page has of its own, or -1.</summary>
+    /// <summary>Returns the tile that belongs to a page itself, or -1.</summary>
     public int Find(TexturePage page) => tiles[Place(page, page.Level)];
 
     public bool Contains(TexturePage page) => page.X + page.Size <= size && page.Z + page.Size <= size;
 
-    /// <summary>Shows a page by a tile, wherever there is nothing finer.</summary>
+    /// <summary>Assigns a tile to a page. Smaller pages with their own tiles are not affected.</summary>
     public void Map(TexturePage page, int tile)
     {
         tiles[Place(page, page.Level)] = (short)tile;
         Show(page, Entry(page.Level, tile));
     }
 
-    /// <summary>Shows instead of a page's own tile the next larger one.</summary>
+    /// <summary>Removes the tile of a page, which then uses the next larger page.</summary>
     public void Unmap(TexturePage page)
     {
         tiles[Place(page, page.Level)] = -1;
@@ -74,7 +75,7 @@ public sealed class TexturePageTable
         ChangeAll();
     }
 
-    /// <summary>The device has lost its picture.</summary>
+    /// <summary>Marks the complete texture as outdated, for example after the GPU has lost it.</summary>
     public void ChangeAll()
     {
         HasChanged = true;
@@ -82,7 +83,7 @@ public sealed class TexturePageTable
             changed[level] = (0, size >> level);
     }
 
-    /// <summary>Makes a picture in which no page has a tile.</summary>
+    /// <summary>Fills a texture with entries for pages without tiles.</summary>
     public static void WriteNothing(Texture2D picture)
     {
         var nothing = new ushort[picture.width * picture.height];
@@ -90,7 +91,7 @@ public sealed class TexturePageTable
         WriteAll(picture, nothing);
     }
 
-    /// <summary>Brings the device's picture up to date.</summary>
+    /// <summary>Uploads all changed rows to the texture.</summary>
     public void Write(Texture2D picture)
     {
         for (int level = 0; level <= MaxLevel; level++)
@@ -105,8 +106,10 @@ public sealed class TexturePageTable
         HasChanged = false;
     }
 
-    /// <summary>Makes a picture of the windows of a <see cref="ClipMap"/>, one above the other, and of the whole coarsest level above them.</summary>
-    /// <param name="center">In pages of level 0.</param>
+    /// <summary>
+    /// Writes the windows of a <see cref="ClipMap"/> to a texture, one above the other, followed by the complete coarsest level.
+    /// </summary>
+    /// <param name="center">The position of the camera in pages of level 0.</param>
     public void WriteClipMap(Texture2D picture, Vector2Int center)
     {
         int width = picture.width;
@@ -133,7 +136,7 @@ public sealed class TexturePageTable
     static void WriteAll(Texture2D picture, ushort[] texels) =>
         picture.WriteRawTextureData(new(0, 0, picture.width, picture.height), MemoryMarshal.AsBytes(texels));
 
-    /// <summary>Writes an entry over those of the same or a larger level, in all levels that have the page in them.</summary>
+    /// <summary>Writes an entry to all levels that contain the page, except where a smaller page is displayed.</summary>
     void Show(TexturePage page, ushort entry)
     {
         HasChanged = true;

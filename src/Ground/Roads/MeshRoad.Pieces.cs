@@ -6,7 +6,9 @@ namespace NimbraRenderer;
 
 public static partial class MeshRoad
 {
-    /// <summary>How steeply a line runs on average, as seen from above: infinite along z.</summary>
+    /// <summary>
+    /// Returns the slope of the regression line through the points in the x-z plane. Infinite for a line along z.
+    /// </summary>
     public static float LinearRegression(IReadOnlyList<Vector3> points)
     {
         if (points.Count < 2)
@@ -19,9 +21,11 @@ public static partial class MeshRoad
             : float.PositiveInfinity;
     }
 
-    /// <summary>Makes an object below the road that has a piece of it.</summary>
-    /// <param name="points">As <see cref="addOneSubMesh"/> takes them.</param>
-    /// <param name="startUVIndex">Where the piece begins, counted in points of the road: 2.5 is halfway between the third and the fourth.</param>
+    /// <summary>Creates a child object with a segment of a road.</summary>
+    /// <param name="points">The points of the segment, as for <see cref="addOneSubMesh"/>.</param>
+    /// <param name="startUVIndex">
+    /// The start of the segment as a fractional point index of the road. 2.5 is halfway between the third and the fourth point.
+    /// </param>
     public static MeshRoadData createNewRoad(
         IReadOnlyList<Vector3> points,
         MeshRoadData data,
@@ -49,18 +53,18 @@ public static partial class MeshRoad
         Vector2 endUV = AlongTexture(data, endUVIndex);
         addOneSubMesh(points, child, false, false, isStart, isEnd, false, float.MaxValue, startUV, endUV, cut: true);
         piece.AddComponent<BakeToRVTComponent>().m_ItemType = RVTItemType.Road;
-        // The road may have been moved since its line was taken.
+        // The road may have moved since its points were recorded.
         piece.transform.position += data.transform.position - data.startpos;
         return child;
     }
 
     /// <summary>
-    /// Makes objects below a road that have a piece of it each. The parts where it appears and disappears are pieces of their own, if they are
-    /// longer than <paramref name="minLength"/>. A closed road has none: its last piece ends where the first one begins.
+    /// Divides a road into segments and creates a child object for each. The parts where the road fades in and out are separate
+    /// segments if they are longer than <paramref name="minLength"/>. A closed road does not fade.
     /// </summary>
-    /// <param name="maxLength">No piece in between is longer.</param>
-    /// <param name="minLength">Nor does one end at a bend before it is as long as this.</param>
-    /// <param name="maxDelta">A change of slope, as seen from above, that counts as a bend.</param>
+    /// <param name="maxLength">The maximum length of a segment between the fading parts.</param>
+    /// <param name="minLength">The minimum length of a segment that ends at a bend.</param>
+    /// <param name="maxDelta">The change of slope in the x-z plane that counts as a bend.</param>
     public static void cutRoad(MeshRoadData data, float maxLength, float minLength, float maxDelta)
     {
         List<Vector3> points = data.currentPoints;
@@ -83,7 +87,7 @@ public static partial class MeshRoad
         MakePieces(data, points, [0f, start, .. between, end, last], before: 0);
     }
 
-    /// <param name="before">How many points the line has before the road's first one.</param>
+    /// <param name="before">The number of points in the line before the first point of the road.</param>
     static void MakePieces(MeshRoadData data, List<Vector3> line, List<float> cuts, int before)
     {
         for (int i = 1; i < cuts.Count; i++)
@@ -94,7 +98,7 @@ public static partial class MeshRoad
         }
     }
 
-    /// <summary>The last point from which on the road is longer than that; the first one when there is none.</summary>
+    /// <summary>Returns the last point from which the remaining road is longer than a given length, or the first point.</summary>
     static int BeforeEnd(List<Vector3> points, int first, float length)
     {
         int i = points.Count - 1;
@@ -103,7 +107,9 @@ public static partial class MeshRoad
         return i;
     }
 
-    /// <summary>Where pieces end: at points after which the road bends, and wherever they would become too long.</summary>
+    /// <summary>
+    /// Returns the end points of segments: points where the road bends, and positions where a segment reaches its maximum length.
+    /// </summary>
     static IEnumerable<float> CutsBetween(
         List<Vector3> points,
         int start,
@@ -136,7 +142,10 @@ public static partial class MeshRoad
         }
     }
 
-    /// <summary>The line between two places, with the next point on both sides, if there is one.</summary>
+    /// <summary>
+    /// Returns the line between two positions. If there is a point before or after them, it is added for the direction of the
+    /// ends.
+    /// </summary>
     static List<Vector3> Piece(List<Vector3> points, float from, float to)
     {
         List<Vector3> piece = [];
@@ -158,7 +167,7 @@ public static partial class MeshRoad
     static Vector3 At(List<Vector3> points, float place) =>
         Vector3.Lerp(points[(int)place], points[Math.Min((int)place + 1, points.Count - 1)], place % 1f);
 
-    /// <summary>How far along the texture the left and the right edge of the road are at a place.</summary>
+    /// <summary>Returns the texture coordinates of the left and right edge at a position.</summary>
     static Vector2 AlongTexture(MeshRoadData data, float place)
     {
         int last = data.uvs.Length / 2 - 1;
@@ -167,7 +176,7 @@ public static partial class MeshRoad
         var found = Vector2.Lerp(Section(before), Section(Math.Min(before + 1, last)), place - before);
         if (!data.isCircle)
             return found;
-        // It goes on from the last point to the first one.
+        // A closed road continues from the last point to the first one.
         float closing = Vector3.Distance(data.currentPoints[^1], data.currentPoints[0]);
         found = Vector2.Lerp(Section(0), found, data.roadLength / (data.roadLength + closing));
         return place > last ? Vector2.Lerp(found, Section(last), place - last) : found;

@@ -3,9 +3,8 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Makes the meshes of roads: flat strips along lines of points, to be painted into the ground. These are for those who make scenes: first
-/// <see cref="addOneSubMesh"/> lays the whole road, then <see cref="cutRoad"/> makes pieces of it, of which each piece of ground needs only
-/// its own.
+/// Creates the meshes of roads, which are painted into the terrain. For scene authors: <see cref="addOneSubMesh"/> creates the
+/// complete road, and <see cref="cutRoad"/> divides it into segments, so that each part of the terrain only needs its own.
 /// </summary>
 public static partial class MeshRoad
 {
@@ -13,11 +12,16 @@ public static partial class MeshRoad
 
     static readonly int albedoMap = Shader.PropertyToID("_AlbedoMap");
 
-    /// <summary>Makes the mesh of a road or of a piece of one.</summary>
-    /// <param name="points">Its line in the world. A piece without the road's beginning or end has a further point there, which is not drawn.</param>
-    /// <param name="needReducedSurface">Leaves out points where the line hardly bends: by less than <paramref name="maxDelta"/>.</param>
-    /// <param name="startUV">How far along the texture it begins, at the left and at the right edge.</param>
-    /// <param name="cut">It is a piece, which shares the material of the whole.</param>
+    /// <summary>Creates the mesh of a road or of a segment.</summary>
+    /// <param name="points">
+    /// The center line in world space. A segment without the start or end of the road has an additional point there, which is not
+    /// rendered.
+    /// </param>
+    /// <param name="needReducedSurface">
+    /// Whether points are removed where the slope changes by less than <paramref name="maxDelta"/>.
+    /// </param>
+    /// <param name="startUV">The texture coordinates of the left and right edge at the start.</param>
+    /// <param name="cut">Whether this is a segment, which shares the material of the road.</param>
     public static void addOneSubMesh(
         IReadOnlyList<Vector3> points,
         MeshRoadData data,
@@ -54,7 +58,7 @@ public static partial class MeshRoad
             data.meshRenderer!.sharedMaterial = cut ? material : Plain(material);
     }
 
-    /// <summary>The strip along a line in the space of the road's object.</summary>
+    /// <summary>Creates the vertices and triangles of a road in the local space of its object.</summary>
     public static (Vector3[] vertices, Vector2[] uvs, int[] triangles, Color[] colours) generateOneShape(
         IReadOnlyList<Vector3> roadPoints,
         MeshRoadData data,
@@ -89,7 +93,7 @@ public static partial class MeshRoad
         return (vertices, uvs, MeshRoadUtil.getStandardMeshTriangles(sections, isCircle), colours);
     }
 
-    /// <summary>Leaves out points between which the line, as seen from above, bends by less than a slope.</summary>
+    /// <summary>Removes points where the slope in the x-z plane changes by less than a threshold.</summary>
     public static List<Vector3> reducedSurface(IReadOnlyList<Vector3> points, float deviation)
     {
         List<Vector3> kept = [.. points.Take(2)];
@@ -111,8 +115,8 @@ public static partial class MeshRoad
         return length;
     }
 
-    /// <summary>Adds the points where the road has appeared, and where it begins to disappear.</summary>
-    /// <param name="needremove">The line has those of an earlier call.</param>
+    /// <summary>Inserts the points at which the road is completely visible and starts to fade out.</summary>
+    /// <param name="needremove">Whether the points of a previous call are removed first.</param>
     public static void processFade(List<Vector3> points, MeshRoadData data, bool needremove)
     {
         if (needremove)
@@ -132,11 +136,11 @@ public static partial class MeshRoad
         data.fadeOutEndIndex = points.Count - 1 - fromEnd ?? 0;
     }
 
-    /// <summary>The points in the space of an object.</summary>
+    /// <summary>Converts the points to the local space of an object.</summary>
     public static List<Vector3> SetOneLineRoad(IReadOnlyList<Vector3> worldPoints, Transform transform) =>
         [.. worldPoints.Select(transform.InverseTransformPoint)];
 
-    /// <summary>Gives the road a mesh, if it has none.</summary>
+    /// <summary>Adds the mesh and the components that the road needs, if they are missing.</summary>
     public static void initializationMesh(MeshRoadData data)
     {
         data.meshRenderer = Has<MeshRenderer>(data);
@@ -155,7 +159,9 @@ public static partial class MeshRoad
         return plain;
     }
 
-    /// <summary>Adds the point that lies that far along the line; null when the line ends before.</summary>
+    /// <summary>
+    /// Inserts a point at a distance from the start of the line. Returns its index, or null if the line is too short.
+    /// </summary>
     static int? InsertAt(List<Vector3> points, float length)
     {
         for (int i = 1; i < points.Count; i++)
@@ -171,7 +177,7 @@ public static partial class MeshRoad
         return null;
     }
 
-    /// <summary>The mean of the ways to a point and from it.</summary>
+    /// <summary>Returns the average direction of the segments before and after a point.</summary>
     static Vector3 Direction(IReadOnlyList<Vector3> points, int i)
     {
         Vector3 before = i > 0 ? (points[i] - points[i - 1]).normalized : default;
@@ -179,7 +185,7 @@ public static partial class MeshRoad
         return ((before + after) * 0.5f).normalized;
     }
 
-    /// <summary>Which part of an edge lies before each cross section.</summary>
+    /// <summary>Returns the position of each cross section along an edge, from 0 to 1.</summary>
     static float[] ShareOfWay(Vector3[] vertices, int edge)
     {
         var way = new float[vertices.Length / 2];
@@ -188,7 +194,7 @@ public static partial class MeshRoad
         return way is [.., > 0f and var whole] ? Array.ConvertAll(way, length => length / whole) : way;
     }
 
-    /// <summary>How much of the road is seen at each point.</summary>
+    /// <summary>Returns the opacity of the road at each point.</summary>
     static float[] Fade(IReadOnlyList<Vector3> points, MeshRoadData data, bool isStart, bool isEnd)
     {
         var alphas = new float[points.Count];
@@ -210,6 +216,6 @@ public static partial class MeshRoad
         return alphas;
     }
 
-    /// <summary>Of a line as seen from above: infinite along z.</summary>
+    /// <summary>Returns the slope of a segment in the x-z plane. Infinite along z.</summary>
     static float Slope(Vector3 from, Vector3 to) => (to.z - from.z) / (to.x - from.x);
 }

@@ -1,6 +1,6 @@
 namespace NimbraRenderer;
 
-/// <summary>The triangles between the cross sections of a road, each of which has two vertices.</summary>
+/// <summary>Creates triangles between the cross sections of a road, each of which has two vertices.</summary>
 public static class MeshRoadUtil
 {
     public static int[] getStandardMeshTriangles(int numCrossSections, bool isCircle)
@@ -21,7 +21,7 @@ public static class MeshRoadUtil
         readonly int[] trianglePoints = new int[3 * numTriangles];
         int currentTriangle;
 
-        /// <summary>Adds a square, whose corners follow each other.</summary>
+        /// <summary>Adds a quad with its vertices in order.</summary>
         public void pushTriangles(int vertA, int vertB, int vertC, int vertD)
         {
             ReadOnlySpan<int> corners = [vertA, vertB, vertC, vertC, vertD, vertA];

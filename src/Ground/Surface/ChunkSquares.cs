@@ -2,14 +2,18 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>Where a map of chunks has ground, and how high that is: for single chunks, and for squares of 4, 16, 64 and so on.</summary>
+/// <summary>
+/// The existing chunks of a map and their height ranges, stored for single chunks and for squares of 4, 16, 64 and so on.
+/// </summary>
 sealed class ChunkSquares
 {
-    // Level by level, row by row.
+    // The squares of each level, row by row.
     readonly Square[][] levels;
 
-    /// <param name="heights">The lowest and the highest ground of each chunk, row by row; null: all are between 0 and <paramref name="top"/>.</param>
-    /// <param name="isHole">Whether the chunk in a column and a row has no ground.</param>
+    /// <param name="heights">
+    /// The minimum and maximum height of each chunk, row by row. If null, all chunks range from 0 to <paramref name="top"/>.
+    /// </param>
+    /// <param name="isHole">Returns whether the chunk in a column and row has no terrain.</param>
     public ChunkSquares(Vector2Int size, Vector2[]? heights, float top, Func<int, int, bool> isHole)
     {
         int side = Mathf.NextPowerOfTwo(int.Max(size.x, size.y));
@@ -30,13 +34,13 @@ sealed class ChunkSquares
             levels[level] = Gather(levels[level - 1], side >> level);
     }
 
-    /// <summary>Along a side of all: a power of two.</summary>
+    /// <summary>Gets the side length of the map in chunks, rounded up to a power of two.</summary>
     public int Side => 1 << levels.Length - 1;
 
-    /// <summary>The highest ground of all.</summary>
+    /// <summary>Gets the maximum height of the map.</summary>
     public float Highest { get; }
 
-    /// <summary>The square of 2^<paramref name="level"/> chunks a side that a chunk lies in.</summary>
+    /// <summary>Returns the square with a side length of 2^<paramref name="level"/> chunks that contains a chunk.</summary>
     public ref readonly Square Around(int x, int z, int level) =>
         ref levels[level][(z >> level) * (Side >> level) + (x >> level)];
 
@@ -51,7 +55,7 @@ sealed class ChunkSquares
         return squares;
     }
 
-    /// <summary>How many of its chunks have ground, and between which heights that lies.</summary>
+    /// <summary>The number of existing chunks in a square and their height range.</summary>
     public readonly record struct Square(int Chunks, float Lowest, float Highest)
     {
         public static Square operator +(Square a, Square b) =>

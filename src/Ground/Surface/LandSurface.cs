@@ -6,8 +6,8 @@ using NimbraRenderer.RVT;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The mesh of an open world. It stands beside the <see cref="OpenWorldRVT"/>, whose streamed heights give it its shape, and is finest
-/// around the cameras.
+/// Renders the mesh of an open world. The component belongs to the same object as the <see cref="OpenWorldRVT"/>, whose streamed
+/// heights determine the shape. The mesh is finest near the cameras.
 /// </summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.Followers + 1)]
@@ -17,16 +17,19 @@ public sealed class LandSurface : Component
     static readonly int eyeCountId = Shader.PropertyToID("_LandEyeCount");
     static readonly int roughShapeId = Shader.PropertyToID("_LandRoughShape");
 
-    /// <summary>Its shader takes the shape of the land, as Objects/Land does.</summary>
+    /// <summary>The material of the terrain. Its shader must apply the terrain heights, as Objects/Land does.</summary>
     public Material? m_Material;
 
-    /// <summary>How far the corners of the finest cells are apart. A chunk is 1, 2, 4 or any power of two of them.</summary>
+    /// <summary>The size of the finest mesh cells in world units. The chunk size must be a power of two of this size.</summary>
     public float m_CellSize = 2f;
 
-    /// <summary>How far from the camera those reach. Each further level has cells of twice the size and reaches twice as far.</summary>
+    /// <summary>
+    /// The distance from the camera up to which the finest cells are used. With each further level, both the cell size and the
+    /// distance double.
+    /// </summary>
     public float m_FinestReach = 128f;
 
-    /// <summary>So many levels cast shadows, the finest first.</summary>
+    /// <summary>The number of levels that cast shadows, starting with the finest.</summary>
     public int m_ShadowLevels = 2;
 
     readonly Dictionary<SurfacePiece, Shown> shown = [];
@@ -43,10 +46,12 @@ public sealed class LandSurface : Component
     int layersVersion;
     int pass;
 
-    /// <summary>What the quality of the picture leaves of <see cref="m_FinestReach"/>, from the next frame on.</summary>
+    /// <summary>
+    /// Gets or sets the factor by which the quality settings reduce <see cref="m_FinestReach"/>. Applied in the next frame.
+    /// </summary>
     public static float reachShare { get; set; } = 1f;
 
-    /// <summary>How many pieces the mesh is made of now, in all directions.</summary>
+    /// <summary>Gets the current number of mesh parts in all directions.</summary>
     public int pieceCount => shown.Count;
 
     public override void OnDisable()
@@ -122,7 +127,10 @@ public sealed class LandSurface : Component
         DestroyImmediate(roughShape);
     }
 
-    /// <summary>What the land looks like where no heights have come yet: a texel for each chunk, at the middle of its heights.</summary>
+    /// <summary>
+    /// Creates a texture with the average height of each chunk. It determines the shape of the terrain until the height maps are
+    /// loaded.
+    /// </summary>
     static Texture2D MakeRoughShape(ChunkSquares chunks, float bottom)
     {
         var heights = new float[chunks.Side * chunks.Side];
@@ -137,7 +145,7 @@ public sealed class LandSurface : Component
         return shape;
     }
 
-    /// <summary>What stays as it was costs nothing.</summary>
+    /// <summary>Selects the mesh parts for the current camera positions. Parts that do not change are reused.</summary>
     void Choose()
     {
         layersVersion = land!.LayersVersion;
@@ -160,7 +168,10 @@ public sealed class LandSurface : Component
         }
     }
 
-    /// <summary>Tells shaders where the eyes are. The answer is the same in cells of the finest level, counted from the corner of the map.</summary>
+    /// <summary>
+    /// Sets the camera positions as shader properties. Returns them in cells of the finest level, relative to the corner of the
+    /// map.
+    /// </summary>
     ReadOnlySpan<Vector3> TellEyes()
     {
         Span<Vector4> inWorld = stackalloc Vector4[Onlookers.Most];
@@ -179,7 +190,10 @@ public sealed class LandSurface : Component
         return cells.AsSpan(0, eyes.Count);
     }
 
-    /// <summary>Where a camera sees the ground without tiles it has the layers of its chunk.</summary>
+    /// <summary>
+    /// Returns the material of a part: the layers of its chunk if a camera renders the terrain without tiles, otherwise the
+    /// default material.
+    /// </summary>
     Material MaterialOf(in SurfacePiece piece)
     {
         int chunk = (int)(land!.m_MapChunkSize.x / m_CellSize);
@@ -214,7 +228,7 @@ public sealed class LandSurface : Component
         free.Push(piece.Instance);
     }
 
-    /// <param name="Pass">The last choice that the piece was part of.</param>
+    /// <param name="Pass">The last selection that contained the part.</param>
     readonly record struct Shown(PlacedInstance Instance, Material Material, int Pass);
 
     readonly record struct Settings(Material Material, float CellSize, float Reach, int ShadowLevels);

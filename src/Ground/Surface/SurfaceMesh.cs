@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The mesh that all pieces of the land share: a flat square of equal cells, from 0 to 1 in x and z.</summary>
+/// <summary>Creates the mesh that all terrain parts share: a flat grid from 0 to 1 in x and z.</summary>
 static class SurfaceMesh
 {
     public static Mesh Make(int cells)
@@ -14,7 +14,7 @@ static class SurfaceMesh
         var triangles = new int[6 * cells * cells];
         for (int i = 0; i < cells * cells; i++)
         {
-            // Cut from the lowest corner to the highest, as four cells are that become one.
+            // All diagonals run in the same direction, as in the coarser cells into which four cells are merged.
             int corner = i / cells * corners + i % cells;
             ReadOnlySpan<int> cell = [corner, corner + corners, corner + corners + 1, corner, corner + corners + 1, corner + 1];
             cell.CopyTo(triangles.AsSpan(6 * i));
@@ -24,7 +24,7 @@ static class SurfaceMesh
             name = "Land",
             vertices = vertices,
             normals = Fill(Vector3.up),
-            // Its second direction points along z.
+            // The bitangent points along z.
             tangents = Fill(new Vector4(1f, 0f, 0f, -1f)),
             triangles = triangles,
         };

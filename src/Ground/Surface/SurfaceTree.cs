@@ -4,14 +4,13 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// Chooses the pieces that the land's mesh is made of, the finer the nearer they are. All have the same number of cells. Lengths are in
-/// cells of the finest level.
+/// Selects the parts of the terrain mesh. Parts near a camera are smaller and finer; all have the same number of cells. Lengths
+/// are in cells of the finest level.
 /// </summary>
-/// <remarks>
-/// Distances are those along the longer axis of the map. On its way from 3/4 of its reach to the end of it a level takes on the shape of
-/// the next one: see content/shaders/include/LandShape.glsl. So that neighbours fit, a level begins at least where the one before it
-/// ends, and there it still has its own shape. For that it reaches as far as 4 pieces are wide.
-/// </remarks>
+/// <remarks> Distances are measured along the longer axis of the map. From 3/4 of its maximum distance on, a level morphs into
+/// the shape of the next one, see content/shaders/include/LandShape.glsl. Neighboring parts only fit together if each level
+/// starts no earlier than the previous one ends, and still has its own shape there. Therefore, a level extends at least as far as
+/// the width of 4 parts. </remarks>
 sealed class SurfaceTree
 {
     const int MostCells = 32;
@@ -21,23 +20,29 @@ sealed class SurfaceTree
     readonly int largestStep;
     readonly List<SurfacePiece> pieces = [];
 
-    /// <param name="chunkSize">A power of two.</param>
-    /// <param name="reach">How far the finest level reaches; each further one reaches twice as far as the one before.</param>
+    /// <param name="chunkSize">The side length of a chunk in cells. Must be a power of two.</param>
+    /// <param name="reach">The maximum distance of the finest level. It doubles with each further level.</param>
     public SurfaceTree(ChunkSquares ground, int chunkSize, float reach)
     {
         (this.ground, this.chunkSize) = (ground, chunkSize);
         Cells = 1 << int.Log2(int.Clamp((int)reach / 4, 1, int.Min(MostCells, chunkSize)));
         Reach = MathF.Max(reach, 4f * Cells);
-        // Where a chunk is missing, its neighbours keep their edge at every level.
+        // Next to missing chunks, the edge of the terrain has the same shape at every level.
         largestStep = int.Max(chunkSize / 2, 1);
     }
 
-    /// <summary>How many cells a piece has along a side.</summary>
+    /// <summary>Gets the number of cells along the side of a part.</summary>
     public int Cells { get; }
     public float Reach { get; }
 
-    /// <summary>The pieces of all ground around some eyes, of which the nearest counts. They are good until the next call.</summary>
-    /// <param name="eyes">Their x, z, and how high they are above all ground: what is below them is that far away too.</param>
+    /// <summary>
+    /// Returns the mesh parts for the given camera positions; the nearest camera determines the level. The result is valid until
+    /// the next call.
+    /// </summary>
+    /// <param name="eyes">
+    /// The x and z coordinates of each camera, and its height above the highest terrain, which is the minimum distance to
+    /// everything below.
+    /// </param>
     public ReadOnlySpan<SurfacePiece> Choose(ReadOnlySpan<Vector3> eyes)
     {
         pieces.Clear();
@@ -45,7 +50,7 @@ sealed class SurfaceTree
         return CollectionsMarshal.AsSpan(pieces);
     }
 
-    /// <summary>The chunks that a piece lies in.</summary>
+    /// <summary>Returns the chunks that contain a part.</summary>
     public ref readonly ChunkSquares.Square GroundOf(int x, int z, int size) =>
         ref ground.Around(x / chunkSize, z / chunkSize, int.Log2(int.Max(size / chunkSize, 1)));
 
@@ -65,7 +70,7 @@ sealed class SurfaceTree
             Add(x + (i & 1) * size, z + (i >> 1) * size, size, eyes);
     }
 
-    /// <summary>Where chunks are missing, smaller pieces with the same cells leave them out.</summary>
+    /// <summary>Adds a part. Around missing chunks, it is divided into smaller parts with the same cell size.</summary>
     void AddWithoutHoles(int x, int z, int size, int step)
     {
         int chunks = int.Max(size / chunkSize, 1);

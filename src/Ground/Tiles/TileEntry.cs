@@ -2,35 +2,35 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>A tile that is to be painted.</summary>
+/// <summary>A tile that must be painted.</summary>
 public sealed class TileEntry
 {
     public TexturePage page;
 
-    /// <summary>The number of the tile.</summary>
+    /// <summary>The index of the tile.</summary>
     public int pAddress;
 
-    /// <summary>The piece of ground that is painted, with the tile's border, as the ground's shader knows it.</summary>
+    /// <summary>The painted area including the border of the tile, in the coordinates of the terrain shader.</summary>
     public Rect world;
 
-    /// <summary>The same in the texture coordinates of the piece of ground that has the material.</summary>
+    /// <summary>The painted area in the texture coordinates of the chunk that has the material.</summary>
     public Rect uv;
     public Material? mat;
     public Texture? normalMap;
     public MatFileData? matData;
 
-    /// <summary>What lies on the ground there, in the order in which it is painted.</summary>
+    /// <summary>The items in this area, in painting order.</summary>
     public ItemRenderInfo[]? itemInfo;
 
-    /// <summary>The ground itself, where its height is wanted.</summary>
+    /// <summary>The terrain mesh, used for painting heights.</summary>
     public Mesh? mesh;
     public Matrix4x4 worldMat;
     public HeightData? heightmap;
 
-    /// <summary>What the ground is painted with. A file of its own comes before what the request says.</summary>
+    /// <summary>Gets the terrain material. A material from a file has priority over the material of the request.</summary>
     public Material? Material => matData?.GetMaterial() ?? mat;
     public Texture? NormalMap => Material == mat ? normalMap : matData?.normalMap;
 
-    /// <summary>Lets go of everything.</summary>
+    /// <summary>Releases all references.</summary>
     public void Clear() => (mat, normalMap, matData, itemInfo, mesh, heightmap) = (null, null, null, null, null, null);
 }

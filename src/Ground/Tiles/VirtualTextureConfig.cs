@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>What the tiles of a space hold.</summary>
+/// <summary>The data that the tiles of a space contain.</summary>
 public enum VirtualTextureContent
 {
     Albedo = 0,
@@ -11,18 +11,18 @@ public enum VirtualTextureContent
     WorldHeight = 3,
 }
 
-/// <summary>The texture formats of each content.</summary>
+/// <summary>The texture formats and file locations of virtual textures.</summary>
 public static class VirtualTextureConfig
 {
-    /// <summary>In texels.</summary>
+    /// <summary>The border of a height tile in texels.</summary>
     public const int VirtualHeightmapBorderSize = 4;
 
-    /// <summary>The folder of the exported files of a scene, beside the scene, and what there is in it.</summary>
+    /// <summary>The directory for the exported files of a scene, next to the scene file, and its subdirectories.</summary>
     public const string ExportRootPath = "RVTRelease";
     public const string ExportHeightmapPath = "Heightmap";
     public const string ExportMatPath = "Material";
 
-    // Colours are stored as their square roots, which are as good as sRGB for the eye and quicker to read.
+    // Colors are stored as square roots, which are visually equivalent to sRGB and faster to read.
     static readonly GraphicsFormat[][] layers =
     [
         [GraphicsFormat.R8G8B8A8_UNorm],
@@ -31,6 +31,6 @@ public static class VirtualTextureConfig
         [GraphicsFormat.R16_UNorm],
     ];
 
-    /// <summary>One format for each texture that a tile has a part of.</summary>
+    /// <summary>Returns the format of each texture that a content type needs.</summary>
     public static GraphicsFormat[] LayersOf(VirtualTextureContent content) => layers[(int)content];
 }

@@ -2,10 +2,10 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The textures that hold the tiles of one content, and the tiles that are still to be painted.</summary>
+/// <summary>The textures that contain the tiles of a space, and the queue of tiles to paint.</summary>
 public sealed class VirtualTexturePhysicalSpace
 {
-    /// <summary>An entry of the page table has 6 bits for it.</summary>
+    /// <summary>An entry of the page table has 6 bits each for the column and the row.</summary>
     const int MostTilesPerSide = 64;
 
     readonly RVTPararms settings;
@@ -14,7 +14,7 @@ public sealed class VirtualTexturePhysicalSpace
     readonly LoadMaterialDelegate? loadMaterial;
     RenderTexture[]? textures;
 
-    // As many as one update asks for, used again and again.
+    // Reused entries for the tiles of one update.
     readonly TileEntry[] tiles = new TileEntry[VirtualTextureSystem.MaxRequestDataPerFrame];
     int waiting;
 
@@ -30,27 +30,27 @@ public sealed class VirtualTexturePhysicalSpace
             throw new ArgumentException($"{settings.tilesPerSide} tiles along a side of a texture", nameof(settings));
     }
 
-    /// <summary>One for each layer of the content.</summary>
+    /// <summary>Gets the textures, one for each layer of the content.</summary>
     public RenderTexture[] Textures => textures ??= MakeTextures();
 
     public Vector2 HeightRange => settings.heightRange;
     public Vector2 ShadedFrom => settings.shadedFrom;
 
-    /// <summary>The side of a tile with its border.</summary>
+    /// <summary>Gets the side length of a tile in texels, including its border.</summary>
     public int TileTexels => settings.tileSize + 2 * settings.borderSize;
 
     public bool ContentWorldHeight =>
         settings.contentType is VirtualTextureContent.WorldHeight or VirtualTextureContent.WorldHeightNormal;
 
-    /// <summary>The tiles come from files as they are. No painter is needed, only a copy.</summary>
+    /// <summary>Gets whether tiles are copied from files instead of being painted.</summary>
     public bool IsCopied => loadHeight is not null;
 
-    /// <summary>The tiles that are to be painted.</summary>
+    /// <summary>Gets the tiles that must be painted.</summary>
     public ReadOnlySpan<TileEntry> UploadTiles => tiles.AsSpan(0, waiting);
 
     /// <summary>
-    /// Finds out what a page looks like. Whoever gives its material may fail; then there is nothing new to paint. Null while the file that
-    /// tells it is not here.
+    /// Queues a page for painting. Returns null if its file is not loaded yet. If the volume's callback throws an exception,
+    /// nothing is queued.
     /// </summary>
     public TileEntry? RequestData(TexturePage page, RVTRequest request)
     {
@@ -75,8 +75,8 @@ public sealed class VirtualTexturePhysicalSpace
     }
 
     /// <summary>
-    /// Has the device make the next of the textures, and tells whether it has all. They are so large that players would feel a frame with
-    /// several.
+    /// Creates the next texture on the GPU and returns whether all of them exist. The textures are created in separate frames,
+    /// because creating several at once would cause a visible delay.
     /// </summary>
     public bool MakeRoom()
     {
@@ -84,7 +84,7 @@ public sealed class VirtualTexturePhysicalSpace
         return Array.TrueForAll(Textures, texture => texture.IsCreated());
     }
 
-    /// <summary>All of them are painted, or are not wanted any more.</summary>
+    /// <summary>Clears the queue after its tiles were painted or have become obsolete.</summary>
     public void ClearUploadTiles()
     {
         foreach (TileEntry tile in UploadTiles)
@@ -92,14 +92,11 @@ public sealed class VirtualTexturePhysicalSpace
         waiting = 0;
     }
 
-    /// <summary>Where a tile lies in the textures, in texels.</summary>
+    /// <summary>Returns the position of a tile in the textures, in texels.</summary>
     public Rect PlaceOf(int tile) =>
         new(tile % settings.tilesPerSide * TileTexels, tile / settings.tilesPerSide * TileTexels, TileTexels, TileTexels);
 
-    /// <summary>
-    /// Gives the textures back. Whoever paints again gets new ones, or these: where one scene follows another, its ground need not wait for
-    /// the device.
-    /// </summary>
+    /// <summary>Releases the textures to a pool. If another scene is loaded next, its terrain can use them immediately.</summary>
     public void Dispose()
     {
         ClearUploadTiles();

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The tree of a whole map, whose leaves are chunks.</summary>
+/// <summary>The quadtree of a complete map. Its leaves are chunks.</summary>
 public sealed class BaseQuadTree : CommonQuadTree
 {
     readonly Vector3 mapOrigin;
@@ -13,10 +13,10 @@ public sealed class BaseQuadTree : CommonQuadTree
     readonly int m_MapWidthInChunks;
     readonly int m_MapHeightInChunks;
 
-    /// <param name="maxGridCount">How many chunks there are on each side, those beyond the map included.</param>
+    /// <param name="maxGridCount">The number of chunks per side, including those outside of the map.</param>
     /// <param name="gridSize">The unit of the leaves' addresses.</param>
-    /// <param name="heightInfo">The lowest and the highest ground of each chunk above the map's origin, row by row.</param>
-    /// <param name="mipBias">The level of which a page is as large as a chunk.</param>
+    /// <param name="heightInfo">The minimum and maximum height of each chunk above the map's origin, row by row.</param>
+    /// <param name="mipBias">The level whose pages are as large as a chunk.</param>
     public BaseQuadTree(
         int[] LODSettings,
         int maxGridCount,

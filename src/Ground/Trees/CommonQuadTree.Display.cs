@@ -2,10 +2,10 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-// For those who work on ground: a coloured box for each leaf.
+// The debug display: a colored box for each leaf.
 public partial class CommonQuadTree
 {
-    /// <summary>One for each level of detail.</summary>
+    /// <summary>The colors of the levels of detail.</summary>
     static readonly Color[] m_LODColors =
     [
         new(1f, 0.2f, 0.2f, 0.1f),
@@ -22,14 +22,14 @@ public partial class CommonQuadTree
         new(0.6f, 0.6f, 0.6f, 0.1f),
     ];
 
-    /// <summary>For a leaf on which something lies.</summary>
+    /// <summary>The color of leaves with items.</summary>
     static readonly Color m_DecalColor = new(0.8f, 0.2f, 0.8f, 0.3f);
 
     MeshRenderer?[] m_DebugObjs = [];
 
     /// <summary>
-    /// Shows or hides the boxes. They are copies of "RVTDebugTile" below the object "RVTLODInfo-" and the name of the scene; without
-    /// that there are none.
+    /// Shows or hides the boxes. They are created as copies of the object "RVTDebugTile" below the object named "RVTLODInfo-" and
+    /// the scene name. Without these objects, nothing is displayed.
     /// </summary>
     public void ShowLODInfo(string scenename, bool show)
     {
@@ -54,7 +54,7 @@ public partial class CommonQuadTree
         UpdateLODInfo();
     }
 
-    /// <summary>Shows the boxes of the leaves in view, in the colour of their level.</summary>
+    /// <summary>Shows the boxes of all visible leaves in the color of their level.</summary>
     public void UpdateLODInfo()
     {
         if (m_DebugObjs.Length == 0)

@@ -2,15 +2,18 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-// Decals and roads: each leaf knows those that lie on it.
+// Decals and roads: each leaf has a list of the items that cover it.
 public partial class CommonQuadTree
 {
     readonly List<ItemRenderInfo>?[] items;
 
-    /// <summary>How far around a cell its picture goes on, for what smooths it. Items there belong to the cell too.</summary>
+    /// <summary>
+    /// Gets the width of the area around a cell whose items also belong to the cell. It corresponds to the border that texture
+    /// filtering needs.
+    /// </summary>
     public float Margin { get; init; }
 
-    /// <summary>Lays items on the leaves that they cover, in the place of those that lay there.</summary>
+    /// <summary>Replaces the items of all leaves.</summary>
     public void UpdateDecals(List<ItemRenderInfo>? decalInfoList)
     {
         items.AsSpan().Clear();
@@ -18,8 +21,8 @@ public partial class CommonQuadTree
             Lay(item, 0);
     }
 
-    /// <summary>The items on a page, in the order in which they are drawn; null when there are none.</summary>
-    /// <param name="x">The page's corner within the tree, in cells, as <paramref name="z"/>.</param>
+    /// <summary>Returns the items of a page in painting order, or null if there are none.</summary>
+    /// <param name="x">The corner of the page in cells of the tree, together with <paramref name="z"/>.</param>
     public ItemRenderInfo[]? GetIntersectDecals(int x, int z, int mipLevel)
     {
         int first = (int)(Math.MortonCode2((uint)x) | Math.MortonCode2((uint)z) << 1);
@@ -34,7 +37,7 @@ public partial class CommonQuadTree
                     found.Add(item);
             }
         }
-        // Two that overlap have the same order on every page, or one could see where the pages meet.
+        // Overlapping items must have the same order on all pages, otherwise the edges of the pages would be visible.
         found?.Sort(static (a, b) => a.CompareTo(b) is var order and not 0 ? order : a.instanceID.CompareTo(b.instanceID));
         return found?.ToArray();
     }

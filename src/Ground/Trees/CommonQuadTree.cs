@@ -5,33 +5,31 @@ using Engine.Rendering;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// Square ground in equal square cells, its leaves. In each update it finds those in view and says by their distance how fine
-/// their picture has to be. Its shape never changes, and an update makes no garbage.
+/// The base class for quadtrees over a square area of the terrain. Each update finds the visible leaves and determines their
+/// level of detail from their distance. The structure of the tree is fixed, and updates allocate no memory.
 /// </summary>
-/// <remarks>
-/// The nodes stand level by level. Within a level they are in Morton order, with x in the even bits: the four squares in node n are
-/// 4n + 1 to 4n + 4, and the leaves in any node follow one another.
-/// </remarks>
+/// <remarks> The nodes are stored level by level, each level in Morton order with x in the even bits. The children of node n are
+/// 4n + 1 to 4n + 4, and the leaves of each node are contiguous. </remarks>
 public abstract partial class CommonQuadTree
 {
     protected readonly int m_MaxDepth;
     protected readonly int m_LeaveCount;
     protected readonly QuadTreeNode[] m_Nodes;
 
-    /// <summary>Where each level of detail ends.</summary>
+    /// <summary>The distance up to which each level of detail is used.</summary>
     readonly int[] m_LODSettings;
 
-    /// <summary>The finest level that a leaf can have, and the coarsest.</summary>
+    /// <summary>The finest and the coarsest level of a leaf.</summary>
     readonly int m_MipBias;
     readonly int m_MaxMipLevel;
 
-    /// <summary>How many units of addresses a leaf has on each side.</summary>
+    /// <summary>The side length of a leaf in address units.</summary>
     readonly int m_LeafSize;
     readonly (int Leaf, int Count, byte Level)[] visible;
     readonly List<RVTRequest> m_Requests = [];
     int m_VisibleNodes;
 
-    /// <param name="maxGridCount">How many leaves there are on each side: a power of two.</param>
+    /// <param name="maxGridCount">The number of leaves per side. Must be a power of two.</param>
     protected CommonQuadTree(int[] LODSettings, int maxGridCount, int maxMipLevel, int mipBias = 0, int leafSize = 1)
     {
         m_LODSettings = LODSettings;
@@ -45,16 +43,16 @@ public abstract partial class CommonQuadTree
         items = new List<ItemRenderInfo>?[m_LeaveCount];
     }
 
-    /// <summary>The address of the tree's first leaf.</summary>
+    /// <summary>Gets or sets the address of the first leaf.</summary>
     protected int m_OffsetX { get; set; }
     protected int m_OffsetZ { get; set; }
 
-    /// <summary>Finds the leaves in view, each with the level of its distance.</summary>
-    /// <param name="ignoreCamHeight">Distances are those on the map.</param>
+    /// <summary>Finds all visible leaves and their levels of detail.</summary>
+    /// <param name="ignoreCamHeight">Whether only horizontal distances are used.</param>
     public void UpdateVisibility(Vector3 cameraPosition, in FrustumPlanes frustumPlanes, bool ignoreCamHeight) =>
         UpdateVisibility(new ReadOnlySpan<Vector3>(in cameraPosition), frustumPlanes, ignoreCamHeight);
 
-    /// <summary>The same for several cameras: the nearest counts.</summary>
+    /// <summary>Finds all visible leaves for several cameras. The nearest camera determines the level of detail.</summary>
     public void UpdateVisibility(ReadOnlySpan<Vector3> cameraPositions, in FrustumPlanes frustumPlanes, bool ignoreCamHeight)
     {
         m_VisibleNodes = 0;
@@ -62,12 +60,12 @@ public abstract partial class CommonQuadTree
     }
 
     /// <summary>
-    /// Requests for the pages that the last update asks for, in the order of the leaves and each once. They are used again by the
-    /// next call.
+    /// Returns the page requests of the last update, without duplicates, in the order of the leaves. The objects are reused by
+    /// the next call.
     /// </summary>
     public ReadOnlySpan<RVTRequest> GatherRequestInfo()
     {
-        // The leaves of a page follow one another but for those that are in no view or on another level.
+        // The leaves of a page are contiguous, except for leaves that are not visible or have another level.
         Span<int> latest = stackalloc int[m_MaxMipLevel + 1];
         latest.Fill(-1);
         int count = 0;
@@ -86,12 +84,12 @@ public abstract partial class CommonQuadTree
         return CollectionsMarshal.AsSpan(m_Requests)[..count];
     }
 
-    /// <summary>The first node of a level.</summary>
+    /// <summary>Returns the index of the first node in a level.</summary>
     protected static int LevelStart(int level) => ((1 << 2 * level) - 1) / 3;
 
     /// <summary>
-    /// Places the nodes over a square of the world. <see cref="PlaceLeaf"/> says what is in a leaf; the others reach around what is
-    /// in theirs.
+    /// Calculates the bounds of all nodes for a square area in world space. <see cref="PlaceLeaf"/> provides the heights of the
+    /// leaves.
     /// </summary>
     protected void Place(Vector3 corner, float side)
     {
@@ -109,7 +107,7 @@ public abstract partial class CommonQuadTree
             PlaceAroundChildren(i);
     }
 
-    /// <summary>Says between which heights the ground of a leaf lies; false where there is none.</summary>
+    /// <summary>Returns the height range of a leaf, or false if it has no terrain.</summary>
     protected abstract bool PlaceLeaf(int column, int row, out float lowest, out float highest);
 
     static (int Column, int Row) CellOf(int leaf) =>
@@ -137,7 +135,7 @@ public abstract partial class CommonQuadTree
         }
     }
 
-    /// <param name="leaf">The first one in the node, which has as many on each side as <paramref name="height"/> doublings of 1.</param>
+    /// <param name="leaf">The first leaf in the node. The node has 2^<paramref name="height"/> leaves per side.</param>
     void DoUpdateVisibility(
         int index,
         int leaf,
@@ -151,7 +149,7 @@ public abstract partial class CommonQuadTree
         if (!node.valid || !FrustumPlanes.Touches(frustumPlanes, node.aabb))
             return;
         var (nearest, middle, farthest) = LevelsOf(node.aabb, cameraPositions, ignoreCamHeight);
-        // What is far away is settled quickly: all of its leaves are on one level, which has pages as large as the node.
+        // Distant nodes are finished early: all their leaves have the same level, whose pages are at least as large as the node.
         if (height == 0 || nearest - m_MipBias >= height && nearest == farthest)
         {
             visible[m_VisibleNodes++] = (leaf, 1 << 2 * height, middle);
@@ -169,7 +167,7 @@ public abstract partial class CommonQuadTree
             );
     }
 
-    /// <summary>The levels of a box at its nearest place, in its middle, and at its farthest.</summary>
+    /// <summary>Returns the levels of detail at the nearest point, the center and the farthest point of a box.</summary>
     (byte Nearest, byte Middle, byte Farthest) LevelsOf(
         in Bounds box,
         ReadOnlySpan<Vector3> cameraPositions,
@@ -191,7 +189,7 @@ public abstract partial class CommonQuadTree
         return (nearest, middle, farthest);
     }
 
-    /// <summary>The first level that reaches that far; the last one reaches for ever.</summary>
+    /// <summary>Returns the level of detail at a distance. The last level has no limit.</summary>
     byte LevelAt(Vector3 away)
     {
         float distance = away.magnitude;

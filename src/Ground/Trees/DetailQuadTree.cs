@@ -3,8 +3,8 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// The tree of a chunk whose heights are known sample by sample. It tells how high the ground of a page lies and what lies on it, and
-/// is used again for other chunks: see <see cref="DetailQuadTreeCache"/>.
+/// The quadtree of a chunk whose height map is loaded. It provides the height range and the items of each page.
+/// <see cref="DetailQuadTreeCache"/> reuses the trees for other chunks.
 /// </summary>
 public sealed class DetailQuadTree : CommonQuadTree
 {
@@ -12,7 +12,7 @@ public sealed class DetailQuadTree : CommonQuadTree
 
     readonly float m_HeightScale;
 
-    /// <summary>How many samples a row has, with the border on both sides.</summary>
+    /// <summary>The number of samples per row, including the border on both sides.</summary>
     readonly int m_HeightMapSize;
     readonly int m_HeightMapBorderSize;
     readonly float m_ChunkSize;
@@ -20,9 +20,9 @@ public sealed class DetailQuadTree : CommonQuadTree
     ushort[]? samples;
     float bottom;
 
-    /// <param name="maxGridCount">How many tiles there are on each side.</param>
-    /// <param name="heightmapSize">How many samples a row has without the border.</param>
-    /// <param name="heightScale">The height of the highest sample.</param>
+    /// <param name="maxGridCount">The number of tiles per side.</param>
+    /// <param name="heightmapSize">The number of samples per row, without the border.</param>
+    /// <param name="heightScale">The height of the maximum sample value.</param>
     public DetailQuadTree(
         RVTVolumeBase rvtVolume,
         int maxGridCount,
@@ -41,12 +41,12 @@ public sealed class DetailQuadTree : CommonQuadTree
         Margin = chunkSize / maxGridCount * (1 << rvtVolume.m_MaxVTMipLevel) * rvtVolume.m_BorderSize / rvtVolume.m_TileSize;
     }
 
-    /// <summary>The chunk that the tree describes; -1 before the first one.</summary>
+    /// <summary>Gets the key of the chunk, or -1 if the tree has not been used yet.</summary>
     public int m_ChunkKey { get; private set; } = -1;
 
-    /// <summary>Places the tree over a chunk.</summary>
-    /// <param name="chunkPos">Its corner in the world.</param>
-    /// <param name="heightInfo">Its samples with their border, row by row; without them it is flat.</param>
+    /// <summary>Assigns the tree to a chunk.</summary>
+    /// <param name="chunkPos">The minimum corner of the chunk in world space.</param>
+    /// <param name="heightInfo">The samples row by row, including the border. If null, the chunk is flat.</param>
     public void UpdateQuadTree(int chunkKey, Vector3 chunkPos, Vector3 mapOrigin, ushort[]? heightInfo)
     {
         m_ChunkKey = chunkKey;
@@ -59,8 +59,10 @@ public sealed class DetailQuadTree : CommonQuadTree
         samples = null;
     }
 
-    /// <summary>Between which heights the ground of a page lies; a page larger than the chunk counts as the chunk.</summary>
-    /// <param name="globalX">A tile of the page, counted from the map's corner, as <paramref name="globalZ"/>.</param>
+    /// <summary>Returns the height range of a page. A page that is larger than the chunk has the range of the chunk.</summary>
+    /// <param name="globalX">
+    /// A tile in the page, relative to the corner of the map, together with <paramref name="globalZ"/>.
+    /// </param>
     public Vector2 GetHeightRange(int globalX, int globalZ, int mip)
     {
         mip = int.Min(mip, m_MaxDepth);

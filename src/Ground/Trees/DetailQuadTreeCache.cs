@@ -1,8 +1,8 @@
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// A fixed number of trees for the chunks around the camera. A chunk that has none gets the one that was used longest ago, so that
-/// whoever uses a tree has to say so in every update.
+/// A cache with a fixed number of quadtrees for the chunks around the camera. The least recently used tree is reassigned, so each
+/// tree in use must be reported in every update.
 /// </summary>
 public sealed class DetailQuadTreeCache
 {
@@ -30,7 +30,7 @@ public sealed class DetailQuadTreeCache
         }
     }
 
-    /// <summary>The tree of a chunk. Where it is not that chunk's already, the caller places it there.</summary>
+    /// <summary>Returns the tree of a chunk. If the tree belonged to another chunk, the caller must update it.</summary>
     public DetailQuadTree GetQuadTree(int key, int frameCount)
     {
         if (!m_QuadTreeHash.TryGetValue(key, out int index))

@@ -2,12 +2,12 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>A square of ground: a leaf, or four smaller squares.</summary>
+/// <summary>A node of a quadtree over the terrain.</summary>
 public struct QuadTreeNode
 {
-    /// <summary>Around the ground there, in the world.</summary>
+    /// <summary>The bounds of the terrain in the node, in world space.</summary>
     public Bounds aabb;
 
-    /// <summary>There is ground in it.</summary>
+    /// <summary>Whether the node contains terrain.</summary>
     public bool valid;
 }

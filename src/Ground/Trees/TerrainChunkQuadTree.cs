@@ -3,12 +3,12 @@ using Engine;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// The tree of one chunk of a map, or of a whole map that is one chunk. Its leaves are tiles: the finest pages. It can be used again
-/// for another chunk of the same map.
+/// The quadtree of a chunk, or of a map that consists of a single chunk. Its leaves are tiles, which correspond to the finest
+/// pages. It can be reused for another chunk of the same map.
 /// </summary>
 public sealed class TerrainChunkQuadTree : CommonQuadTree
 {
-    /// <summary>Heights are those at some points of a tile; between them the ground may be a little higher.</summary>
+    /// <summary>A safety margin: heights are only sampled, so the terrain can be slightly higher between the samples.</summary>
     const float Above = 0.05f;
 
     readonly float m_ChunkSize;
@@ -17,8 +17,8 @@ public sealed class TerrainChunkQuadTree : CommonQuadTree
     Vector2[]? heights;
     Vector2 heightRange;
 
-    /// <param name="maxGridCount">How many tiles there are on each side.</param>
-    /// <param name="mapWidthInTiles">How many tiles a row of the map's table of heights has.</param>
+    /// <param name="maxGridCount">The number of tiles per side.</param>
+    /// <param name="mapWidthInTiles">The number of tiles in a row of the map's height table.</param>
     public TerrainChunkQuadTree(RVTVolumeBase rvtVolume, int maxGridCount, float chunkSize, int mapWidthInTiles)
         : base(rvtVolume.LODSettings, maxGridCount, rvtVolume.m_MaxVTMipLevel)
     {
@@ -28,9 +28,14 @@ public sealed class TerrainChunkQuadTree : CommonQuadTree
         Margin = m_GridSize * (1 << rvtVolume.m_MaxVTMipLevel) * rvtVolume.m_BorderSize / rvtVolume.m_TileSize;
     }
 
-    /// <summary>Places the tree over a chunk.</summary>
-    /// <param name="heightInfo">The lowest and the highest ground of each tile of the map; a tile without ground has them in reverse.</param>
-    /// <param name="heightRange">The lowest and the highest ground of the chunk, for the tiles of which <paramref name="heightInfo"/> does not tell.</param>
+    /// <summary>Assigns the tree to a chunk.</summary>
+    /// <param name="heightInfo">
+    /// The minimum and maximum height of each tile of the map. For tiles without terrain, the minimum is greater than the
+    /// maximum.
+    /// </param>
+    /// <param name="heightRange">
+    /// The height range of the chunk, for tiles that are missing in <paramref name="heightInfo"/>.
+    /// </param>
     public void UpdateQuadTree(Vector3 chunkPos, Vector3 mapOrigin, Vector2[]? heightInfo, Vector2 heightRange)
     {
         (heights, this.heightRange) = (heightInfo, heightRange);

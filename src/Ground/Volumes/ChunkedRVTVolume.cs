@@ -2,21 +2,23 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>A wide map in square chunks, each with as many tiles along a side as some doublings of 1.</summary>
+/// <summary>
+/// The base class for large maps that consist of square chunks. The number of tiles along a chunk is a power of two.
+/// </summary>
 public abstract class ChunkedRVTVolume : RVTVolumeBase
 {
     protected int m_MapChunkSize { get; private set; }
     protected int m_MapTileSize { get; private set; }
 
-    /// <summary>The chunk at the corner of the map.</summary>
+    /// <summary>Gets the coordinates of the chunk at the corner of the map.</summary>
     protected int m_OriginChunkX { get; private set; }
     protected int m_OriginChunkZ { get; private set; }
 
-    /// <summary>In chunks.</summary>
+    /// <summary>Gets the size of the map in chunks.</summary>
     protected Vector2Int MapSize { get; private set; }
     protected HashSet<int> m_ChunkHoles { get; } = [];
 
-    /// <summary>False, and a line in the log, for a map whose chunks do not fit its tiles.</summary>
+    /// <summary>Initializes the map. Returns false and logs an error if the sizes do not match.</summary>
     protected bool TakeMap(
         Vector3 mapOrigin,
         float mapChunkSize,
@@ -27,16 +29,16 @@ public abstract class ChunkedRVTVolume : RVTVolumeBase
     )
     {
         if (physicalTileSize < 1)
-            return Refuse($"a tile cannot have {physicalTileSize} texels on a side.");
+            return Refuse($"{physicalTileSize} texels is not a valid tile size.");
         m_MapChunkSize = (int)mapChunkSize;
         int tiles = mapTileSize < 1 ? 0 : m_MapChunkSize / mapTileSize;
         if (tiles * mapTileSize != mapChunkSize || !int.IsPow2(tiles))
-            return Refuse($"a chunk of {mapChunkSize} does not have 1, 2, 4 or more tiles of {mapTileSize} on a side.");
+            return Refuse($"the number of tiles per side of a chunk must be a power of two. Chunk size: {mapChunkSize}, tile size: {mapTileSize}.");
         if (mapOrigin.x % m_MapChunkSize != 0f || mapOrigin.z % m_MapChunkSize != 0f)
-            return Refuse($"the map begins at {mapOrigin}, which is no corner of a chunk of {mapChunkSize}.");
+            return Refuse($"the origin of the map, {mapOrigin}, is not a multiple of the chunk size {mapChunkSize}.");
         int side = int.Max(mapSizeInChunks.x, mapSizeInChunks.y);
         if (side > MostPages / tiles)
-            return Refuse($"{side} chunks with {tiles} tiles each are more than {MostPages} tiles on a side.");
+            return Refuse($"the map has {side} chunks with {tiles} tiles each per side, but at most {MostPages} tiles are supported.");
         (m_Position, MapSize, m_MapTileSize, m_TileSize) = (mapOrigin, mapSizeInChunks, mapTileSize, physicalTileSize);
         m_ChunkSizeInTiles = tiles;
         m_PageTableSize = Mathf.NextPowerOfTwo(tiles * side);

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>The ground of a small scene: one piece with one material, which may be moved as a whole.</summary>
+/// <summary>The terrain of a small scene: a single part with one material, which can be moved.</summary>
 public sealed class DetailSceneRVTVolume : RVTVolumeBase
 {
     static readonly Vector2 noGround = new(1f, -1f);
@@ -11,19 +11,21 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
     TerrainChunkQuadTree? m_QuadTree;
     int m_MapTileSize;
 
-    /// <summary>How much ground there is along x and z.</summary>
+    /// <summary>The extent of the terrain along x and z.</summary>
     Vector2 size;
     Vector3 offset;
 
-    /// <summary>How far the scene has been moved since it was set up.</summary>
+    /// <summary>The offset by which the scene has been moved since it was initialized.</summary>
     public Vector3 m_OriginOffset;
 
-    /// <summary>How many tiles there are on each side, those beyond the end of the ground included.</summary>
+    /// <summary>Returns the number of tiles per side, including those outside of the terrain.</summary>
     public static int CountTiles(Bounds mapBounds, int mapTileSize) =>
         Mathf.NextPowerOfTwo((int)MathF.Ceiling(MathF.Max(mapBounds.size.x, mapBounds.size.z) / mapTileSize));
 
-    /// <param name="mapBounds">Tells how much ground there is.</param>
-    /// <param name="tileHeightInfo">The lowest and the highest ground of each tile, row by row, with a power of two of tiles in each.</param>
+    /// <param name="mapBounds">The bounds of the terrain, which determine its extent.</param>
+    /// <param name="tileHeightInfo">
+    /// The minimum and maximum height of each tile, row by row. The number of tiles per row is a power of two.
+    /// </param>
     public void InitVolume(
         Vector3 mapOrigin,
         Bounds mapBounds,
@@ -39,7 +41,7 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
         if (physicalTileSize < 1 || !(size.x > 0f && size.x <= longest && size.y > 0f && size.y <= longest))
         {
             Debug.LogError(
-                $"Scene {m_SceneName} has no ground that could be cut into tiles of {mapTileSize} with {physicalTileSize} texels."
+                $"Scene {m_SceneName} has no terrain, or its terrain cannot be divided into tiles of size {mapTileSize} with {physicalTileSize} texels."
             );
             return;
         }
@@ -55,7 +57,7 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
 
     public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType)
     {
-        // Ground that can be moved knows its places from what it stands on, wherever that was at first.
+        // The shader of movable terrain uses coordinates relative to the terrain's original position.
         Material material = ground!.material;
         Vector3 origin =
             (Vector3)material.GetVector("_RelativeOriginal") * material.GetFloat("_EnableRelativeCoord") - m_OriginOffset;
@@ -63,7 +65,7 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
         MakeSpaces(sys, rvtType, m_MapTileSize, new(m_MapSize / size.x, m_MapSize / size.y), LoadMatFileData);
     }
 
-    /// <summary>Lays decals and roads on the ground.</summary>
+    /// <summary>Sets the decals and roads on the terrain.</summary>
     public void InitItemInfo(List<ItemRenderInfo> decalInfoList) => m_QuadTree?.UpdateDecals(decalInfoList);
 
     public override bool TakeChanges()
@@ -79,7 +81,7 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
     public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
     {
         ForgetRequests();
-        // The tree stands where the scene was at first.
+        // The tree is placed at the original position of the scene.
         Matrix4x4 camera = Matrix4x4.Translate(offset * -1f) * worldMat;
         m_QuadTree!.UpdateVisibility(pos - offset, PlanesOf(camera, projMat), ignoreCamHeight: true);
         AskForColor(m_QuadTree.GatherRequestInfo(), ground!);
@@ -96,7 +98,7 @@ public sealed class DetailSceneRVTVolume : RVTVolumeBase
         return null;
     }
 
-    /// <summary>The table without the tiles beyond the end of the ground, for which nobody has to ask.</summary>
+    /// <summary>Returns the height table without the tiles outside of the terrain, which must not be requested.</summary>
     Vector2[] HeightsWhereGroundIs(Vector2[]? known)
     {
         var heights = new Vector2[m_PageTableSize * m_PageTableSize];

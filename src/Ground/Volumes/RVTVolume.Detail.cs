@@ -2,23 +2,23 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-// The chunks around the camera, of which more is known: how high each of their pages lies, and what lies on it.
+// The chunks around the camera, for which the heights and items of each page are known.
 public sealed partial class RVTVolume
 {
-    /// <summary>How many chunks away from the camera's own.</summary>
+    /// <summary>The maximum distance from the camera's chunk, in chunks.</summary>
     const int m_DetailRange = 1;
 
-    /// <summary>Those around the camera, and some that it has left but may come back to.</summary>
+    /// <summary>The number of cached trees: enough for the chunks around the camera and for some that it has just left.</summary>
     const int DetailTrees = (2 * m_DetailRange + 1) * (2 * m_DetailRange + 3) + 1;
 
     readonly Dictionary<int, DetailQuadTree> m_DetailQuadTree = [];
     DetailQuadTreeCache? m_DetailQuadTreeCache;
     List<ItemRenderInfo> m_EditorDecalList = [];
 
-    /// <summary>The keys of the chunks of which more is known.</summary>
+    /// <summary>Gets the keys of the chunks with a detailed tree.</summary>
     internal IReadOnlyCollection<int> DetailedChunks => m_DetailQuadTree.Keys;
 
-    /// <summary>Lays decals and roads on the ground.</summary>
+    /// <summary>Sets the decals and roads on the terrain.</summary>
     public void InitItemInfo(List<ItemRenderInfo> decalInfoList)
     {
         m_EditorDecalList = decalInfoList;
@@ -36,7 +36,7 @@ public sealed partial class RVTVolume
             VirtualTextureConfig.VirtualHeightmapBorderSize
         );
 
-    /// <summary>Chunks that come near get a tree as soon as their heights are here.</summary>
+    /// <summary>Updates the detailed chunks. New chunks are added as soon as their heights are loaded.</summary>
     void UpdateDetailQuadTree(Vector3 camPos)
     {
         int middleX = (int)MathF.Floor(camPos.x / m_MapChunkSize);
@@ -54,7 +54,7 @@ public sealed partial class RVTVolume
         {
             if (!HasGround(x, z, out int key))
                 continue;
-            // Wherever the camera goes next, its ground can be painted at once.
+            // Request the material in advance, so that the chunk can be painted immediately when it becomes visible.
             int tiles = m_ChunkSizeInTiles;
             m_TerrainMatMgr!.GetTerrainMat((x - m_OriginChunkX) * tiles, (z - m_OriginChunkZ) * tiles, pass);
             if (!m_DetailQuadTree.ContainsKey(key))
@@ -75,7 +75,7 @@ public sealed partial class RVTVolume
         m_DetailQuadTree[key] = tree;
     }
 
-    /// <summary>The chunk is on the map and no hole.</summary>
+    /// <summary>Returns whether a chunk is part of the map and has terrain.</summary>
     bool HasGround(int x, int z, out int key)
     {
         key = 0;
@@ -85,7 +85,9 @@ public sealed partial class RVTVolume
         return !m_ChunkHoles.Contains(key);
     }
 
-    /// <summary>Between which heights of the world the ground of a page lies, or that of its whole chunk.</summary>
+    /// <summary>
+    /// Returns the height range of a page in world space, or of its complete chunk if the chunk is not detailed.
+    /// </summary>
     Vector2 GetHeightRange(int globalX, int globalZ, int mip)
     {
         int x = globalX / m_ChunkSizeInTiles;
@@ -95,7 +97,7 @@ public sealed partial class RVTVolume
             : heights[x + z * MapSize.x] + new Vector2(m_Position.y, m_Position.y);
     }
 
-    /// <summary>What lies on a page. Of chunks far away it is all that lies on the chunk, most of which is beside the page.</summary>
+    /// <summary>Returns the items on a page. For distant chunks, all items of the chunk are returned.</summary>
     ItemRenderInfo[]? FindItems(int x, int z, int mipLevel)
     {
         int size = m_ChunkSizeInTiles;

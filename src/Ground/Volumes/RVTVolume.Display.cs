@@ -3,13 +3,13 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.RVT;
 
-// For those who work on ground: boxes for its chunks, for the tiles around the camera, and for the heights.
+// The debug display: boxes for chunks, for tiles around the camera, and for height maps.
 public sealed partial class RVTVolume
 {
     readonly List<CommonQuadTree> displayed = [];
     string displayedScene = "";
 
-    /// <summary>What the last update was for.</summary>
+    /// <summary>The view of the last update.</summary>
     (Vector3 Place, FrustumPlanes Planes) view;
 
     public override void ShowLODInfo(string scenename, bool show)
@@ -28,7 +28,7 @@ public sealed partial class RVTVolume
     {
         if (displayed.Count == 0)
             return;
-        // The camera has come to other chunks.
+        // The camera has moved to other chunks.
         if (!displayed.Skip(2).SequenceEqual(m_DetailQuadTree.Values))
         {
             ShowLODInfo(displayedScene, true);
@@ -38,7 +38,7 @@ public sealed partial class RVTVolume
         displayed.ForEach(static tree => tree.UpdateLODInfo());
     }
 
-    /// <summary>Nobody else asks the trees of single chunks for that.</summary>
+    /// <summary>Updates the trees of the detailed chunks, which are otherwise not used for visibility.</summary>
     void FindTilesInView()
     {
         foreach (DetailQuadTree tree in m_DetailQuadTree.Values)

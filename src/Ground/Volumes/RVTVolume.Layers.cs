@@ -3,26 +3,31 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-// Cameras without tiles see the ground blended as it is drawn. For that the materials of the chunks around them have to be there.
+// Materials for cameras that render the terrain without tiles. They blend the material layers of the chunks around them.
 public sealed partial class RVTVolume
 {
-    /// <summary>How many chunks away from a camera's own. Farther off, one does not see the layers.</summary>
+    /// <summary>The maximum distance from a camera's chunk, in chunks. The layers are not visible beyond it.</summary>
     const int LayersRange = 2;
 
-    /// <summary>The others are for tiles.</summary>
+    /// <summary>The maximum number of materials for this purpose. The remaining cache entries are for tiles.</summary>
     const int MostLayers = 32;
 
-    /// <summary>Changed only while the worker has nothing in hand.</summary>
+    /// <summary>Only changed while the worker is idle.</summary>
     readonly List<Onlookers.Eye> eyes = [];
 
     int eyesVersion;
 
-    /// <summary>Main thread: changes with every material that comes or goes, and with the cameras.</summary>
+    /// <summary>
+    /// Gets a number that changes when a material is loaded or unloaded, or when cameras move. Must be used on the main thread.
+    /// </summary>
     public int LayersVersion => eyesVersion + (m_TerrainMatMgr?.Version ?? 0);
 
-    /// <summary>Main thread: what a chunk near a camera without tiles is drawn with, or null while that is not here.</summary>
-    /// <param name="x">Counted from the corner of the map, as <paramref name="z"/>.</param>
-    /// <param name="land">The material of the land's mesh.</param>
+    /// <summary>
+    /// Returns the material of a chunk near a camera without tiles, or null if it is not loaded. Must be called on the main
+    /// thread.
+    /// </summary>
+    /// <param name="x">The column of the chunk, relative to the corner of the map; <paramref name="z"/> is its row.</param>
+    /// <param name="land">The material of the terrain mesh.</param>
     public Material? LayersOf(int x, int z, Material land)
     {
         foreach (Onlookers.Eye eye in eyes)
@@ -42,7 +47,7 @@ public sealed partial class RVTVolume
         return true;
     }
 
-    /// <summary>The nearest ones first.</summary>
+    /// <summary>Requests the materials around the cameras, the nearest chunks first.</summary>
     void KeepLayers()
     {
         int count = 0;

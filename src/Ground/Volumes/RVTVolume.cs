@@ -4,15 +4,15 @@ using Engine.Rendering;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// A wide map whose heights and materials lie in files, some for each chunk. They come in around the camera; what is not here yet is
-/// asked for again.
+/// The terrain of an open world, whose heights and materials are streamed from files around the camera. Data that is not loaded
+/// yet is requested again in the next update.
 /// </summary>
 public sealed partial class RVTVolume : ChunkedRVTVolume
 {
-    /// <summary>A page of heights covers up to 8 chunks along a side.</summary>
+    /// <summary>The maximum level of height maps: one page covers up to 8 chunks per side.</summary>
     const int s_MaxHeightMipLevel = 3;
 
-    /// <summary>Where each level of heights ends, in chunks.</summary>
+    /// <summary>The distance in chunks up to which each level of height maps is used.</summary>
     static readonly int[] heightReach = [1, 2, 8, 16];
 
     TerrainMatMgr? m_TerrainMatMgr;
@@ -22,19 +22,21 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
     Vector2[] heights = [];
     int m_HeightmapSize;
 
-    /// <summary>Counts the updates: what files hold stays from one to the next.</summary>
+    /// <summary>The number of updates. Files that are requested in an update remain loaded until the next one.</summary>
     int pass;
 
-    /// <summary>The folder of the exported files, with a slash at its end.</summary>
+    /// <summary>The directory of the exported files, with a trailing slash.</summary>
     public string m_ScenePath = "";
 
-    /// <summary>Reads a whole file.</summary>
+    /// <summary>Gets the function that reads a file.</summary>
     internal Func<string, byte[]> OpenFile { get; init; } = File.ReadAllBytes;
 
-    /// <param name="mapOrigin">The corner of a chunk: chunks are counted from the middle of the world.</param>
-    /// <param name="heightmapSize">How many heights a row of a chunk has, those at both ends counted.</param>
-    /// <param name="heightInfo">The lowest and the highest ground of each chunk above the map's origin, row by row.</param>
-    /// <param name="chunkHoles">The keys of chunks that have no ground.</param>
+    /// <param name="mapOrigin">
+    /// The corner of the map. It must be a corner of a chunk, whose coordinates are relative to the world origin.
+    /// </param>
+    /// <param name="heightmapSize">The number of samples in a row of a chunk's height map, including both ends.</param>
+    /// <param name="heightInfo">The minimum and maximum height of each chunk above the map's origin, row by row.</param>
+    /// <param name="chunkHoles">The keys of chunks without terrain.</param>
     public void InitVolume(
         Vector3 mapOrigin,
         float mapChunkSize,
@@ -51,7 +53,7 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
             return;
         if (heightmapSize < 2)
         {
-            Debug.LogError($"{m_SceneName}: a chunk cannot have {heightmapSize} heights in a row.");
+            Debug.LogError($"{m_SceneName}: the height map size {heightmapSize} is too small.");
             return;
         }
         (m_MapHeightScale, m_HeightmapSize) = (mapHeightScale, heightmapSize);
@@ -73,7 +75,7 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
         m_Valid = true;
     }
 
-    /// <summary>Its shape is drawn from its heights, so that there is always a space for them.</summary>
+    /// <summary>Creates the spaces. Heights are always needed, because they determine the shape of the terrain.</summary>
     public override void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType) =>
         MakeSpaces(
             sys,
@@ -84,14 +86,14 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
             new(LoadHeightmap, m_HeightmapSize - 1, s_MaxHeightMipLevel)
         );
 
-    /// <summary>Files that were asked for have come, or other cameras see the ground.</summary>
+    /// <summary>Returns whether requested files were loaded or cameras have moved.</summary>
     public override bool TakeChanges() => m_HeightmapMgr!.TakeNews() | m_TerrainMatMgr!.TakeNews() | TakeEyes();
 
     public override void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat)
     {
         pass++;
         ForgetRequests();
-        // The first files to be read are those that give the whole land its shape.
+        // The first pass only requests the height maps that determine the shape of the complete terrain.
         if (pass > 1)
         {
             UpdateDetailQuadTree(pos);
@@ -123,11 +125,13 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
             maxMipLevel
         )
         {
-            // As far as the border of a chunk's tile reaches.
+            // The margin covers the border of a chunk's tile.
             Margin = (float)m_MapChunkSize * m_BorderSize / m_TileSize,
         };
 
-    /// <summary>All around the cameras, whether they look there or not: what lies behind them throws its shadow too.</summary>
+    /// <summary>
+    /// Requests the height maps in all directions around the cameras, because terrain behind a camera can cast visible shadows.
+    /// </summary>
     void GatherVirtualHeightmapRequests(Vector3 camPos)
     {
         Span<Vector3> places = stackalloc Vector3[eyes.Count + 1];
@@ -138,7 +142,9 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
         AskForHeights(m_HeightQuadTree.GatherRequestInfo());
     }
 
-    /// <summary>Some pages of each level around the camera, the finest first, and then the chunks in view as a whole.</summary>
+    /// <summary>
+    /// Requests pages of each level around the camera, starting with the finest level, and then complete chunks.
+    /// </summary>
     void GatherVirtualTextureRequests(Vector3 camPos, in FrustumPlanes frustrum)
     {
         Vector3 place = (camPos - m_Position) / m_MapTileSize;
@@ -152,13 +158,13 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
         foreach (RVTRequest chunk in chunks)
         {
             chunk.mipLevel = (byte)m_MaxVTMipLevel;
-            // Their materials would push out those that the ground around the camera still needs.
+            // Their materials must not replace those that the terrain near the camera still needs.
             chunk.isDistant = true;
         }
         AskForColor(chunks, null);
     }
 
-    /// <summary>False when there are no more requests to be had.</summary>
+    /// <summary>Requests the visible pages of a level. Returns false if no more requests are available.</summary>
     bool AskAround(Vector2Int center, float height, in FrustumPlanes frustrum, int level)
     {
         const int Window = ClipMap.Side;
@@ -170,7 +176,7 @@ public sealed partial class RVTVolume : ChunkedRVTVolume
             if (!HasGround(m_OriginChunkX + (x >> m_MaxVTMipLevel), m_OriginChunkZ + (z >> m_MaxVTMipLevel), out _))
                 continue;
             Vector2 range = GetHeightRange(x, z, level);
-            // From so high above one would not see the difference.
+            // From this height, the difference to the next level is not visible.
             if (height - range.y > side * Window / 2f)
                 continue;
             Vector3 corner = new(m_Position.x + x * m_MapTileSize, range.x, m_Position.z + z * m_MapTileSize);

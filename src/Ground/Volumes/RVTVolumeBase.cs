@@ -3,107 +3,107 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.RVT;
 
-/// <summary>What a volume makes of the ground besides its colours.</summary>
+/// <summary>The terrain data that a volume provides.</summary>
 public enum RuntimeVirtualTextureType
 {
     AlbedoNormalRoughnessSpecular = 0,
 
-    /// <summary>A space for heights too.</summary>
+    /// <summary>Colors and heights.</summary>
     AlbedoNormalRoughnessSpecular_WoldHeight = 1,
 }
 
 /// <summary>
-/// Knows the ground of a scene: how large it is, what it is painted with, and which of its pages a camera sees. It is set up on the
-/// main thread; from then on the worker has it. What the main thread changes later counts from <see cref="TakeChanges"/> on.
+/// The base class for the terrain of a scene: its size, its materials, and the pages that a camera sees. It is initialized on the
+/// main thread and then used by the worker. Later changes by the main thread take effect with <see cref="TakeChanges"/>.
 /// </summary>
 public abstract class RVTVolumeBase
 {
-    /// <summary>The coarsest pages that are asked for are this many levels above the finest.</summary>
+    /// <summary>The number of levels between the finest and the coarsest requested pages.</summary>
     protected const int CoarsestLevel = 5;
 
-    /// <summary>Along a side of the map: a request has 12 bits for each coordinate of its page.</summary>
+    /// <summary>The maximum number of pages per side: a request has 12 bits for each coordinate.</summary>
     protected const int MostPages = 4096;
 
-    /// <summary>Along a side of their texture.</summary>
+    /// <summary>The maximum number of height tiles per side of their texture.</summary>
     const int MostHeightTiles = 16;
 
-    /// <summary>So many texels along a side every device has. Of larger tiles there are fewer.</summary>
+    /// <summary>A texture size in texels that all GPUs support. It limits the number of tiles.</summary>
     const int LargestTexture = 8192;
 
-    /// <summary>The heights of a chunk, in texels.</summary>
+    /// <summary>The size of a chunk's height tile in texels.</summary>
     const int HeightTileSize = 256;
 
     public string m_SceneName = "";
 
-    /// <summary>The spaces in the system; -1 until there is one.</summary>
+    /// <summary>The indices of the spaces in the system, or -1 if they do not exist.</summary>
     public int m_ColorSpaceID = -1;
     public int m_HeightSpaceID = -1;
 
-    /// <summary>What the last update asks for, up to the first empty entry.</summary>
+    /// <summary>The requests of the last update. The first null entry ends the list.</summary>
     public readonly RVTRequest?[] m_ColorRequests = new RVTRequest?[4096];
     public readonly RVTRequest?[] m_HeightRequests = new RVTRequest?[1024];
 
-    /// <summary>In which form the graphics device has the table of the pages with colours.</summary>
+    /// <summary>Gets the GPU format of the page table for colors.</summary>
     public PageTableType PageTableType { get; init; }
 
-    /// <summary>How far from the camera each level of detail reaches.</summary>
+    /// <summary>The distance from the camera up to which each level of detail is used.</summary>
     public int[] LODSettings = [100, 200, 400, 1200];
 
     protected VirtualTextureSystem? System { get; private set; }
     int colorRequests;
     int heightRequests;
 
-    /// <summary>In texels, as <see cref="m_BorderSize"/>.</summary>
+    /// <summary>Gets the size of a tile in texels, without its border.</summary>
     public int m_TileSize { get; protected set; } = 128;
     public int m_BorderSize { get; protected set; } = 4;
 
-    /// <summary>The level of the coarsest pages that are asked for.</summary>
+    /// <summary>Gets the level of the coarsest requested pages.</summary>
     public int m_MaxVTMipLevel { get; protected set; }
 
-    /// <summary>It has been set up.</summary>
+    /// <summary>Gets whether the volume was initialized successfully.</summary>
     public bool m_Valid { get; protected set; }
 
-    /// <summary>The corner of the map in the world.</summary>
+    /// <summary>Gets the corner of the map in world space.</summary>
     protected Vector3 m_Position { get; set; }
 
-    /// <summary>How much of the world the pages cover along a side, what lies beyond the map included.</summary>
+    /// <summary>Gets the side length of the area that the pages cover, including the part outside of the map.</summary>
     protected int m_MapSize { get; set; }
     protected float m_MapHeightScale { get; set; }
 
-    /// <summary>Where in the world (x and z) the places begin that the ground's shader knows.</summary>
+    /// <summary>Gets the world position (x and z) at which the coordinates of the terrain shader start.</summary>
     protected Vector2 ShadedFrom { get; set; }
 
-    /// <summary>How many level 0 pages there are along a side of the whole, and of a chunk.</summary>
+    /// <summary>Gets the number of level 0 pages along a side of the whole area, and of a chunk.</summary>
     protected int m_PageTableSize { get; set; }
     protected int m_ChunkSizeInTiles { get; set; }
 
-    /// <summary>Makes the spaces.</summary>
+    /// <summary>Creates the spaces of the virtual texture.</summary>
     public abstract void InitVirtualTextures(VirtualTextureSystem sys, RuntimeVirtualTextureType rvtType);
 
-    /// <summary>Main thread: ground has come of which the worker does not know yet.</summary>
+    /// <summary>Gets whether terrain was loaded that the worker does not know yet. Must be used on the main thread.</summary>
     public virtual bool HasNews => false;
 
-    /// <summary>Main thread, while the worker has nothing in hand: the next update goes by what has been changed until now.</summary>
-    /// <returns>Whether anything has.</returns>
+    /// <summary>Applies all changes for the next update. Must be called on the main thread while the worker is idle.</summary>
+    /// <returns>Whether there were any changes.</returns>
     public virtual bool TakeChanges() => false;
 
-    /// <summary>Worker: finds out what a camera sees.</summary>
-    /// <param name="pos">Where fine detail is needed: at the camera or at the player.</param>
+    /// <summary>Determines which pages a camera sees. Called by the worker.</summary>
+    /// <param name="pos">The position that needs the highest detail: the camera or the player.</param>
     public abstract void Update(Vector3 pos, in Matrix4x4 worldMat, in Matrix4x4 projMat);
 
-    /// <summary>Ends what still goes on for it. The worker has ended before.</summary>
+    /// <summary>Stops all background activities. The worker must have ended before.</summary>
     public virtual void Dispose() { }
 
-    /// <summary>Shows or hides a coloured box for each tile. The worker must have nothing in hand.</summary>
+    /// <summary>Shows or hides a colored box for each tile. The worker must be idle.</summary>
     public virtual void ShowLODInfo(string scenename, bool show) { }
 
-    /// <summary>Colours the boxes by the level of detail that the last update chose.</summary>
+    /// <summary>Updates the colors of the boxes to the levels of detail of the last update.</summary>
     public virtual void UpdateLODInfo() { }
 
     protected static FrustumPlanes PlanesOf(in Matrix4x4 worldMat, in Matrix4x4 projMat) =>
         Math.CalcuateFrustum(projMat * worldMat.inverse);
 
-    /// <summary>Begins with no requests.</summary>
+    /// <summary>Clears the requests of the last update.</summary>
     protected void ForgetRequests()
     {
         m_ColorRequests.AsSpan(0, colorRequests).Clear();
@@ -111,8 +111,8 @@ public abstract class RVTVolumeBase
         colorRequests = heightRequests = 0;
     }
 
-    /// <summary>What does not fit is left to a later update: the camera has moved on by then, or others are done.</summary>
-    /// <param name="ground">What is painted there, where no file tells it.</param>
+    /// <summary>Adds color requests. If the list is full, the remaining pages are requested in a later update.</summary>
+    /// <param name="ground">The terrain to paint, unless its material is streamed from a file.</param>
     protected void AskForColor(ReadOnlySpan<RVTRequest> pages, TerrainInfo? ground)
     {
         foreach (RVTRequest page in pages[..int.Min(pages.Length, m_ColorRequests.Length - colorRequests)])
@@ -123,7 +123,7 @@ public abstract class RVTVolumeBase
         }
     }
 
-    /// <summary>Asks for a single page. False when that has to wait for a later update.</summary>
+    /// <summary>Requests a single page. Returns false if the list is full.</summary>
     protected bool AskForColor(int x, int z, int level)
     {
         if (colorRequests == m_ColorRequests.Length || System!.FrameRequests.Allocate() is not { } page)
@@ -133,14 +133,14 @@ public abstract class RVTVolumeBase
         return true;
     }
 
-    /// <summary>Asks for heights that lie in files.</summary>
+    /// <summary>Requests height maps from files.</summary>
     protected void AskForHeights(ReadOnlySpan<RVTRequest> pages)
     {
         foreach (RVTRequest page in pages[..int.Min(pages.Length, m_HeightRequests.Length - heightRequests)])
             m_HeightRequests[heightRequests++] = page;
     }
 
-    /// <summary>Asks for the heights of a chunk, counted from the corner of the map.</summary>
+    /// <summary>Requests the heights of a chunk, whose coordinates are relative to the corner of the map.</summary>
     protected void AskForHeights(int chunkX, int chunkZ, TerrainInfo ground)
     {
         if (m_HeightSpaceID < 0 || heightRequests == m_HeightRequests.Length || System!.FrameRequests.Allocate() is not { } page)
@@ -151,9 +151,11 @@ public abstract class RVTVolumeBase
         m_HeightRequests[heightRequests++] = page;
     }
 
-    /// <summary>Makes the spaces for ground whose chunks have one page of heights each; where those lie in files, there are coarser ones too.</summary>
-    /// <param name="tileSize">How much of the world a tile covers along a side.</param>
-    /// <param name="uvScale">What the texture coordinates of a chunk reach up to at the end of its pages.</param>
+    /// <summary>
+    /// Creates the spaces. Each chunk has one page of heights; streamed height maps have coarser pages as well.
+    /// </summary>
+    /// <param name="tileSize">The side length of a tile in world units.</param>
+    /// <param name="uvScale">The maximum texture coordinates of a chunk at the end of its pages.</param>
     protected void MakeSpaces(
         VirtualTextureSystem sys,
         RuntimeVirtualTextureType rvtType,
@@ -203,7 +205,7 @@ public abstract class RVTVolumeBase
         m_ColorSpaceID = sys.CreateVirtualTexture(colors, null, loadMaterial);
     }
 
-    /// <summary>Has the pages of a chunk painted anew, because other ground is there than before.</summary>
+    /// <summary>Repaints the pages of a chunk whose terrain has changed.</summary>
     protected void PaintAnew(int chunkX, int chunkZ)
     {
         if (m_ColorSpaceID >= 0)
@@ -218,7 +220,7 @@ public abstract class RVTVolumeBase
             System!.UnmapPages(m_HeightSpaceID, chunkX, chunkZ, 1, 1);
     }
 
-    /// <summary>Heights that lie in files.</summary>
-    /// <param name="TileSize">How many of them a page has in a row, without the border.</param>
+    /// <summary>The streamed height maps of a volume.</summary>
+    /// <param name="TileSize">The number of samples in a row of a page, without the border.</param>
     protected sealed record HeightFiles(LoadHeightDelegate Load, int TileSize, int MaxLevel);
 }

@@ -2,34 +2,42 @@ using Engine;
 
 namespace NimbraRenderer.RVT;
 
-// The main thread's side: which chunks are loaded, and the objects that are their ground. The worker hears of it by TakeChanges.
+// The main thread's part: loaded chunks and their terrain objects. The worker receives changes through TakeChanges.
 public partial class SandboxRVTVolume
 {
     readonly List<Change> news = [];
 
-    /// <summary>The loaded chunks, with their ground once it has been found.</summary>
+    /// <summary>The loaded chunks and their terrain, or null if it has not been found yet.</summary>
     readonly Dictionary<int, MeshRenderer?> loaded = [];
 
-    /// <summary>Ground of chunks that are gone which is still to be seen, and has to be painted as long as that is so.</summary>
+    /// <summary>The terrain of unloaded chunks that is still visible and must still be painted.</summary>
     readonly Dictionary<int, MeshRenderer> leaving = [];
 
-    /// <summary>Loaded chunks whose ground has not been found, with the names of the objects that would be it.</summary>
+    /// <summary>Loaded chunks whose terrain has not been found, with the name of the expected object.</summary>
     readonly Dictionary<int, string> waiting = [];
     readonly HashSet<int> withoutMaterial = [];
 
-    /// <summary>Ground that has come for a chunk while the former one was still there, as when a piece of the map is replaced.</summary>
+    /// <summary>
+    /// Terrain that was loaded for a chunk before its previous terrain was removed, for example when a part of the map is
+    /// replaced.
+    /// </summary>
     readonly Dictionary<int, SceneObject> next = [];
 
     public override bool HasNews => news.Count > 0;
 
-    /// <summary>A chunk has been loaded. Its ground is the object with the name of the scene and the chunk, as in "Sandbox_3_1".</summary>
+    /// <summary>
+    /// Adds a loaded chunk. Its terrain is the object with the name of the scene and the coordinates of the chunk, such as
+    /// "Sandbox_3_1".
+    /// </summary>
     public void OnTerrainChunkLoaded(int x, int z)
     {
         if (NoteLoaded(x, z, out int key))
             TryGetChunkMaterial(x, z, key);
     }
 
-    /// <summary>A chunk has been loaded with its ground, on which decals and roads may lie: see <see cref="BakeToRVTComponent"/>.</summary>
+    /// <summary>
+    /// Adds a loaded chunk with its terrain object, which can have decals and roads, see <see cref="BakeToRVTComponent"/>.
+    /// </summary>
     public void OnTerrainChunkLoaded(int x, int z, SceneObject terrainObj)
     {
         if (NoteLoaded(x, z, out int key))
@@ -38,7 +46,7 @@ public partial class SandboxRVTVolume
             next[key] = terrainObj;
     }
 
-    /// <summary>A chunk is gone. One that was not loaded is none of ours.</summary>
+    /// <summary>Removes a chunk. Does nothing if the chunk is not loaded.</summary>
     public void OnTerrainChunkUnLoaded(int x, int z)
     {
         int key = TerrainChunkKey.Encode(x, z);
@@ -51,7 +59,7 @@ public partial class SandboxRVTVolume
         next.Remove(key);
     }
 
-    /// <summary>Ground is gone. If it was that of the chunk, the one that has come meanwhile is it from now on.</summary>
+    /// <summary>Removes the terrain of a chunk. If new terrain was loaded in the meantime, it replaces the removed one.</summary>
     public void OnTerrainChunkUnLoaded(int x, int z, SceneObject terrainObj)
     {
         int key = TerrainChunkKey.Encode(x, z);
@@ -63,7 +71,7 @@ public partial class SandboxRVTVolume
             OnTerrainChunkLoaded(x, z, other);
     }
 
-    /// <summary>Looks again for ground that was not there before. To be called in every frame.</summary>
+    /// <summary>Searches for terrain that has not been found yet. Must be called in every frame.</summary>
     public void UpdateTerrainChunkMats()
     {
         foreach (int key in waiting.Keys)
@@ -112,7 +120,7 @@ public partial class SandboxRVTVolume
     void TryGetChunkMaterial(int x, int z, int key)
     {
         string name = waiting.GetValueOrDefault(key) ?? $"{m_SceneName}_{x}_{z}";
-        // While a piece of the map is being replaced, the former one is still there.
+        // While a part of the map is being replaced, the previous object still exists.
         if (SceneObject.Find(name) is { scene.IsLeaving: false } found)
             Show(x, z, key, found, found.GetComponent<MeshRenderer>()?.material);
     }
@@ -134,7 +142,7 @@ public partial class SandboxRVTVolume
         news.Add(new(key, new(shown, material), GetChunkItemInfo(terrain.transform)));
     }
 
-    /// <summary>Its object may also be the ground of another chunk by now.</summary>
+    /// <summary>Removes terrain that is no longer visible. Its object may already be the terrain of another chunk.</summary>
     void ForgetWhatHasLeft()
     {
         foreach (var (key, ground) in leaving)
@@ -146,7 +154,7 @@ public partial class SandboxRVTVolume
         }
     }
 
-    /// <summary>What lies on a chunk: the objects right below its ground that are on the layer "Decal".</summary>
+    /// <summary>Returns the items on a chunk: the direct children of its terrain on the layer "Decal".</summary>
     static List<ItemRenderInfo> GetChunkItemInfo(Transform root)
     {
         int layer = LayerMask.NameToLayer("Decal");

@@ -4,21 +4,22 @@ using Engine.Rendering;
 namespace NimbraRenderer.RVT;
 
 /// <summary>
-/// A wide map of which some chunks are loaded. A chunk is painted once its ground has been found; until then, and where there is none,
-/// nothing is asked for.
+/// The terrain of a large map whose chunks are loaded and unloaded. Pages are only requested for chunks whose terrain was found.
 /// </summary>
 public sealed partial class SandboxRVTVolume : ChunkedRVTVolume
 {
-    // The worker's: the chunks with ground, trees that wait for the next ones, and what it has yet to take in.
+    // Used by the worker: chunks with terrain, unused trees, and pending changes.
     readonly Dictionary<int, Chunk> m_QuadTrees = [];
     readonly Stack<TerrainChunkQuadTree> m_FreeQuadTrees = [];
     readonly Queue<Change> changes = [];
 
     Vector2[]? m_HeightBoundsInfo;
 
-    /// <param name="mapOrigin">The corner of a chunk: chunks are counted from the middle of the world.</param>
-    /// <param name="tileHeightInfo">The lowest and the highest ground of each tile of the map, row by row.</param>
-    /// <param name="chunkHoles">The keys of chunks that have no ground.</param>
+    /// <param name="mapOrigin">
+    /// The corner of the map. It must be a corner of a chunk, whose coordinates are relative to the world origin.
+    /// </param>
+    /// <param name="tileHeightInfo">The minimum and maximum height of each tile of the map, row by row.</param>
+    /// <param name="chunkHoles">The keys of chunks without terrain.</param>
     public void InitVolume(
         Vector3 mapOrigin,
         float mapChunkSize,
@@ -82,7 +83,7 @@ public sealed partial class SandboxRVTVolume : ChunkedRVTVolume
         tree.UpdateDecals(change.Items);
         Chunk chunk = new(tree, ground, x - m_OriginChunkX, z - m_OriginChunkZ);
         m_QuadTrees[change.Key] = chunk;
-        // It may have been loaded before, and looked otherwise.
+        // The chunk may have been loaded before with other terrain.
         PaintAnew(chunk.X, chunk.Z);
     }
 
@@ -96,9 +97,9 @@ public sealed partial class SandboxRVTVolume : ChunkedRVTVolume
         return null;
     }
 
-    /// <summary>A chunk with ground, and its place on the map.</summary>
+    /// <summary>A chunk with terrain and its coordinates on the map.</summary>
     sealed record Chunk(TerrainChunkQuadTree Tree, TerrainInfo Ground, int X, int Z);
 
-    /// <summary>The ground of a chunk from now on, with what lies on it; null when it is gone.</summary>
+    /// <summary>The new terrain of a chunk with its items, or null if it was removed.</summary>
     readonly record struct Change(int Key, TerrainInfo? Ground, List<ItemRenderInfo> Items);
 }

@@ -5,8 +5,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Reads Python values as C# ones, each by the shortest way. A value of the wrong kind is a <see cref="PyMisfit"/>, a number
-/// out of range an OverflowError. What is not here is read by <see cref="PyConvert{T}"/>.
+/// Converts Python values to the most common C# types. Throws a <see cref="PyMisfit"/> for a value of another type and an
+/// OverflowError for a number out of range. <see cref="PyConvert{T}"/> converts all other types.
 /// </summary>
 public static unsafe class FromPython
 {
@@ -37,7 +37,7 @@ public static unsafe class FromPython
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static float Single(BorrowedRef value) => (float)Double(value);
 
-    /// <summary>The truth value of anything.</summary>
+    /// <summary>Returns the truth value of any object.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool Boolean(BorrowedRef value) =>
         value == Known.True || (value != Known.False && PyError.Check(CPython.PyObject_IsTrue(value)) != 0);
@@ -56,8 +56,8 @@ public static unsafe class FromPython
     }
 
     /// <summary>
-    /// The content of a bytes-like object. That of bytes is read where it lies, so it is valid as long as the object; that of
-    /// others, which scripts can change, is copied.
+    /// Returns the content of a bytes-like object. For bytes, the span refers to the object's own memory and is valid as long as
+    /// the object; other objects are copied, because scripts can change them.
     /// </summary>
     public static ReadOnlySpan<byte> Bytes(BorrowedRef value)
     {
@@ -74,7 +74,7 @@ public static unsafe class FromPython
         return copy;
     }
 
-    /// <summary>The same, where a str also does: it is read as its UTF-8, in place.</summary>
+    /// <summary>Returns the content of a bytes-like object, or of a str as UTF-8, which is not copied.</summary>
     public static ReadOnlySpan<byte> TextOrBytes(BorrowedRef value)
     {
         if (!Kinds.Is(value, TypeFlags.StringSubclass))

@@ -3,7 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The C# objects behind Python objects, which store the index. Only the thread that has the interpreter lock comes here.
+/// The table of C# objects that belong to Python objects, which store the index. Only used by the thread that holds the
+/// interpreter lock.
 /// </summary>
 static class HeldObjects
 {
@@ -14,7 +15,7 @@ static class HeldObjects
     }
 
     static Entry[] entries = new Entry[1024];
-    static int used = 1; // 0 marks a Python object without a C# one
+    static int used = 1; // index 0 means that there is no C# object
     static int free;
 
     static HeldObjects() => InterpreterRun.Ended += Clear;
@@ -53,7 +54,7 @@ static class HeldObjects
         return target;
     }
 
-    /// <summary>The interpreter is gone. Objects that it never ended are over, too.</summary>
+    /// <summary>Clears the table after the interpreter has stopped, and marks the remaining objects as ended.</summary>
     static void Clear()
     {
         foreach (ref Entry entry in entries.AsSpan(0, used))

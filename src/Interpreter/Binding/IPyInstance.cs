@@ -1,8 +1,8 @@
 namespace Interpreter.Binding;
 
 /// <summary>
-/// A C# object that scripts can hold. The binding generator implements it for every class with a <see
-/// cref="PyTypeAttribute"/>.
+/// A C# object that scripts can reference. The binding generator implements this interface for each class with a
+/// <see cref="PyTypeAttribute"/>.
 /// </summary>
 public interface IPyInstance
 {
@@ -12,31 +12,34 @@ public interface IPyInstance
 }
 
 /// <summary>
-/// An object that is of no use without another one, as a connection without its event loop: scripts that hold it keep that one
-/// alive, too.
+/// An object that requires another object, such as a connection and its event loop. Scripts that reference the part also keep the
+/// whole alive.
 /// </summary>
 public interface IPyPart
 {
     IPyInstance Whole { get; }
 }
 
-/// <summary>What a C# object knows of the Python object that holds it.</summary>
+/// <summary>The link from a C# object to its Python object.</summary>
 public struct PyLink
 {
-    /// <summary>The Python object, without a reference of its own; 0 while there is none.</summary>
+    /// <summary>A borrowed pointer to the Python object, or 0 if there is none.</summary>
     internal nint Holder;
 
-    /// <summary>The interpreter run that the holder belongs to.</summary>
+    /// <summary>The number of the interpreter run to which the Python object belongs.</summary>
     internal int Run;
 
-    /// <summary>The Python object of an <see cref="IPyPart"/>'s whole, with a reference of its own; 0 for other objects.</summary>
+    /// <summary>An owned reference to the Python object of <see cref="IPyPart.Whole"/>, or 0.</summary>
     internal nint Whole;
 
-    /// <summary>The last Python reference has gone: the object is over, whoever in C# still points to it.</summary>
+    /// <summary>
+    /// Gets whether the last Python reference was released. The object must not be used any more, even if C# code still
+    /// references it.
+    /// </summary>
     public bool Ended { get; internal set; }
 }
 
-/// <summary>Implemented by the binding generator for each C# type with a <see cref="PyTypeAttribute"/>.</summary>
+/// <summary>A C# type with a <see cref="PyTypeAttribute"/>. Implemented by the binding generator.</summary>
 public interface IPyDeclared
 {
     static abstract PyClass Declaration { get; }

@@ -6,9 +6,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// One life of the interpreter, from its start to its stop, as the module layer sees it: which thread it belongs to, and the
-/// references that other threads dropped and the main thread still has to release. Handles remember the run they were made in
-/// and are void in any other.
+/// The state of an interpreter from its start to its stop: its main thread, and references that other threads have dropped and
+/// the main thread must release. Handles store the number of their run and are invalid in any other.
 /// </summary>
 public static class InterpreterRun
 {
@@ -18,19 +17,19 @@ public static class InterpreterRun
     static int depth;
     static int mainThread;
 
-    /// <summary>The number of the present run; 0 while no interpreter runs.</summary>
+    /// <summary>Gets the number of the current run, or 0 if no interpreter is running.</summary>
     public static int Number { get; private set; }
 
-    /// <summary>Whether the calling thread is the one that holds the interpreter.</summary>
+    /// <summary>Gets whether the calling thread is the main thread of the interpreter.</summary>
     public static bool OnMainThread => Environment.CurrentManagedThreadId == mainThread;
 
-    /// <summary>Raised when the interpreter is gone and every pointer into it void. Nobody may call it any more.</summary>
+    /// <summary>Raised after the interpreter has stopped. All pointers to Python objects are then invalid.</summary>
     internal static event Action? Ended;
 
-    /// <summary>A fault met where nobody could be told; <see cref="ReleaseDropped"/> throws it on.</summary>
+    /// <summary>An error that occurred where no exception could be thrown. <see cref="ReleaseDropped"/> throws it.</summary>
     internal static Exception? Fault { get; set; }
 
-    /// <summary>Call on the main thread right after the interpreter has started.</summary>
+    /// <summary>Must be called on the main thread immediately after the interpreter has started.</summary>
     public static unsafe void Begin()
     {
         mainThread = Environment.CurrentManagedThreadId;
@@ -39,13 +38,13 @@ public static class InterpreterRun
     }
 
     /// <summary>
-    /// Call on the main thread right before the interpreter is finalised. Its last scripts, which run during that, still find
-    /// everything in place.
+    /// Must be called on the main thread immediately before the interpreter is finalized. Scripts that run during finalization
+    /// can still use all objects.
     /// </summary>
     public static void End() => ReleaseDropped();
 
     /// <summary>
-    /// Call in place of finalising an interpreter that cannot stop. It stays as it is, and nobody calls it any more.
+    /// Marks an interpreter that cannot be stopped as ended. It stays in memory, but must not be called any more.
     /// </summary>
     public static void Abandon()
     {
@@ -56,7 +55,9 @@ public static class InterpreterRun
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static void Stop() => Abandon();
 
-    /// <summary>Releases and ends what finalisers and other threads have dropped. Call once a frame on the main thread.</summary>
+    /// <summary>
+    /// Releases all references that finalizers and other threads have dropped. Must be called on the main thread once per frame.
+    /// </summary>
     public static void ReleaseDropped()
     {
         while (dropped.TryDequeue(out var reference))
@@ -67,22 +68,24 @@ public static class InterpreterRun
         if (Fault is { } fault)
         {
             Fault = null;
-            throw new InvalidOperationException("An object failed to show its references to the cycle collector.", fault);
+            throw new InvalidOperationException("An object could not report its references to the cycle collector.", fault);
         }
     }
 
-    /// <summary>Refuses calls from threads that scripts have started.</summary>
+    /// <summary>Throws an exception on threads that scripts have started.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void CheckThread()
     {
         if (!OnMainThread)
-            throw PyError.RuntimeError("This can only be used on the main thread.");
+            throw PyError.RuntimeError("This function can only be called on the main thread.");
     }
 
-    /// <summary>Ends an object whose last script reference has gone, perhaps on a thread that a script started.</summary>
+    /// <summary>
+    /// Disposes an object after its last script reference was released. This may happen on a thread that a script has started.
+    /// </summary>
     internal static void Finish(IPyInstance ended)
     {
-        // The end of one object can end the next. A long chain is taken in pieces, or the stack would run out.
+        // Disposing one object can end the next. Long chains are queued, because they would overflow the stack.
         const int Deep = 50;
         if (!OnMainThread || depth > Deep)
         {
@@ -99,7 +102,7 @@ public static class InterpreterRun
 
     static unsafe void FinishNow(IPyInstance ended)
     {
-        // The interpreter may be on its way out of a function with an error pending, which must not get lost.
+        // Preserve a pending Python exception: an object can end while a function returns with an error.
         nint type = 0,
             value = 0,
             traceback = 0;
@@ -121,7 +124,10 @@ public static class InterpreterRun
             CPython.PyErr_Restore(type, value, traceback);
     }
 
-    /// <summary>Ends a reference that was taken in the given run: at once on the main thread, else at its next turn.</summary>
+    /// <summary>
+    /// Releases a reference from an interpreter run: immediately on the main thread, otherwise when <see cref="ReleaseDropped"/>
+    /// is called.
+    /// </summary>
     internal static void Drop(nint pointer, int run)
     {
         if (OnMainThread && run == Number)

@@ -3,21 +3,21 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Asks what kind of value something is.</summary>
+/// <summary>Tests the types of Python values.</summary>
 public static unsafe class Kinds
 {
     /// <summary>
-    /// Whether a value is an int, str, bytes, tuple, list, dict, exception or type, or of a class derived from it.
+    /// Returns whether a value is an int, str, bytes, tuple, list, dict, exception or type, or an instance of a subclass.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool Is(BorrowedRef value, TypeFlags subclass) =>
         ((TypeFlags)CPython.PyType_GetFlags(InPlace.Type(value)) & subclass) != 0;
 
-    /// <summary>A float, or an object of a class derived from it.</summary>
+    /// <summary>Returns whether a value is a float or an instance of a subclass.</summary>
     public static bool IsFloat(BorrowedRef value) =>
         InPlace.Type(value) == Known.Float || CPython.PyType_IsSubtype(InPlace.Type(value), Known.Float) != 0;
 
-    /// <summary>An int, or an object that stands for one; a float does not.</summary>
+    /// <summary>Returns whether a value is an int or has <c>__index__</c>. A float has not.</summary>
     public static bool IsInteger(BorrowedRef value)
     {
         if (Is(value, TypeFlags.IntSubclass))
@@ -26,7 +26,7 @@ public static unsafe class Kinds
             return CPython.PyObject_HasAttrString(InPlace.Type(value), name) != 0;
     }
 
-    /// <summary>A float or int, or an object that stands for one.</summary>
+    /// <summary>Returns whether a value is a float or int, or can be converted to one.</summary>
     public static bool IsNumber(BorrowedRef value)
     {
         if (InPlace.Type(value) == Known.Float || IsInteger(value))
@@ -35,7 +35,7 @@ public static unsafe class Kinds
             return CPython.PyObject_HasAttrString(InPlace.Type(value), name) != 0;
     }
 
-    /// <summary>Bytes, or an object whose memory can be read like theirs.</summary>
+    /// <summary>Returns whether a value supports the buffer protocol, as bytes do.</summary>
     public static bool IsBytesLike(BorrowedRef value)
     {
         BufferView view;

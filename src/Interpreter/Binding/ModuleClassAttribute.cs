@@ -1,6 +1,9 @@
 namespace Interpreter.Binding;
 
-/// <summary>The build marks an assembly with the class of each module in it: to look at all types would load them, at every start.</summary>
+/// <summary>
+/// Names the class of a Python module in the assembly. The build adds it, so that the start does not have to load all types to
+/// find the modules.
+/// </summary>
 [AttributeUsage(AttributeTargets.Assembly, AllowMultiple = true)]
 public sealed class ModuleClassAttribute(Type type) : Attribute
 {

@@ -3,8 +3,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The arguments of a call as they came. A marked method that takes this one parameter receives any number and converts them
-/// itself; it has no keywords.
+/// The positional arguments of a call. A method with a single parameter of this type accepts any number of arguments and converts
+/// them itself.
 /// </summary>
 public readonly unsafe ref struct PyArguments(BorrowedRef* items, nint count)
 {

@@ -1,17 +1,15 @@
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Shows a member to scripts. C# parameter names become keywords, C# defaults stay defaults, overloads are tried in the order
-/// in which they are written, those that fit without conversion first.
+/// Exports a member to scripts. Parameter names become keywords, and default values are kept. Overloads are tried in declaration
+/// order, first for an exact match, then with conversions.
 /// </summary>
-/// <remarks>
-/// For the hottest paths a special method can be an <c>[UnmanagedCallersOnly]</c> function in the interpreter's own shape; it
-/// is then entered as it stands. Such a function must let no exception out. "__traverse__", "__clear__" and "__dealloc__" exist
-/// only in this form.
-/// </remarks>
+/// <remarks> For performance, a special method can be an <c>[UnmanagedCallersOnly]</c> function with the signature of the C API.
+/// It is called directly and must not throw exceptions. "__traverse__", "__clear__" and "__dealloc__" are only supported in this
+/// form. </remarks>
 /// <param name="name">
-/// The name in scripts; without one, see <see cref="PyNaming"/>. Special methods are named as in Python: "__len__", "__eq__".
-/// On a parameter, the keyword.
+/// The name in scripts. The default follows <see cref="PyNaming"/>. Special methods have their Python names: "__len__", "__eq__".
+/// On a parameter, the name of the keyword.
 /// </param>
 [AttributeUsage(
     AttributeTargets.Constructor
@@ -26,17 +24,17 @@ public sealed class PyAttribute(string? name = null) : Attribute
     public string? Doc { get; init; }
 
     /// <summary>
-    /// The text of the TypeError for arguments that do not fit, in place of the layer's own. {0}, {1}, ... stand for the type
-    /// names of the arguments given.
+    /// Gets the text of the TypeError for arguments that do not match, instead of the default text. {0}, {1}, ... are replaced by
+    /// the type names of the arguments.
     /// </summary>
     public string? Misfit { get; init; }
 
     /// <summary>
-    /// The same only for an argument that is not of the marked type its parameter needs; a wrong number of arguments or a text
-    /// where a number belongs keeps the layer's text.
+    /// Gets the text of the TypeError for an argument that is not an object of the required exported class. Other errors, such as
+    /// a wrong number of arguments, keep the default text.
     /// </summary>
     public string? WrongObject { get; init; }
 
-    /// <summary>No keywords: names of arguments are refused.</summary>
+    /// <summary>Gets whether arguments can only be passed by position.</summary>
     public bool Positional { get; init; }
 }

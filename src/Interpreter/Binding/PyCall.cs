@@ -2,10 +2,10 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Calls script functions, with the arguments side by side in memory where the version can take them so.</summary>
+/// <summary>Calls Python functions, with vectorcall if the Python version supports it.</summary>
 public static unsafe class PyCall
 {
-    // All versions have this call under one of three names. The last argument, a dict or tuple of keywords, is never used.
+    // All Python versions have this function under one of three names. The last parameter is for keywords and always 0.
     static readonly delegate* unmanaged[Cdecl]<BorrowedRef, BorrowedRef*, nint, nint, NewRef> call = (delegate* unmanaged[Cdecl]<
         BorrowedRef,
         BorrowedRef*,
@@ -18,22 +18,26 @@ public static unsafe class PyCall
         foreach (string name in (string[])["PyObject_Vectorcall", "PyObject_VectorcallDict", "_PyObject_FastCallDict"])
             if (PythonLibrary.Export(name) is not 0 and var address)
                 return address;
-        throw new PythonLibraryException($"{PythonLibrary.Path} offers no way to call functions.");
+        throw new PythonLibraryException($"{PythonLibrary.Path} has no function for vectorcall.");
     }
 
-    /// <summary>Calls and leaves the arguments to their owner; null with the error pending when it fails.</summary>
+    /// <summary>
+    /// Calls a function. The arguments are borrowed. Returns null and leaves the error pending if the call fails.
+    /// </summary>
     internal static NewRef Plain(BorrowedRef callable, BorrowedRef* arguments, nint count)
     {
-        // The function may be let go of while it runs.
+        // Keep the function alive: it may release itself while it runs.
         using NewRef running = callable.Own();
         return call(callable, arguments, count, 0);
     }
 
-    /// <summary>Calls and takes over the arguments, also when it fails.</summary>
+    /// <summary>Calls a function and releases the arguments, even if the call fails.</summary>
     internal static NewRef Function(BorrowedRef callable, scoped ReadOnlySpan<PyValue> arguments) =>
         PyError.Check(Raw(callable, arguments));
 
-    /// <summary>The same; null with the error pending when the call fails.</summary>
+    /// <summary>
+    /// Calls a function and releases the arguments. Returns null and leaves the error pending if the call fails.
+    /// </summary>
     public static NewRef Raw(BorrowedRef callable, scoped ReadOnlySpan<PyValue> arguments)
     {
         fixed (PyValue* items = arguments)
@@ -46,8 +50,7 @@ public static unsafe class PyCall
     }
 
     /// <summary>
-    /// Calls a bound function whose named arguments came as a dict, in the form where their values follow the others and a
-    /// tuple holds their names.
+    /// Calls a bound function with keyword arguments from a dict, which are converted to the vectorcall layout.
     /// </summary>
     public static NewRef Unpack(
         delegate* <nint, BorrowedRef*, nint, BorrowedRef, NewRef> function,

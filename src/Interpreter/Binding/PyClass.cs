@@ -5,8 +5,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// A Python type written in C#. The type object is made on first need in each interpreter run, which may be before any script
-/// imports its module; the tables it is made from are filled once and stay.
+/// A Python type that is implemented in C#. The type object is created on first use in each interpreter run; its native tables
+/// are created once and reused.
 /// </summary>
 public sealed unsafe class PyClass
 {
@@ -20,8 +20,8 @@ public sealed unsafe class PyClass
     TypeSpec* spec;
     nint type;
 
-    /// <param name="name">Module and type name; constant memory, like the doc.</param>
-    /// <param name="complete">Adds what needs the type itself, such as constants.</param>
+    /// <param name="name">The name of the module and type. Like the documentation, it must be constant memory.</param>
+    /// <param name="complete">Called after the type was created, for example to add constants.</param>
     public PyClass(
         ReadOnlySpan<byte> name,
         ReadOnlySpan<byte> doc,
@@ -45,17 +45,17 @@ public sealed unsafe class PyClass
 
     internal bool IsCollected => storage.Collected;
 
-    /// <summary>The name without its module.</summary>
+    /// <summary>Gets the type name without the module.</summary>
     public string Name => FullName[(FullName.LastIndexOf('.') + 1)..];
 
-    /// <summary>The type object.</summary>
+    /// <summary>Gets the type object and creates it if necessary.</summary>
     public BorrowedRef Type
     {
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         get => new(type != 0 ? type : Create());
     }
 
-    /// <summary>Whether a value is of this type or one derived from it.</summary>
+    /// <summary>Returns whether a value is an instance of this type or of a subclass.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool Accepts(BorrowedRef value)
     {
@@ -63,12 +63,15 @@ public sealed unsafe class PyClass
         return actual.Pointer == type || CPython.PyType_IsSubtype(actual, Type) != 0;
     }
 
-    /// <summary>The C# object that an argument of this type holds.</summary>
+    /// <summary>Returns the C# object of an argument that must have this type.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public T Read<T>(BorrowedRef value)
         where T : class => Accepts(value) ? PyInstances.Self<T>(value.Pointer) : throw Misfit(value);
 
-    /// <summary>The error for a value that is not of this type, though its own type may have the same name.</summary>
+    /// <summary>
+    /// Creates the error for a value that does not have this type. If the names of both types are equal, the error contains the
+    /// module name.
+    /// </summary>
     internal PyMisfit Misfit(BorrowedRef value) => new(value, TypeNames.Of(value) == Name ? FullName : Name, needsObject: true);
 
     [MethodImpl(MethodImplOptions.NoInlining)]
@@ -93,8 +96,8 @@ public sealed unsafe class PyClass
     }
 
     /// <summary>
-    /// A type made from a declaration is always of the plain kind. Calling the metaclass, as a script's class statement does,
-    /// makes a type of the wanted kind on top of it.
+    /// Creates a subclass with the requested metaclass. PyType_FromSpecWithBases always uses the default metaclass; calling the
+    /// metaclass, as a class statement does, creates a type of that kind.
     /// </summary>
     NewRef Derive(NewRef plain, BorrowedRef kind)
     {

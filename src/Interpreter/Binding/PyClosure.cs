@@ -5,7 +5,7 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Makes C# functions callable from scripts: <c>handler.Call(request, PyClosure.Of((Response answer) => Send(answer)))</c>.
+/// Passes C# functions to scripts: <c>handler.Call(request, PyClosure.Of((Response answer) => Send(answer)))</c>.
 /// </summary>
 public sealed unsafe class PyClosure : IPyInstance, IPyDeclared
 {

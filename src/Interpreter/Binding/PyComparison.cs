@@ -1,6 +1,6 @@
 namespace Interpreter.Binding;
 
-/// <summary>The numbers by which the interpreter names comparisons.</summary>
+/// <summary>The operator codes of rich comparisons in the C API.</summary>
 public static class PyComparison
 {
     public const int Less = 0,

@@ -3,8 +3,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The entries of a dict, in its order: <c>foreach (var (key, value) in new PyEntries(dict))</c>. The dict must not change
-/// meanwhile.
+/// Enumerates the entries of a dict in order: <c>foreach (var (key, value) in new PyEntries(dict))</c>. The dict must not change
+/// during the enumeration.
 /// </summary>
 public unsafe ref struct PyEntries(BorrowedRef dict)
 {

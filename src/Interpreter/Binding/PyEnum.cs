@@ -7,8 +7,9 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The Python type of a C# enum: its members are its attributes, <c>int(x)</c>, <c>x.value</c> and <c>x.name</c> tell what one
-/// is, and members compare like their numbers, with ints too. It is made from the enum itself, without generated code.
+/// The Python type of a C# enum. Its members are attributes of the type; <c>int(x)</c>, <c>x.value</c> and <c>x.name</c> return
+/// number and name. Members can be compared with each other and with ints. The type is created by reflection, without generated
+/// code.
 /// </summary>
 sealed unsafe class PyEnum
 {
@@ -42,10 +43,10 @@ sealed unsafe class PyEnum
 
     public long Read(BorrowedRef value) => Accepts(value) ? Number(value.Pointer) : throw new PyMisfit(value, type.Name);
 
-    /// <summary>The member with the number, or for a combination of flags an unnamed value.</summary>
+    /// <summary>Returns the member with a value, or an unnamed value for a combination of flags.</summary>
     public NewRef ToPython(long number)
     {
-        BorrowedRef enumType = Type; // makes the members
+        BorrowedRef enumType = Type; // creates the members
         return members.TryGetValue(number, out var member) ? new BorrowedRef(member.Value).Own() : Make(enumType, number);
     }
 
@@ -116,7 +117,7 @@ sealed unsafe class PyEnum
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint GetValue(nint self, nint closure) => Binding.ToPython.Value(Number(self)).Pointer;
 
-    /// <summary>-1 would mean a failure.</summary>
+    /// <summary>Returns the hash. -1 would report an error, so it becomes -2.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Hash(nint self) => Number(self) == -1 ? -2 : (nint)Number(self);
 

@@ -4,16 +4,14 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// A Python exception on its way through C#. Thrown out of a function that a script called, it reaches the script as the very
-/// same exception, traceback included. To raise one: <c>throw PyError.TypeError("...")</c>.
+/// A Python exception in C# code. If it is thrown out of a function that a script called, the script receives the original
+/// exception with its traceback. To raise a new one: <c>throw PyError.TypeError("...")</c>.
 /// </summary>
-/// <remarks>
-/// The exception keeps the frames that it came through alive, and with them their variables. Code that catches it for good
-/// ends with <see cref="Show"/> or <see cref="Dispose"/>, which let go of them at once.
-/// </remarks>
+/// <remarks> The exception keeps the stack frames of its traceback alive, including their variables. Code that handles it must
+/// call <see cref="Show"/> or <see cref="Dispose"/> to release them. </remarks>
 public sealed class PyError : Exception, IDisposable
 {
-    /// <summary>How much deeper than scripts the showing of their exceptions may go.</summary>
+    /// <summary>The additional recursion depth that is available for displaying exceptions.</summary>
     const int DepthToShow = 100;
 
     static bool isShowing;
@@ -24,7 +22,7 @@ public sealed class PyError : Exception, IDisposable
     PyError(BorrowedRef kind, PyObject? value, string message, Exception? cause)
         : base(message, cause) => (this.kind, this.value) = (kind, value);
 
-    /// <summary>The exception object; null for one that was only made from a class and a text.</summary>
+    /// <summary>Gets the exception object, or null if the exception was created from a type and a text.</summary>
     public PyObject? Value => value;
 
     public static PyError TypeError(string message) => new(Known.TypeError, null, message, null);
@@ -33,21 +31,21 @@ public sealed class PyError : Exception, IDisposable
 
     public static PyError RuntimeError(string message) => new(Known.RuntimeError, null, message, null);
 
-    /// <summary>Any built-in exception: <c>PyError.Of("ImportError", text)</c>.</summary>
+    /// <summary>Creates any built-in exception: <c>PyError.Of("ImportError", text)</c>.</summary>
     public static PyError Of(string type, string message, Exception? cause = null) =>
         new(Known.ErrorType(type), null, message, cause);
 
-    /// <summary>Whether the exception is of a class, one of its subclasses included.</summary>
+    /// <summary>Returns whether the exception is an instance of a type or of a subclass.</summary>
     public bool Is(BorrowedRef type) =>
         CPython.PyErr_GivenExceptionMatches(value is { IsAlive: true } ? value.Ref : kind, type) != 0;
 
-    /// <summary>The result of a call, or the error that it left.</summary>
+    /// <summary>Returns the result of a C API call. Throws the pending error if it is null.</summary>
     public static NewRef Check(NewRef result) => result.IsNull ? throw TakePending() : result;
 
-    /// <summary>The same for calls that answer with a negative number when they fail.</summary>
+    /// <summary>Returns the result of a C API call. Throws the pending error if it is negative.</summary>
     public static int Check(int result) => result < 0 ? throw TakePending() : result;
 
-    /// <summary>Takes the pending error out of the interpreter.</summary>
+    /// <summary>Removes the pending error from the interpreter and returns it.</summary>
     public static unsafe PyError TakePending()
     {
         nint type,
@@ -57,7 +55,8 @@ public sealed class PyError : Exception, IDisposable
         if (type == 0)
             return RuntimeError("The interpreter reported a failure without an error.");
         CPython.PyErr_NormalizeException(&type, &value, &traceback);
-        // The interpreter takes frames that say nothing off the pending traceback alone, those of its import system for one.
+        // The interpreter removes frames without information, such as those of the import system, only from the traceback that is
+        // set on the exception.
         CPython.PyException_SetTraceback(new(value), new BorrowedRef(traceback).OrNone);
         if (traceback != 0)
             CPython.Release(traceback);
@@ -66,7 +65,7 @@ public sealed class PyError : Exception, IDisposable
         return new(Known.RuntimeError, exception, Describe(exception.Ref), PyNetException.Behind(exception));
     }
 
-    /// <summary>Type and text; the type alone when the text itself fails.</summary>
+    /// <summary>Returns type and text of an exception, or only its type if the text cannot be created.</summary>
     static unsafe string Describe(BorrowedRef exception)
     {
         string name = TypeNames.Of(exception);
@@ -80,8 +79,8 @@ public sealed class PyError : Exception, IDisposable
     }
 
     /// <summary>
-    /// Makes any exception the interpreter's pending error and answers null for the function to return. Called where a C#
-    /// function returns to the interpreter, which no exception may cross.
+    /// Sets any exception as the interpreter's pending error and returns null as the result of the native function. Must be
+    /// called at the boundary to the interpreter, because no exception may cross native frames.
     /// </summary>
     public static unsafe nint Fail(Exception exception)
     {
@@ -91,14 +90,14 @@ public sealed class PyError : Exception, IDisposable
         }
         catch (Exception)
         {
-            // Even reporting can fail, for want of memory. Whatever happens, nothing may leave this method.
+            // Creating the error can fail, for example if there is no memory. No exception may leave this method.
             fixed (byte* text = "A native function failed, and so did the report of its error."u8)
                 CPython.PyErr_SetString(Known.RuntimeError, text);
         }
         return 0;
     }
 
-    /// <summary>The same for functions that answer with a number, where -1 means a failure.</summary>
+    /// <summary>Sets the pending error for functions that report failure with -1.</summary>
     public static int FailNumber(Exception exception)
     {
         Fail(exception);
@@ -132,7 +131,7 @@ public sealed class PyError : Exception, IDisposable
         PyNetException.AttachToPending(cause, reason.value);
     }
 
-    /// <summary>The message without the name that .NET gives the parameter of a setter. It says nothing to a script.</summary>
+    /// <summary>Returns the message without the parameter name that .NET appends in property setters.</summary>
     public static string TextOf(Exception exception) =>
         exception.Message.Replace(" (Parameter 'value')", "", StringComparison.Ordinal);
 
@@ -143,12 +142,12 @@ public sealed class PyError : Exception, IDisposable
     }
 
     /// <summary>
-    /// Shows the exception the way the interpreter shows uncaught ones, through <c>sys.excepthook</c>. SystemExit is shown
-    /// like any other and ends nothing.
+    /// Displays the exception like an uncaught one, through <c>sys.excepthook</c>. SystemExit is displayed like any other
+    /// exception and does not end the program.
     /// </summary>
     public void Show()
     {
-        // What a hook raises in its turn gets no more room, or it could go on without an end.
+        // An exception in the hook itself gets no additional recursion depth, which prevents an endless recursion.
         if (isShowing)
         {
             CallHook();
@@ -178,7 +177,8 @@ public sealed class PyError : Exception, IDisposable
         BorrowedRef caller = CPython.PyEval_GetFrame();
         if (traceback == 0 && !caller.IsNull)
         {
-            // The function did not even begin, as at the end of a recursion, so the place is where it was called.
+            // If the function could not even start, for example because the recursion limit was reached, report the position of
+            // the caller.
             CPython.PyErr_Restore(type, exception, traceback);
             _ = CPython.PyTraceBack_Here(caller);
             CPython.PyErr_Fetch(&type, &exception, &traceback);
@@ -200,7 +200,7 @@ public sealed class PyError : Exception, IDisposable
                 return;
             }
         }
-        // Without a hook that works, the interpreter's last resort remains.
+        // Fall back to the interpreter's own output if the hook is missing or fails.
         CPython.PyErr_Restore(type, exception, traceback);
         CPython.PyErr_WriteUnraisable(default);
     }

@@ -5,8 +5,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The Python exception for each .NET one: the type that its <see cref="PyTypeAttribute"/> declares, else the built-in one
-/// that says the same. A marked exception that derives from no other kind is a RuntimeError.
+/// Maps .NET exceptions to Python exception types: the type that a <see cref="PyTypeAttribute"/> declares, or the corresponding
+/// built-in type. An exported exception without a base class in Python derives from RuntimeError.
 /// </summary>
 static unsafe class PyExceptions
 {

@@ -3,8 +3,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// A script's callable, kept for later calls: <c>handler.Call(timer, now)</c>. As a parameter it accepts callables only, and
-/// with <c>?</c> also None. <see cref="PyObject.Dispose"/> lets go of it, even while it runs.
+/// A reference to a Python callable: <c>handler.Call(timer, now)</c>. As a parameter type it only accepts callables, and with
+/// <c>?</c> also None. It can be disposed while the function runs.
 /// </summary>
 public class PyFunction : PyObject, IPyHandle<PyFunction>
 {
@@ -18,10 +18,12 @@ public class PyFunction : PyObject, IPyHandle<PyFunction>
     protected static BorrowedRef Checked(BorrowedRef value) =>
         Kinds.IsCallable(value) ? value : throw new PyMisfit(value, "callable");
 
-    /// <summary>Calls it. What it raises goes on as a <see cref="PyError"/>.</summary>
+    /// <summary>Calls the function. An exception in the script is thrown as a <see cref="PyError"/>.</summary>
     public void Call(params ReadOnlySpan<PyValue> arguments) => PyCall.Function(Ref, arguments).Dispose();
 
-    /// <summary>Calls it. What it raises is shown as the interpreter shows uncaught exceptions, and the caller goes on.</summary>
+    /// <summary>
+    /// Calls the function. An exception in the script is displayed like an uncaught one. Returns whether the call succeeded.
+    /// </summary>
     public bool TryCall(params ReadOnlySpan<PyValue> arguments)
     {
         try
@@ -37,7 +39,7 @@ public class PyFunction : PyObject, IPyHandle<PyFunction>
     }
 }
 
-/// <summary>A script's callable whose result is needed: <c>bool accepted = verify.Call(certificate)</c>.</summary>
+/// <summary>A reference to a Python callable with a result: <c>bool accepted = verify.Call(certificate)</c>.</summary>
 public sealed class PyFunction<TResult> : PyFunction, IPyHandle<PyFunction<TResult>>
 {
     PyFunction(BorrowedRef callable)

@@ -1,8 +1,8 @@
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Keeps an object of a marked class from ending, beside the scripts that hold it: a server its connections, a manager its
-/// timers. A plain C# reference does not: the object ends with its last Python reference, and this is one.
+/// Keeps an exported object alive when no script references it, for example the connections of a server. A normal C# reference
+/// does not do this: an exported object ends with its last Python reference.
 /// </summary>
 public sealed class PyHold<T>(T value) : PyObject(PyInstances.ToPython(value))
     where T : class, IPyInstance
@@ -10,7 +10,9 @@ public sealed class PyHold<T>(T value) : PyObject(PyInstances.ToPython(value))
     public T Value { get; } = value;
 }
 
-/// <summary>A reference from C# that keeps nothing alive and reads null from the moment the object has ended.</summary>
+/// <summary>
+/// A reference to an exported object that does not keep it alive. Returns null as soon as the object has ended.
+/// </summary>
 public readonly struct PyWeak<T>(T? target)
     where T : class, IPyInstance
 {

@@ -5,24 +5,24 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The life of Python objects that hold C# objects. The last Python reference ends the C# object, at once and on the main
-/// thread. All such types share the functions here.
+/// Manages the lifetime of Python objects that wrap C# objects. Releasing the last Python reference disposes the C# object
+/// immediately, on the main thread.
 /// </summary>
 public static unsafe class PyInstances
 {
     static readonly bool SubclassReleasesType = PythonLibrary.Version.Minor < 8;
     static readonly bool ReportsType = PythonLibrary.Version.Minor >= 9;
 
-    /// <summary>How many C# objects scripts hold.</summary>
+    /// <summary>Gets the number of C# objects that scripts reference.</summary>
     public static int Count => HeldObjects.Count;
 
     static ref int Index(nint self) => ref *(int*)(self + PyStorage.Offset);
 
-    /// <summary>The C# object behind an instance of one of these types; null when its <c>__init__</c> never ran.</summary>
+    /// <summary>Returns the C# object of an instance, or null if its <c>__init__</c> was not called.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static object? Target(BorrowedRef self) => HeldObjects.Get(Index(self.Pointer));
 
-    /// <summary>The object behind <c>self</c> of a method, whose type the interpreter has checked.</summary>
+    /// <summary>Returns the C# object of <c>self</c> in a method. The interpreter has already checked the type.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static T Self<T>(nint self)
         where T : class => Unsafe.As<T>(HeldObjects.Get(Index(self)) ?? throw NotInitialised(self));
@@ -30,14 +30,14 @@ public static unsafe class PyInstances
     static PyError NotInitialised(nint self) =>
         PyError.TypeError($"{TypeNames.Of(new(self))}.__init__() must be called when overriding __init__");
 
-    /// <summary>Gives a new Python object its C# object: the end of every constructor.</summary>
+    /// <summary>Connects a new Python object with its C# object. Called at the end of each constructor.</summary>
     public static void Attach(nint self, IPyInstance target)
     {
         ref PyLink link = ref target.PyLink;
         if (link.Holder != 0)
             throw new InvalidOperationException("A constructor must not hand its object to scripts.");
         if (Index(self) != 0)
-            End(self); // __init__ runs a second time: the first object is over
+            End(self); // __init__ was called again: the first object ends
         Index(self) = HeldObjects.Add(target);
         link.Holder = self;
         link.Run = InterpreterRun.Number;
@@ -45,8 +45,8 @@ public static unsafe class PyInstances
     }
 
     /// <summary>
-    /// The Python object of a C# object: always the same one while it lives. An object that has nothing to end can come back
-    /// after scripts dropped it; others have to be held by a <see cref="PyHold{T}"/> until then.
+    /// Returns the Python object of a C# object. It is always the same as long as it exists. An object that has ended can only be
+    /// passed to scripts again if it needs no disposal; use a <see cref="PyHold{T}"/> to prevent that it ends.
     /// </summary>
     public static NewRef ToPython(IPyInstance? target)
     {
@@ -57,7 +57,7 @@ public static unsafe class PyInstances
             return new BorrowedRef(link.Holder).Own();
         if (link.Ended && HasEnd(target))
             throw new InvalidOperationException(
-                $"This {target.PyClass.FullName} has ended: scripts dropped it, and C# did not hold it by a PyHold."
+                $"This {target.PyClass.FullName} has ended: no script references it, and C# did not keep it with a PyHold."
             );
         NewRef self = PyError.Check(CPython.PyType_GenericAlloc(target.PyClass.Type, 0));
         link.Holder = 0;
@@ -98,7 +98,7 @@ public static unsafe class PyInstances
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Accept(nint self, nint arguments, nint keywords) => 0;
 
-    /// <summary>A new instance of a type, or of a script class derived from it, around a new C# object.</summary>
+    /// <summary>Creates an instance of a type, or of a script class that derives from it, for a new C# object.</summary>
     public static nint New(nint type, IPyInstance target)
     {
         NewRef self = PyError.Check(CPython.PyType_GenericAlloc(new(type), 0));
@@ -134,7 +134,7 @@ public static unsafe class PyInstances
         Free(self);
     }
 
-    /// <summary>Returns the memory and the instance's reference to its type.</summary>
+    /// <summary>Frees the memory and releases the reference to the type.</summary>
     internal static void Free(nint self)
     {
         BorrowedRef type = InPlace.Type(new(self));
@@ -142,7 +142,7 @@ public static unsafe class PyInstances
             CPython.PyObject_GC_Del(self);
         else
             CPython.PyObject_Free(self);
-        // In 3.7 the interpreter takes the type's reference off itself when a script's subclass ends.
+        // Python 3.7 releases the type of a script's subclass itself.
         if (!SubclassReleasesType || !IsScriptClass(type))
             CPython.Release(type.Pointer);
     }
@@ -182,7 +182,7 @@ public static unsafe class PyInstances
         return result == 0 && target is IPyReferences ? PyVisitor.Count(target, visit, argument) : result;
     }
 
-    /// <summary>Since 3.9 an instance shows the collector the type that it keeps alive; before, it must not.</summary>
+    /// <summary>Reports the type to the cycle collector. Required since Python 3.9, not allowed before.</summary>
     internal static int VisitType(nint self, nint visit, nint argument) =>
         ReportsType ? ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(InPlace.Type(new(self)).Pointer, argument) : 0;
 

@@ -5,7 +5,7 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The Python iterator over a C# enumerator: what a method marked "__iter__" gives when it returns an
+/// The Python iterator of a C# enumerator. Returned by methods with the name "__iter__" that return an
 /// <see cref="IEnumerator{T}"/>.
 /// </summary>
 abstract unsafe class PyIterator : IPyInstance, IPyDeclared, IDisposable
@@ -28,7 +28,7 @@ abstract unsafe class PyIterator : IPyInstance, IPyDeclared, IDisposable
 
     ref PyLink IPyInstance.PyLink => ref link;
 
-    /// <summary>The next item, null at the end.</summary>
+    /// <summary>Returns the next item, or null at the end.</summary>
     protected abstract NewRef Next();
 
     public abstract void Dispose();
@@ -58,13 +58,13 @@ sealed class PyIterator<T>(IEnumerator<T> items) : PyIterator
     public override void Dispose() => items.Dispose();
 }
 
-/// <summary>Enumerators, from C# to scripts only.</summary>
+/// <summary>Converts enumerators to Python iterators. The other direction is not supported.</summary>
 sealed class IteratorConverter<T> : PyConverter<IEnumerator<T>>
 {
     public override bool Fits(BorrowedRef value, bool exact) => false;
 
     public override IEnumerator<T> Read(BorrowedRef value) =>
-        throw new NotSupportedException("Iterators of scripts are read as lists.");
+        throw new NotSupportedException("Python iterators cannot be converted; use a list parameter.");
 
     public override NewRef Write(IEnumerator<T> value) => PyInstances.ToPython(new PyIterator<T>(value));
 }

@@ -6,8 +6,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The functions, properties and special functions of a type or module, on their way into the native tables that the
-/// interpreter keeps pointers to. Names and docs are constants (<c>"name"u8</c>), which never move.
+/// Collects the methods, properties and slots of a type or module and writes them to native tables for the interpreter. Names and
+/// documentation must be constant memory (<c>"name"u8</c>).
 /// </summary>
 public sealed unsafe class PyMembers
 {
@@ -16,18 +16,18 @@ public sealed unsafe class PyMembers
     readonly List<TypeSlot> slots = [];
 
     /// <summary>
-    /// Reads the form in which the binding generator lists members. One text and one array for a whole type matter at the
-    /// start, when hundreds of types are made and each line of code that runs once has to be compiled first.
+    /// Reads the compact member list that the binding generator writes. One text and one array per type keep the start fast:
+    /// hundreds of types are created, and each additional line of code would have to be compiled first.
     /// </summary>
     /// <param name="names">
-    /// For each member a letter, its name, a zero, its doc, a zero. f is a function with arguments, a one that takes no names of
-    /// arguments, n one without any; F, A and N are static ones. p is a property, r a read-only one, s a special function named
-    /// by its number in <see cref="SlotId"/>.
+    /// For each member: a letter, its name, a zero byte, its documentation, a zero byte. Letters: f = function with arguments, a
+    /// = positional arguments only, n = no arguments; F, A, N = the same as static methods; p = property, r = read-only property,
+    /// s = slot, whose name is its number in <see cref="SlotId"/>.
     /// </param>
-    /// <param name="functions">Their functions in this order; a property has a getter and a setter.</param>
+    /// <param name="functions">The native functions in the same order. A property has a getter and a setter.</param>
     public static PyMembers Of(ReadOnlySpan<byte> names, ReadOnlySpan<nint> functions) => new PyMembers().Add(names, functions);
 
-    /// <summary>Adds more in the same form. Of two members with one name the first counts.</summary>
+    /// <summary>Adds further members from a compact list. If a name occurs twice, the first member is used.</summary>
     public PyMembers Add(ReadOnlySpan<byte> names, ReadOnlySpan<nint> functions)
     {
         int next = 0;
@@ -55,7 +55,7 @@ public sealed unsafe class PyMembers
         return this;
     }
 
-    /// <summary>The text from the given place to the next zero, which the rest is then behind.</summary>
+    /// <summary>Returns the text between a start index and the next zero byte, and removes it from the list.</summary>
     static ReadOnlySpan<byte> Cut(ref ReadOnlySpan<byte> names, int start)
     {
         int end = names.IndexOf((byte)0);
@@ -78,7 +78,8 @@ public sealed unsafe class PyMembers
         };
 
     /// <summary>
-    /// A special function by its number in <see cref="SlotId"/>, of the shape that the interpreter expects there.
+    /// Adds a slot function by its number in <see cref="SlotId"/>. It must have the signature that the C API defines for the
+    /// slot.
     /// </summary>
     public PyMembers Slot(int id, void* function)
     {
@@ -92,14 +93,14 @@ public sealed unsafe class PyMembers
         return this;
     }
 
-    /// <summary>A function that takes items, their count and the names of those given by keyword.</summary>
+    /// <summary>Defines a function with arguments and keywords (vectorcall).</summary>
     public static MethodDefinition Define(
         ReadOnlySpan<byte> name,
         delegate* unmanaged[Cdecl]<nint, BorrowedRef*, nint, BorrowedRef, nint> function,
         ReadOnlySpan<byte> doc = default
     ) => Define(name, (nint)function, MethodFlags.FastCall | MethodFlags.Keywords, doc);
 
-    /// <summary>A function without arguments.</summary>
+    /// <summary>Defines a function without arguments.</summary>
     public static MethodDefinition Define(
         ReadOnlySpan<byte> name,
         delegate* unmanaged[Cdecl]<nint, nint, nint> function,
@@ -144,8 +145,8 @@ public sealed unsafe class PyMembers
     }
 
     /// <summary>
-    /// A type with an <c>__init__</c> can be made by scripts. One whose own <c>__new__</c> does all needs none; it then accepts
-    /// anything. Instances of the others come from C# only.
+    /// Adds the functions that create instances. Scripts can create instances of types with <c>__init__</c> or <c>__new__</c>;
+    /// instances of other types are only created by C#.
     /// </summary>
     void AddCreation()
     {
@@ -157,7 +158,7 @@ public sealed unsafe class PyMembers
             Slot(SlotId.Init, PyInstances.AcceptInit);
     }
 
-    /// <summary>The records and a closing empty one, in native memory that is never freed.</summary>
+    /// <summary>Copies records and an empty terminating record to native memory that is never freed.</summary>
     internal static T* Table<T>(List<T> records)
         where T : unmanaged
     {

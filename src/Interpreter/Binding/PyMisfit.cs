@@ -3,14 +3,14 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// A value that is not of the kind a C# parameter needs. The function that was called says in its TypeError which argument
-/// it was.
+/// The exception that is thrown when a Python value does not match the type of a C# parameter. The called function converts it to
+/// a TypeError with the name of the argument.
 /// </summary>
 public sealed class PyMisfit(BorrowedRef value, string expected, bool needsObject = false)
     : Exception($"must be {expected}, not {TypeNames.Of(value)}")
 {
     internal BorrowedRef Value { get; } = value;
 
-    /// <summary>Whether an object of a native type was needed, not a plain value.</summary>
+    /// <summary>Gets whether an object of an exported class was required, rather than a primitive value.</summary>
     internal bool NeedsObject { get; } = needsObject;
 }

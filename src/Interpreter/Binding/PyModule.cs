@@ -4,8 +4,9 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// A Python module written in C#, as the binding generator makes it from a class with a <see cref="PyModuleAttribute"/>.
-/// <see cref="Install"/> puts it among the interpreter's built-in modules; it is made when a script first imports it.
+/// A Python module that is implemented in C#. The binding generator creates it from a class with a
+/// <see cref="PyModuleAttribute"/>. <see cref="Install"/> registers it as a built-in module; the module object is created at the
+/// first import.
 /// </summary>
 public sealed unsafe class PyModule
 {
@@ -17,10 +18,12 @@ public sealed unsafe class PyModule
     readonly PyModule[] children;
     ModuleDefinition* definition;
 
-    /// <param name="import">What the interpreter calls to import it: a function that answers with <see cref="Import"/>.</param>
-    /// <param name="members">The functions.</param>
-    /// <param name="complete">Adds types and constants.</param>
-    /// <param name="children">Sub-modules, which come with this one.</param>
+    /// <param name="import">
+    /// The native function that the interpreter calls for the import. It must return the result of <see cref="Import"/>.
+    /// </param>
+    /// <param name="members">The functions of the module.</param>
+    /// <param name="complete">Adds types and constants to the module.</param>
+    /// <param name="children">The submodules, which are imported together with this module.</param>
     public PyModule(
         ReadOnlySpan<byte> name,
         ReadOnlySpan<byte> doc,
@@ -39,17 +42,17 @@ public sealed unsafe class PyModule
     public string Name => Marshal.PtrToStringUTF8((nint)name)!;
 
     /// <summary>
-    /// Makes the module importable. Call it before the interpreter starts; it then holds for every later start too.
+    /// Registers the module. Must be called before the interpreter starts; it remains registered for later starts.
     /// </summary>
     public void Install()
     {
         if (CPython.Py_IsInitialized() != 0)
-            throw new InvalidOperationException($"The module {Name} comes after the interpreter's start.");
+            throw new InvalidOperationException($"The module {Name} cannot be installed: the interpreter is already running.");
         if (CPython.PyImport_AppendInittab(name, import) != 0)
-            throw new InvalidOperationException($"The interpreter cannot take the module {Name}.");
+            throw new InvalidOperationException($"The interpreter cannot register the module {Name}.");
     }
 
-    /// <summary>Makes the module object for the interpreter; a failure becomes the script's ImportError.</summary>
+    /// <summary>Creates the module object. Errors become an ImportError in the script.</summary>
     public nint Import()
     {
         try
@@ -76,7 +79,7 @@ public sealed unsafe class PyModule
                 Methods = members.Methods,
             };
         }
-        definition->Copy = 0; // what an earlier interpreter kept there is gone
+        definition->Copy = 0; // it belonged to an earlier interpreter
         NewRef module = PyError.Check(CPython.PyModule_Create2(definition, CPython.ApiVersion));
         try
         {
@@ -96,7 +99,7 @@ public sealed unsafe class PyModule
         }
     }
 
-    /// <summary>Sets an attribute of a module or type under construction.</summary>
+    /// <summary>Sets an attribute of a module or type that is being created.</summary>
     public static void Set(BorrowedRef target, string attribute, BorrowedRef value) => PyNames.Set(target, attribute, value);
 
     /// <inheritdoc cref="Set(BorrowedRef, string, BorrowedRef)"/>

@@ -1,7 +1,7 @@
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Makes a static partial class a native Python module. The README in the folder above is the guide; in short:
+/// Exports a static partial class as a native Python module. The README of this project has the details. Example:
 /// <code>
 /// [PyModule("greeter", Doc = "Greets people.")]
 /// public static partial class GreeterModule
@@ -19,14 +19,15 @@ namespace Interpreter.Binding;
 ///     [Py] public bool IsOpen { get; set; }                              // door.is_open
 ///     [Py("open")] public void Open(PyFunction? whenDone = null) { ... }
 ///     [Py("__len__")] int Width => width;
-///     public void Dispose() { ... }                                      // runs when the last script reference goes
+///     public void Dispose() { ... }                                      // called when the last script reference is released
 /// }
 /// </code>
-/// A module's own method "__init__" runs at the first import, with the module as its argument.
-/// <see cref="Runtime.NativeModules"/> finds the modules of an assembly and makes them importable before the start.
+/// If the class has a method "__init__", it is called at the first import with the module object.
+/// <see cref="Runtime.NativeModules"/> registers all modules of an assembly before the interpreter starts.
 /// </summary>
 /// <param name="name">
-/// The name that scripts import. With dots it is a sub-module: "dido.asio.tcp" comes with "dido" and can be imported by itself.
+/// The name of the module in scripts. A name with dots is a submodule: "dido.asio.tcp" is created with "dido" and can be imported
+/// separately.
 /// </param>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class PyModuleAttribute(string name) : Attribute
@@ -34,19 +35,21 @@ public sealed class PyModuleAttribute(string name) : Attribute
     public string Name { get; } = name;
     public string? Doc { get; init; }
 
-    /// <summary>How members of the module and of its types are named where <see cref="PyAttribute"/> gives no name.</summary>
+    /// <summary>Gets how members without an explicit name in <see cref="PyAttribute"/> are named in scripts.</summary>
     public PyNaming Naming { get; init; }
 
-    /// <summary>Lets threads that scripts have started call the functions. They then hold the interpreter lock.</summary>
+    /// <summary>
+    /// Gets whether threads that scripts have started can call the functions. The calling thread then holds the interpreter lock.
+    /// </summary>
     public bool AnyThread { get; init; }
 }
 
-/// <summary>What a C# name becomes in scripts unless one is given. Types and enum members always keep theirs.</summary>
+/// <summary>Specifies how C# names are converted to Python names. Types and enum members always keep their names.</summary>
 public enum PyNaming
 {
-    /// <summary>Methods and constants keep their names; properties, fields and parameters become snake_case.</summary>
+    /// <summary>Methods and constants keep their names; properties, fields and parameters are converted to snake_case.</summary>
     MethodsAsWritten,
 
-    /// <summary>Everything becomes snake_case.</summary>
+    /// <summary>All names are converted to snake_case.</summary>
     SnakeCase,
 }

@@ -2,14 +2,16 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Attributes by name. Each name is made a Python text once and then found by its identity.</summary>
+/// <summary>
+/// Accesses attributes by name. Names are interned as Python strings, so that the interpreter can compare them by identity.
+/// </summary>
 public static class PyNames
 {
     static readonly Dictionary<string, nint> interned = new(StringComparer.Ordinal);
 
     static PyNames() => InterpreterRun.Ended += interned.Clear;
 
-    /// <summary>The attribute, or null with the error pending.</summary>
+    /// <summary>Returns an attribute, or null with a pending error.</summary>
     public static NewRef Find(BorrowedRef target, string name) => CPython.PyObject_GetAttr(target, Intern(name));
 
     public static void Set(BorrowedRef target, string name, PyValue value)
@@ -19,7 +21,7 @@ public static class PyNames
         PyError.Check(result);
     }
 
-    /// <summary>Whether a Python text is the name.</summary>
+    /// <summary>Returns whether a Python string equals a name.</summary>
     public static bool Is(BorrowedRef text, string name)
     {
         if (!InPlace.TryAscii(text, out var characters))
@@ -32,7 +34,7 @@ public static class PyNames
         return true;
     }
 
-    /// <summary>The name as a Python text, which lives as long as the interpreter.</summary>
+    /// <summary>Returns the interned Python string of a name. It lives as long as the interpreter.</summary>
     public static unsafe BorrowedRef Intern(string name)
     {
         if (interned.TryGetValue(name, out nint text))

@@ -3,7 +3,7 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Travels with the Python exception that was made from a .NET one, so that C# code further up finds the original as
+/// Attaches a .NET exception to the Python exception that was created from it. C# code further up the call stack finds it as
 /// <see cref="Exception.InnerException"/>.
 /// </summary>
 sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclared
@@ -26,7 +26,7 @@ sealed unsafe class PyNetException(Exception exception) : IPyInstance, IPyDeclar
 
     ref PyLink IPyInstance.PyLink => ref link;
 
-    /// <param name="reason">The Python exception to show as the cause of the pending one.</param>
+    /// <param name="reason">The Python exception that is set as the cause of the pending one.</param>
     public static void AttachToPending(Exception exception, PyObject? reason = null)
     {
         nint type,

@@ -5,28 +5,26 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Keeps one Python object alive from C#, as long as a field or variable needs it. <see cref="Dispose"/> lets go at once; a
-/// handle that is forgotten lets go some time after, on the main thread. After the interpreter's stop every handle is void.
+/// An owned reference to a Python object. <see cref="Dispose"/> releases it immediately; otherwise, the main thread releases it
+/// after the handle was garbage collected. All handles become invalid when the interpreter stops.
 /// </summary>
-/// <remarks>
-/// A handle in a field belongs to that object: when an object of a marked class ends, its handles let go. Another object that
-/// needs the same Python object gets a handle of its own, <c>new PyObject(handle.Ref)</c>.
-/// </remarks>
+/// <remarks> A handle in a field of an exported object is released when that object ends. If another object needs the same Python
+/// object, create a separate handle with <c>new PyObject(handle.Ref)</c>. </remarks>
 public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
 {
     readonly int run = InterpreterRun.Number;
     nint pointer;
     IPyInstance? owner;
 
-    /// <summary>Keeps the object beside its present owners.</summary>
+    /// <summary>Creates a handle with an additional reference.</summary>
     public PyObject(BorrowedRef value) => pointer = value.Own().Pointer;
 
     protected PyObject(NewRef value) => pointer = value.Pointer;
 
-    /// <summary>Takes over a reference; null for a null one.</summary>
+    /// <summary>Creates a handle that takes ownership of a reference. Returns null for a null reference.</summary>
     public static PyObject? Take(NewRef value) => value.IsNull ? null : new(value);
 
-    /// <summary>A module by its full name, imported now if no script did so before.</summary>
+    /// <summary>Returns a module by its full name and imports it if necessary.</summary>
     public static unsafe PyObject Import(string module)
     {
         fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(module + '\0'))
@@ -39,10 +37,10 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
 
     static PyObject IPyHandle<PyObject>.Keep(BorrowedRef value) => new(value);
 
-    /// <summary>Whether the handle still keeps an object.</summary>
+    /// <summary>Gets whether the handle is valid.</summary>
     public bool IsAlive => pointer != 0 && run == InterpreterRun.Number;
 
-    /// <exception cref="ObjectDisposedException">The handle has let go, or its interpreter has stopped.</exception>
+    /// <exception cref="ObjectDisposedException">The handle was disposed, or its interpreter has stopped.</exception>
     public BorrowedRef Ref => IsAlive ? new(pointer) : throw new ObjectDisposedException(nameof(PyObject));
 
     public void Dispose()
@@ -51,7 +49,7 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Puts another handle into a field and lets go of the old one at once.</summary>
+    /// <summary>Sets a field to another handle and disposes the previous one.</summary>
     public static void Replace<T>(ref T? field, T? handle)
         where T : PyObject
     {
@@ -60,7 +58,10 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
         old?.Dispose();
     }
 
-    /// <summary>Gives the reference away; the handle is void afterwards. Null when it was void before.</summary>
+    /// <summary>
+    /// Transfers the ownership of the reference to the caller. The handle is invalid afterwards. Returns null if it was invalid
+    /// before.
+    /// </summary>
     internal NewRef Detach()
     {
         GC.SuppressFinalize(this);
@@ -77,7 +78,8 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
     }
 
     /// <summary>
-    /// Makes the handle one object's, though others have it in their fields as well. False when it is that object's already.
+    /// Sets the only object whose references include this handle, even if other objects store it as well. Returns false if it
+    /// already was the owner.
     /// </summary>
     public bool GiveTo(IPyInstance owner)
     {
@@ -87,8 +89,8 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
     }
 
     /// <summary>
-    /// The cycle collector must see each reference once, even when by mistake several objects share this handle: the first
-    /// that shows it stands for it until it ends.
+    /// Returns whether an object must report this handle to the cycle collector. The collector must see each reference only once,
+    /// even if several objects share the handle by mistake: the first object that reports it becomes its owner.
     /// </summary>
     internal bool BelongsTo(IPyInstance candidate)
     {
@@ -97,10 +99,10 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
         return owner == candidate && IsAlive;
     }
 
-    /// <summary>The value as a C# one.</summary>
+    /// <summary>Converts the object to a C# type.</summary>
     public T As<T>() => PyConvert<T>.Read(Ref);
 
-    /// <summary>An attribute's value.</summary>
+    /// <summary>Returns the value of an attribute.</summary>
     public PyObject Get(string attribute) => new(PyError.Check(PyNames.Find(Ref, attribute)));
 
     public bool TryGet(string attribute, [NotNullWhen(true)] out PyObject? value)
@@ -116,7 +118,7 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
 
     public void Set(string attribute, PyValue value) => PyNames.Set(Ref, attribute, value);
 
-    /// <summary>Calls a method by name; a missing one is an AttributeError.</summary>
+    /// <summary>Calls a method. Throws an AttributeError if it does not exist.</summary>
     public void CallMethod(string name, params ReadOnlySpan<PyValue> arguments) => PyCall.Method(Ref, name, arguments).Dispose();
 
     public TResult CallMethod<TResult>(string name, params ReadOnlySpan<PyValue> arguments)
@@ -125,7 +127,7 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
         return PyConvert<TResult>.Read(result.Borrow());
     }
 
-    /// <summary>What <c>str()</c> makes of the object.</summary>
+    /// <summary>Returns the result of Python's <c>str()</c>.</summary>
     public override string ToString()
     {
         using NewRef text = PyError.Check(CPython.PyObject_Str(Ref));
@@ -133,7 +135,7 @@ public class PyObject : IDisposable, IScriptHandle, IPyHandle<PyObject>
     }
 }
 
-/// <summary>A kind of handle that can be a parameter.</summary>
+/// <summary>A type of handle that can be used as a parameter.</summary>
 public interface IPyHandle<TSelf>
 {
     static abstract bool Accepts(BorrowedRef value);

@@ -2,7 +2,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Items of a list or tuple, without copying it.</summary>
+/// <summary>Reads the items of a list or tuple without copying.</summary>
 public static class PySequence
 {
     public static bool Is(BorrowedRef value) => Kinds.Is(value, TypeFlags.ListSubclass | TypeFlags.TupleSubclass);

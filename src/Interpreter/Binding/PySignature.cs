@@ -4,7 +4,7 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The parameters of one bound function, for the calls that are not plain: with keywords, with defaults, with mistakes.
+/// The parameters of a bound function. Used for calls with keywords, default values or errors; other calls take a faster path.
 /// </summary>
 public sealed unsafe class PySignature
 {
@@ -17,9 +17,11 @@ public sealed unsafe class PySignature
     readonly string? misfit;
     readonly string? wrongObject;
 
-    /// <param name="function">The name that error texts use.</param>
-    /// <param name="parameters">The names, separated by spaces; "=" marks one with a default.</param>
-    /// <param name="positional">Whether names of arguments are refused.</param>
+    /// <param name="function">The function name for error messages.</param>
+    /// <param name="parameters">
+    /// The parameter names, separated by spaces. The suffix "=" marks a parameter with a default value.
+    /// </param>
+    /// <param name="positional">Whether arguments can only be passed by position.</param>
     /// <param name="misfit">See <see cref="PyAttribute.Misfit"/>.</param>
     /// <param name="wrongObject">See <see cref="PyAttribute.WrongObject"/>.</param>
     public PySignature(
@@ -38,7 +40,7 @@ public sealed unsafe class PySignature
         (this.positional, this.misfit, this.wrongObject) = (positional, misfit, wrongObject);
     }
 
-    /// <summary>Calls the function with every argument in its place, null for those left out.</summary>
+    /// <summary>Calls the function with the arguments in parameter order. Omitted arguments are null.</summary>
     [SkipLocalsInit]
     public NewRef Call(
         delegate* <nint, BorrowedRef*, NewRef> function,
@@ -62,8 +64,8 @@ public sealed unsafe class PySignature
         }
     }
 
-    /// <summary>The error for arguments that no overload of a function takes.</summary>
-    /// <param name="forms">What the overloads take.</param>
+    /// <summary>Creates the error for arguments that match no overload of a function.</summary>
+    /// <param name="forms">A description of the parameters of all overloads.</param>
     public static PyMismatch NoneFits(string forms, BorrowedRef* arguments, nint count, BorrowedRef names)
     {
         var given = new List<string>();
@@ -74,7 +76,9 @@ public sealed unsafe class PySignature
         return new($"takes {forms}, not ({string.Join(", ", given)})");
     }
 
-    /// <summary>Puts the arguments into the order of the parameters. False when they do not fit in number and name.</summary>
+    /// <summary>
+    /// Sorts the arguments into the order of the parameters. Returns false if their number or names do not match.
+    /// </summary>
     public bool TryPlace(BorrowedRef* arguments, nint count, BorrowedRef names, BorrowedRef* places) =>
         Place(arguments, count, names, places).IsNone;
 
@@ -130,7 +134,7 @@ public sealed unsafe class PySignature
         Missing,
     }
 
-    /// <summary>Why arguments do not fit; the text is made only when nothing else fits either.</summary>
+    /// <summary>The reason why arguments do not match. The message is only created if no overload matches.</summary>
     readonly record struct Mismatch(Problem Problem, BorrowedRef Name = default, int Parameter = 0)
     {
         public bool IsNone => Problem == Problem.None;
@@ -147,12 +151,12 @@ public sealed unsafe class PySignature
             _ => $"is missing the argument '{parameters[mismatch.Parameter]}'",
         };
 
-    /// <summary>Turns what went wrong in a call into the script's exception; answers null for the function to return.</summary>
+    /// <summary>Sets the script exception for an error in a call and returns null as the result of the native function.</summary>
     public nint Fail(Exception fault, BorrowedRef* arguments, nint count)
     {
         try
         {
-            // A function with a text of its own has it for numbers out of range too.
+            // If the function defines its own error text, use it for numbers out of range as well.
             if (misfit is not null && fault is PyError outOfRange && outOfRange.Is(Known.ErrorType("OverflowError")))
             {
                 outOfRange.Dispose();
@@ -175,14 +179,17 @@ public sealed unsafe class PySignature
         return PyError.Fail(fault);
     }
 
-    /// <summary>The same for functions that answer with a number, where -1 means a failure.</summary>
+    /// <summary>Sets the script exception for functions that report failure with -1.</summary>
     public int FailNumber(Exception fault, BorrowedRef* arguments, nint count)
     {
         Fail(fault, arguments, count);
         return -1;
     }
 
-    /// <summary>Says which argument it is, or that it is something inside one.</summary>
+    /// <summary>
+    /// Returns the message of a type mismatch with the name of the argument, if the value is an argument itself and not an item
+    /// of one.
+    /// </summary>
     string Explain(PyMisfit fault, BorrowedRef* arguments, nint count)
     {
         for (int i = 0; i < count && i < parameters.Length; i++)
@@ -191,7 +198,7 @@ public sealed unsafe class PySignature
         return $"got a value that {fault.Message}";
     }
 
-    /// <summary>Puts the type names of the arguments into an error text, for {0}, {1} and so on.</summary>
+    /// <summary>Replaces {0}, {1} and so on in an error text with the type names of the arguments.</summary>
     internal static string Fill(string text, BorrowedRef* arguments, nint count)
     {
         for (int i = 0; i < count; i++)
@@ -200,5 +207,7 @@ public sealed unsafe class PySignature
     }
 }
 
-/// <summary>The arguments of a call do not fit the function in number or name, or none of its overloads.</summary>
+/// <summary>
+/// The exception that is thrown when the number or names of arguments do not match a function, or when no overload matches.
+/// </summary>
 public sealed class PyMismatch(string message) : Exception(message);

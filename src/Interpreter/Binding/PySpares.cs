@@ -5,9 +5,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The memory of a type's last ended instances, for the next ones. Vectors and the like live for one expression, thousands of
-/// times a frame; handing their memory on is several times cheaper than returning it to the interpreter, which does the same
-/// with its floats.
+/// A pool for the memory of a type's instances. Objects such as vectors often live for a single expression; reusing their memory
+/// is several times faster than returning it to the interpreter.
 /// </summary>
 sealed unsafe class PySpares(int size)
 {
@@ -24,7 +23,7 @@ sealed unsafe class PySpares(int size)
             kept = (nint*)NativeMemory.Alloc(Most, (nuint)sizeof(nint));
     }
 
-    /// <summary>An instance with one reference, all zeros, that the cycle collector does not track.</summary>
+    /// <summary>Returns a zeroed instance with one reference, which the cycle collector does not track.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool TryTake(out nint self)
     {
@@ -40,7 +39,10 @@ sealed unsafe class PySpares(int size)
         return true;
     }
 
-    /// <summary>Keeps an ended instance of exactly this type; false when the interpreter has to free it.</summary>
+    /// <summary>
+    /// Stores the memory of an ended instance. Returns false if the pool is full or the instance belongs to a subclass; the
+    /// caller must then free it.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool TryKeep(nint self)
     {
@@ -51,7 +53,7 @@ sealed unsafe class PySpares(int size)
         return true;
     }
 
-    /// <summary>The interpreter is gone, and with it the memory.</summary>
+    /// <summary>Clears the pool after the interpreter has stopped and its memory is gone.</summary>
     public void Close()
     {
         count = 0;

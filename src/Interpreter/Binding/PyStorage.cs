@@ -2,26 +2,28 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>What the instances of a type hold behind the interpreter's header of count and type.</summary>
+/// <summary>The memory layout of a type's instances behind the interpreter's object header.</summary>
 public readonly struct PyStorage
 {
-    /// <summary>Where an instance's own memory starts.</summary>
+    /// <summary>The offset of the instance data in bytes.</summary>
     public const int Offset = 16;
 
-    /// <summary>In an instance that holds a C# object: its index, then the list of weak references.</summary>
+    /// <summary>
+    /// The offset of the weak reference list. In instances that wrap a C# object, it follows the object's index.
+    /// </summary>
     internal const int WeakReferences = 24;
 
-    /// <summary>The whole size of an instance in bytes.</summary>
+    /// <summary>Gets the total size of an instance in bytes.</summary>
     public int Size { get; private init; }
 
-    /// <summary>Whether instances can take part in reference cycles, so that the cycle collector has to watch them.</summary>
+    /// <summary>Gets whether instances can be part of reference cycles and must be tracked by the cycle collector.</summary>
     public bool Collected { get; private init; }
 
     internal bool HoldsObject { get; private init; }
 
     internal bool IsInline => Size > 0 && !HoldsObject;
 
-    /// <summary>A C# object.</summary>
+    /// <summary>Returns the layout for instances that wrap a C# object.</summary>
     public static PyStorage Object(bool collected) =>
         new()
         {
@@ -30,15 +32,15 @@ public readonly struct PyStorage
             HoldsObject = true,
         };
 
-    /// <summary>What any type holds: instances of a metaclass are types.</summary>
+    /// <summary>Returns the layout for metaclasses, whose instances are types.</summary>
     public static PyStorage Metaclass => default;
 
-    /// <summary>Plain fields of so many bytes in the Python object itself.</summary>
+    /// <summary>Returns the layout for instances that contain a number of bytes themselves.</summary>
     public static PyStorage Inline(int bytes, bool collected = false) => new() { Size = Offset + bytes, Collected = collected };
 
     /// <summary>
-    /// Up to 3.8 a type made from a declaration cannot say where its weak references are, so it is written into the type
-    /// object, whose layout in those versions is known.
+    /// Enables weak references. Until Python 3.8, a type specification cannot contain their offset, so it is written directly
+    /// into the type object.
     /// </summary>
     internal unsafe void AllowWeakReferences(nint type)
     {

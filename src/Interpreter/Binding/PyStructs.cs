@@ -3,10 +3,12 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Python objects that hold a C# struct in their own memory.</summary>
+/// <summary>Accesses C# structs that are stored in Python objects.</summary>
 public static unsafe class PyStructs
 {
-    /// <summary>The fields of an instance, valid as long as the instance. Changes are seen by scripts.</summary>
+    /// <summary>
+    /// Returns a reference to the struct in an instance. It is valid as long as the instance; changes are visible to scripts.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static ref T Fields<T>(nint self)
         where T : unmanaged => ref *(T*)(self + PyStorage.Offset);
@@ -32,8 +34,8 @@ public static unsafe class PyStructs
     }
 
     /// <summary>
-    /// A new instance, all zeros. The cycle collector does not track it: call <c>PyObject_GC_Track</c> when it comes to own a
-    /// reference.
+    /// Creates a zeroed instance that the cycle collector does not track. Call <c>PyObject_GC_Track</c> when the instance
+    /// receives its first reference.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static NewRef Allocate(PyClass type) => type.Spares.TryTake(out nint self) ? new(self) : AllocateAnew(type);
@@ -48,7 +50,7 @@ public static unsafe class PyStructs
         return self;
     }
 
-    /// <summary>The end of an instance, which owns nothing any more. For "__dealloc__".</summary>
+    /// <summary>Frees an instance that owns no references. For "__dealloc__".</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void Free(nint self, PyClass type)
     {
@@ -56,14 +58,14 @@ public static unsafe class PyStructs
             PyInstances.Free(self);
     }
 
-    /// <summary>Shows the cycle collector the one reference that an instance owns, or 0. For "__traverse__".</summary>
+    /// <summary>Reports the only reference that an instance owns, or 0, to the cycle collector. For "__traverse__".</summary>
     public static int Traverse(nint self, nint owned, nint visit, nint argument)
     {
         int result = PyInstances.VisitType(self, visit, argument);
         return result != 0 || owned == 0 ? result : ((delegate* unmanaged[Cdecl]<nint, nint, int>)visit)(owned, argument);
     }
 
-    /// <summary>Lets go of a reference that an instance owns.</summary>
+    /// <summary>Releases a reference that an instance owns and sets the field to 0.</summary>
     public static void Release(ref nint owned)
     {
         nint old = owned;

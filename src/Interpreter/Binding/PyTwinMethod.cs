@@ -5,8 +5,7 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// One name that is two functions: reached through an instance, <c>v.Normalize()</c>, the method; reached through the type,
-/// <c>Vector.Normalize(v)</c>, the static one.
+/// A name that is both an instance method, as in <c>v.Normalize()</c>, and a static method, as in <c>Vector.Normalize(v)</c>.
 /// </summary>
 public sealed unsafe class PyTwinMethod : IPyInstance, IPyDeclared
 {
@@ -34,7 +33,7 @@ public sealed unsafe class PyTwinMethod : IPyInstance, IPyDeclared
 
     ref PyLink IPyInstance.PyLink => ref link;
 
-    /// <summary>Adds both functions to a type under construction.</summary>
+    /// <summary>Adds both methods to a type that is being created.</summary>
     public static void Add(BorrowedRef type, MethodDefinition method, MethodDefinition shared)
     {
         NewRef function = PyError.Check(CPython.PyCFunction_NewEx(PyMembers.Table([shared]), default, default));

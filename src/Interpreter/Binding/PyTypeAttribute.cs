@@ -1,16 +1,16 @@
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Makes a C# type a Python type and puts it into the module that its name begins with. Scripts see the members marked with
+/// Exports a C# type as a Python type, in the module with which its name starts. Scripts can use the members that have a
 /// <see cref="PyAttribute"/>.
 /// <list type="bullet">
-/// <item>A partial class: the Python object holds the C# object, and the same C# object is always the same Python object. It
-/// ends, with <see cref="IDisposable.Dispose"/>, when the last Python reference goes. A marked base class is the Python
-/// base.</item>
-/// <item>A partial struct without references: its fields lie in the Python object itself; passing it to C# copies it, and
-/// methods that change it change the script's object.</item>
-/// <item>An enum: a type whose members are its attributes.</item>
-/// <item>An exception class: a Python exception, in both directions.</item>
+/// <item>A partial class: the Python object wraps the C# object, and each C# object has only one Python object. The object
+/// is disposed when the last Python reference is released. If the base class has the attribute too, it becomes the Python
+/// base class.</item>
+/// <item>A partial struct without references: the Python object contains the fields. Passing the value to C# copies it, and
+/// methods can modify the script's object.</item>
+/// <item>An enum: a type with the members as attributes.</item>
+/// <item>An exception class: a Python exception that both C# and scripts can raise and catch.</item>
 /// </list>
 /// </summary>
 /// <param name="name">Module and type name: "greeter.Door".</param>
@@ -21,22 +21,24 @@ public sealed class PyTypeAttribute(string name) : Attribute
     public string? Doc { get; init; }
 
     /// <summary>
-    /// The <see cref="PyAttribute.Misfit"/> of all methods that give none of their own; {method} stands for the method's name.
+    /// Gets the <see cref="PyAttribute.Misfit"/> text of all methods without their own. {method} is replaced by the method name.
     /// </summary>
     public string? Misfit { get; init; }
 
     /// <summary>
-    /// Makes the C# object, by its constructor without parameters, already when Python makes the instance: <c>__init__</c>
-    /// then does nothing and accepts anything, and script classes need not call it.
+    /// Gets whether <c>__new__</c> already creates the C# object, with its parameterless constructor. <c>__init__</c> then
+    /// accepts any arguments and does nothing, and derived script classes do not have to call it.
     /// </summary>
     public bool MadeByNew { get; init; }
 
     /// <summary>
-    /// A metaclass of this type: a static class with its own <see cref="PyTypeAttribute"/>, whose methods receive the class
-    /// that they are called on as a <see cref="CApi.BorrowedRef"/>. Its "__init__" runs for every class that scripts derive.
+    /// Gets the metaclass: a static class with its own <see cref="PyTypeAttribute"/>. Its methods receive the class on which they
+    /// are called as a <see cref="CApi.BorrowedRef"/>. Its "__init__" is called for each class that scripts derive.
     /// </summary>
     public Type? Metaclass { get; init; }
 
-    /// <summary>Lets threads that scripts have started use the type. They then hold the interpreter lock.</summary>
+    /// <summary>
+    /// Gets whether threads that scripts have started can use the type. The calling thread then holds the interpreter lock.
+    /// </summary>
     public bool AnyThread { get; init; }
 }

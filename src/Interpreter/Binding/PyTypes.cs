@@ -2,10 +2,10 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>The Python types of C# types, for places that have only a <see cref="Type"/>.</summary>
+/// <summary>Finds the Python types of C# types that are only known at run time.</summary>
 public static class PyTypes
 {
-    /// <summary>The Python type of a type with a <see cref="PyTypeAttribute"/>.</summary>
+    /// <summary>Returns the Python type of a type with a <see cref="PyTypeAttribute"/>.</summary>
     public static BorrowedRef Find(Type type)
     {
         if (type.IsEnum)
@@ -18,7 +18,7 @@ public static class PyTypes
     }
 
     /// <summary>
-    /// Lets scripts set no attributes of the type itself: C# would never see them. Versions before 3.10 cannot refuse it.
+    /// Prevents scripts from setting attributes of the type itself, which C# would ignore. Has no effect before Python 3.10.
     /// </summary>
     public static unsafe void Seal(BorrowedRef type)
     {

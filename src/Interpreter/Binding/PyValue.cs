@@ -3,9 +3,9 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// A Python value on its way to a script: an argument of a call, an item of a list, the result of a method. Plain values,
-/// handles and objects of marked classes turn into one by themselves. Whoever receives it takes it over, so each is handed on
-/// exactly once.
+/// An owned Python value that is passed to a script as an argument, item or result. Primitive values, handles and exported
+/// objects are converted implicitly. The receiver takes ownership of the value, so each value must be passed on exactly
+/// once.
 /// <code>
 /// PyValue list = PyValue.List();
 /// foreach (Unit unit in units)
@@ -19,15 +19,15 @@ public readonly struct PyValue
 
     PyValue(nint pointer) => Pointer = pointer;
 
-    /// <summary>Whether there is no value, as in a default one.</summary>
+    /// <summary>Gets whether this is the default value, which contains no Python object.</summary>
     public bool IsNull => Pointer == 0;
 
     public static PyValue None => new(Known.None.Own().Pointer);
 
-    /// <summary>Any type that has a converter, such as a list or an enum.</summary>
+    /// <summary>Converts a value of any type that has a converter, such as a list or an enum.</summary>
     public static PyValue Of<T>(T value) => new(PyConvert<T>.Write(value).Pointer);
 
-    /// <summary>A new dict with these entries in this order.</summary>
+    /// <summary>Creates a dict with entries in the given order.</summary>
     public static PyValue Dict(params ReadOnlySpan<(string Key, PyValue Value)> entries)
     {
         NewRef dict = PyError.Check(CPython.PyDict_New());
@@ -39,7 +39,7 @@ public readonly struct PyValue
         return Of(dict);
     }
 
-    /// <summary>A new tuple of these items.</summary>
+    /// <summary>Creates a tuple.</summary>
     public static PyValue Tuple(params ReadOnlySpan<PyValue> items)
     {
         NewRef tuple = PyError.Check(CPython.PyTuple_New(items.Length));
@@ -48,20 +48,20 @@ public readonly struct PyValue
         return Of(tuple);
     }
 
-    /// <summary>A new empty list, to be filled with <see cref="Add"/>.</summary>
+    /// <summary>Creates an empty list. Add items with <see cref="Add"/>.</summary>
     public static PyValue List() => Of(PyError.Check(CPython.PyList_New(0)));
 
-    /// <summary>Appends to a list.</summary>
+    /// <summary>Appends an item to the list.</summary>
     public void Add(PyValue item)
     {
         PyError.Check(CPython.PyList_Append(new(Pointer), new(item.Pointer)));
         CPython.Release(item.Pointer);
     }
 
-    /// <summary>The reference, for whoever answers for it from now on.</summary>
+    /// <summary>Transfers the ownership of the reference to the caller.</summary>
     public NewRef Take() => new(Pointer);
 
-    /// <summary>Takes over a reference.</summary>
+    /// <summary>Creates a value that takes ownership of a reference.</summary>
     public static PyValue Of(NewRef value) => new(value.Pointer);
 
     public static implicit operator PyValue(bool value) => Of(ToPython.Value(value));

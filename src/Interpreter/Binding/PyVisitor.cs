@@ -1,9 +1,10 @@
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Shows the cycle collector which Python objects a C# object keeps. For a class with a <see cref="PyTypeAttribute"/> the
-/// binding generator writes this from its fields: handles, delegates made of them, parts that implement this interface, and
-/// collections of handles and parts. A part is a class without the attribute that keeps handles; it implements this by hand.
+/// An object that can report its references to Python objects to the cycle collector. For a class with a
+/// <see cref="PyTypeAttribute"/>, the binding generator implements this interface: it visits all fields with handles, delegates
+/// created from handles, parts, and collections of these. A part is a class without the attribute that contains handles; it must
+/// implement this interface itself.
 /// </summary>
 public interface IPyReferences
 {
@@ -11,15 +12,16 @@ public interface IPyReferences
 }
 
 /// <summary>
-/// Goes through the handles of one object, either to count them or, when the object turned out to be garbage, to let go of
-/// them.
+/// Visits the handles of an object, either to report them to the cycle collector or to release them when the object is garbage.
 /// </summary>
 public sealed unsafe class PyVisitor
 {
-    // The collector asks thousands of objects in a row, one at a time, so one visitor serves all.
+    // The collector visits one object at a time, so all objects can share one visitor.
     static readonly PyVisitor counter = new();
 
-    /// <summary>Letting go can end other objects, which then need a visitor of their own.</summary>
+    /// <summary>
+    /// A visitor for reuse. Releasing handles can end other objects, which then need a visitor at the same time.
+    /// </summary>
     static PyVisitor? spare;
 
     readonly List<PyObject> garbage = [];
@@ -30,7 +32,9 @@ public sealed unsafe class PyVisitor
 
     PyVisitor() { }
 
-    /// <summary>Shows the collector what the object keeps; returns its answer, where anything but 0 ends the visit.</summary>
+    /// <summary>
+    /// Reports the references of an object to the collector. Returns the collector's result; any value but 0 ends the visit.
+    /// </summary>
     internal static int Count(IPyInstance owner, nint visit, nint argument)
     {
         counter.visit = (delegate* unmanaged[Cdecl]<nint, nint, int>)visit;
@@ -43,7 +47,8 @@ public sealed unsafe class PyVisitor
         }
         catch (Exception e)
         {
-            // The collector cannot be told. What it has not seen it takes for used, so nothing is lost but memory.
+            // The collector cannot receive exceptions. References that were not reported count as used, so at worst memory is not
+            // freed.
             InterpreterRun.Fault ??= e;
         }
         counter.owner = null;
@@ -51,7 +56,8 @@ public sealed unsafe class PyVisitor
     }
 
     /// <summary>
-    /// Lets go of what the object keeps, after the visit, because that can run code which changes what was visited.
+    /// Releases the references of an object. This happens after the visit, because it can run code that modifies the visited
+    /// collections.
     /// </summary>
     internal static void LetGo(IPyInstance owner)
     {
@@ -83,7 +89,9 @@ public sealed unsafe class PyVisitor
             result = visit(handle.Ref.Pointer, argument);
     }
 
-    /// <summary>A callback into a script is a method of the handle that keeps the script's function.</summary>
+    /// <summary>
+    /// Visits the handles of a callback: a delegate to a script function has the function's handle as its target.
+    /// </summary>
     public void Visit(Delegate? callback)
     {
         foreach (Delegate call in Delegate.EnumerateInvocationList(callback))

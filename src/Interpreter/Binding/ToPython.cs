@@ -5,7 +5,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Makes Python values of C# ones. What is not here is written by <see cref="PyConvert{T}"/>.</summary>
+/// <summary>Converts the most common C# types to Python values. <see cref="PyConvert{T}"/> converts all other types.</summary>
 public static unsafe class ToPython
 {
     public static NewRef None => Known.None.Own();
@@ -22,7 +22,7 @@ public static unsafe class ToPython
 
     public static NewRef Value(double value) => CPython.PyFloat_FromDouble(value);
 
-    /// <summary>What a member of an enum stands for, found without making an object of it.</summary>
+    /// <summary>Returns the numeric value of an enum member without boxing.</summary>
     public static long NumberOf<T>(T value)
         where T : struct, Enum =>
         Type.GetTypeCode(typeof(T)) switch
@@ -48,7 +48,7 @@ public static unsafe class ToPython
             return PyError.Check(CPython.PyBytes_FromStringAndSize(data, value.Length));
     }
 
-    /// <summary>A new dict, in the order of the entries.</summary>
+    /// <summary>Creates a dict. The order of the entries is kept.</summary>
     public static NewRef Dictionary<TKey, TValue>(
         IEnumerable<KeyValuePair<TKey, TValue>> entries,
         Func<TKey, NewRef> writeKey,

@@ -2,10 +2,10 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>The names of types for error texts.</summary>
+/// <summary>Returns type names for error messages.</summary>
 public static class TypeNames
 {
-    /// <summary>The type's <c>__name__</c>, without its module.</summary>
+    /// <summary>Returns the <c>__name__</c> of a type, without its module.</summary>
     public static unsafe string Short(BorrowedRef type)
     {
         fixed (byte* attribute = "__name__"u8)
@@ -15,10 +15,10 @@ public static class TypeNames
         }
     }
 
-    /// <summary>The name of a value's type: "int".</summary>
+    /// <summary>Returns the name of a value's type, such as "int".</summary>
     public static string Of(BorrowedRef value) => Short(InPlace.Type(value));
 
-    /// <summary>The same for the arguments of a call: "int, str".</summary>
+    /// <summary>Returns the type names of the arguments of a call, such as "int, str".</summary>
     public static unsafe string Of(BorrowedRef* arguments, nint count)
     {
         var names = new string[count];

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Interpreter.CApi;
 
 /// <summary>
-/// Tuples, lists and dictionaries. Functions that set an item of a new tuple or list take the reference over.
+/// The C API for tuples, lists and dictionaries. PyTuple_SetItem and PyList_SetItem take ownership of the item.
 /// </summary>
 public static unsafe partial class CPython
 {
@@ -46,7 +46,7 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern int PyDict_SetItemString(BorrowedRef dict, byte* key, BorrowedRef value);
 
-    /// <summary>Null without an error when the key is missing.</summary>
+    /// <summary>Returns a value, or null without a pending error if the key does not exist.</summary>
     [DllImport(Library)]
     public static extern BorrowedRef PyDict_GetItemWithError(BorrowedRef dict, BorrowedRef key);
 
@@ -62,7 +62,10 @@ public static unsafe partial class CPython
     [DllImport(Library), SuppressGCTransition]
     public static extern nint PyDict_Size(BorrowedRef dict);
 
-    /// <summary>Walks the entries; <paramref name="position"/> starts at 0. The dictionary must not change meanwhile.</summary>
+    /// <summary>
+    /// Enumerates the entries. Start with a <paramref name="position"/> of 0. The dictionary must not change during the
+    /// enumeration.
+    /// </summary>
     [DllImport(Library), SuppressGCTransition]
     public static extern int PyDict_Next(BorrowedRef dict, nint* position, BorrowedRef* key, BorrowedRef* value);
 

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>The pending error. While one is pending, no other call may be made that could raise.</summary>
+/// <summary>The C API for the pending error. While an error is pending, only functions that cannot fail may be called.</summary>
 public static unsafe partial class CPython
 {
     [DllImport(Library), SuppressGCTransition]
@@ -20,18 +20,18 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern int PyErr_GivenExceptionMatches(BorrowedRef given, BorrowedRef type);
 
-    /// <summary>Takes the pending error out of the interpreter. All three become new references or null.</summary>
+    /// <summary>Removes the pending error from the interpreter. All three results are owned references or null.</summary>
     [DllImport(Library)]
     public static extern void PyErr_Fetch(nint* type, nint* value, nint* traceback);
 
     [DllImport(Library)]
     public static extern void PyErr_NormalizeException(nint* type, nint* value, nint* traceback);
 
-    /// <summary>Makes an error pending again, taking over all three references.</summary>
+    /// <summary>Sets the pending error. Takes ownership of all three references.</summary>
     [DllImport(Library)]
     public static extern void PyErr_Restore(nint type, nint value, nint traceback);
 
-    /// <summary>Shows an error that nobody can receive, with the object it came from, and clears it.</summary>
+    /// <summary>Displays and clears an error that no caller can receive, with the object that caused it.</summary>
     [DllImport(Library)]
     public static extern void PyErr_WriteUnraisable(BorrowedRef where);
 

@@ -2,10 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>The running script function.</summary>
+/// <summary>The C API for stack frames.</summary>
 public static unsafe partial class CPython
 {
-    /// <summary>The frame of the function that runs on this thread; null outside of scripts.</summary>
+    /// <summary>Returns the current frame of the calling thread, or null if no script is running.</summary>
     [DllImport(Library)]
     public static extern BorrowedRef PyEval_GetFrame();
 

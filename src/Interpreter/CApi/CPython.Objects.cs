@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>Any object: attributes, items, calls, comparison.</summary>
+/// <summary>The C API for all objects: attributes, items, calls and comparisons.</summary>
 public static unsafe partial class CPython
 {
     [DllImport(Library)]
@@ -14,11 +14,11 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern int PyObject_HasAttrString(BorrowedRef target, byte* name);
 
-    /// <summary>A null value deletes the attribute.</summary>
+    /// <summary>Sets an attribute, or deletes it if the value is null.</summary>
     [DllImport(Library)]
     public static extern int PyObject_SetAttr(BorrowedRef target, BorrowedRef name, BorrowedRef value);
 
-    /// <summary>What <see cref="PyObject_SetAttr"/> does for types that have no way of their own.</summary>
+    /// <summary>The default implementation of <see cref="PyObject_SetAttr"/> for types without their own.</summary>
     [DllImport(Library)]
     public static extern int PyObject_GenericSetAttr(BorrowedRef target, BorrowedRef name, BorrowedRef value);
 

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>Making types and asking about them.</summary>
+/// <summary>The C API for types.</summary>
 public static unsafe partial class CPython
 {
     [DllImport(Library)]
@@ -17,15 +17,15 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern nint PyType_GetSlot(BorrowedRef type, int slot);
 
-    /// <summary>An attribute of a type or its bases as it stands there; null, without an error, when there is none.</summary>
+    /// <summary>Returns an attribute of a type or its base classes without binding it, or null without a pending error.</summary>
     [DllImport(Library), SuppressGCTransition]
     public static extern BorrowedRef _PyType_Lookup(BorrowedRef type, BorrowedRef name);
 
-    /// <summary>Zeroed memory for one instance.</summary>
+    /// <summary>Allocates a zeroed instance.</summary>
     [DllImport(Library)]
     public static extern NewRef PyType_GenericAlloc(BorrowedRef type, nint items);
 
-    /// <summary>The same, only for types that the cycle collector does not track.</summary>
+    /// <summary>Allocates a zeroed instance of a type that the cycle collector does not track.</summary>
     [DllImport(Library, EntryPoint = nameof(PyType_GenericAlloc)), SuppressGCTransition]
     internal static extern NewRef AllocateUntracked(BorrowedRef type, nint items);
 

@@ -2,7 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-/// <summary>Numbers, text and bytes. Only the 64-bit forms are used: C's <c>long</c> has 32 bits on some systems.</summary>
+/// <summary>
+/// The C API for numbers, strings and bytes. Only the 64-bit functions are used, because C's <c>long</c> has 32 bits on some
+/// systems.
+/// </summary>
 public static unsafe partial class CPython
 {
     [DllImport(Library), SuppressGCTransition]
@@ -11,14 +14,14 @@ public static unsafe partial class CPython
     [DllImport(Library), SuppressGCTransition]
     public static extern NewRef PyLong_FromUnsignedLongLong(ulong value);
 
-    /// <summary>-1 may be the value or a failure: ask <see cref="PyErr_Occurred"/>.</summary>
+    /// <summary>Returns the value. -1 can also mean failure; check <see cref="PyErr_Occurred"/>.</summary>
     [DllImport(Library)]
     public static extern long PyLong_AsLongLong(BorrowedRef value);
 
     [DllImport(Library)]
     public static extern ulong PyLong_AsUnsignedLongLong(BorrowedRef value);
 
-    /// <summary>Cuts the value to 64 bits instead of refusing a larger one.</summary>
+    /// <summary>Returns the lowest 64 bits of a number of any size.</summary>
     [DllImport(Library)]
     public static extern ulong PyLong_AsUnsignedLongLongMask(BorrowedRef value);
 
@@ -28,7 +31,7 @@ public static unsafe partial class CPython
     [DllImport(Library), SuppressGCTransition]
     public static extern NewRef PyFloat_FromDouble(double value);
 
-    /// <summary>-1 may be the value or a failure: ask <see cref="PyErr_Occurred"/>.</summary>
+    /// <summary>Returns the value. -1 can also mean failure; check <see cref="PyErr_Occurred"/>.</summary>
     [DllImport(Library)]
     public static extern double PyFloat_AsDouble(BorrowedRef value);
 
@@ -38,7 +41,9 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern NewRef PyUnicode_InternFromString(byte* utf8);
 
-    /// <summary>The text as UTF-8; the memory belongs to the text object. Null for anything but text.</summary>
+    /// <summary>
+    /// Returns the string as UTF-8 in memory that belongs to the string object, or null if the value is not a string.
+    /// </summary>
     [DllImport(Library)]
     public static extern byte* PyUnicode_AsUTF8AndSize(BorrowedRef value, nint* length);
 

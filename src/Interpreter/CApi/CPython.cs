@@ -4,25 +4,26 @@ using System.Runtime.InteropServices;
 namespace Interpreter.CApi;
 
 /// <summary>
-/// The interpreter's C API under its own names, so that its manual documents every call. All of it needs the interpreter
-/// lock, which the main thread holds for good, and all of it leaves a failure pending in the interpreter: check the result.
+/// The interpreter's C API under its original names, so that the Python documentation applies. All functions require the
+/// interpreter lock, which the main thread always holds. After a failure, an error is pending in the interpreter: check each
+/// result.
 /// </summary>
-/// <remarks>
-/// <c>SuppressGCTransition</c> makes a call five times cheaper and stands only where the callee is short, can run neither
-/// script nor managed code, and allocates no object that the cycle collector tracks, since up to 3.11 such an allocation
-/// may start a collection.
-/// </remarks>
+/// <remarks> <c>SuppressGCTransition</c> makes a call five times faster. It is only allowed for short functions that run neither
+/// scripts nor managed code and allocate no object that the cycle collector tracks, because until Python 3.11 such an allocation
+/// can start a collection. </remarks>
 public static unsafe partial class CPython
 {
     internal const string Library = "python";
 
-    /// <summary>The version of the C API that modules declare to be built for; every version accepts it.</summary>
+    /// <summary>The C API version that modules declare. All supported Python versions accept it.</summary>
     public const int ApiVersion = 1013;
 
     [DllImport(Library)]
     static extern void Py_DecRef(nint value);
 
-    /// <summary>Ends one reference. The last one runs the object's end, and with it perhaps script and managed code.</summary>
+    /// <summary>
+    /// Releases a reference. Releasing the last one destroys the object, which can run scripts and managed code.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void Release(nint value)
     {
@@ -30,7 +31,7 @@ public static unsafe partial class CPython
             Py_DecRef(value);
     }
 
-    // Interpreter life
+    // Lifecycle of the interpreter
 
     [DllImport(Library)]
     public static extern int Py_IsInitialized();
@@ -42,7 +43,7 @@ public static unsafe partial class CPython
     public static extern int Py_FinalizeEx();
 
     /// <summary>
-    /// Runs a function once at the very end of <see cref="Py_FinalizeEx"/>, when no other call is allowed any more.
+    /// Registers a function that is called once at the end of <see cref="Py_FinalizeEx"/>. No C API calls are allowed in it.
     /// </summary>
     [DllImport(Library)]
     internal static extern int Py_AtExit(delegate* unmanaged[Cdecl]<void> function);
@@ -50,24 +51,24 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern byte* Py_GetVersion();
 
-    /// <summary>The memory of the name must live as long as the process.</summary>
+    /// <summary>Registers a built-in module. The name must stay in memory until the process ends.</summary>
     [DllImport(Library)]
     public static extern int PyImport_AppendInittab(byte* name, delegate* unmanaged[Cdecl]<nint> create);
 
-    // Running code and finding modules
+    // Running code and importing modules
 
     [DllImport(Library)]
     public static extern NewRef Py_CompileString(byte* text, byte* fileName, int start);
 
-    /// <param name="flags">Two numbers, of which the first one has the flags.</param>
-    /// <param name="optimize">-1 for what the interpreter does by default.</param>
+    /// <param name="flags">Two integers; the first one contains the flags.</param>
+    /// <param name="optimize">The optimization level, or -1 for the interpreter's default.</param>
     [DllImport(Library)]
     public static extern NewRef Py_CompileStringExFlags(byte* text, byte* fileName, int start, int* flags, int optimize);
 
-    /// <summary>The <c>start</c> of <see cref="Py_CompileString"/> for a whole file.</summary>
+    /// <summary>The <c>start</c> value of <see cref="Py_CompileString"/> for a complete file.</summary>
     public const int FileInput = 257;
 
-    /// <summary>A flag: the text is UTF-8, whatever its first lines say.</summary>
+    /// <summary>A compiler flag: the text is UTF-8, and an encoding declaration in it is ignored.</summary>
     public const int IgnoreCookie = 0x800;
 
     [DllImport(Library)]
@@ -94,7 +95,7 @@ public static unsafe partial class CPython
     [DllImport(Library)]
     public static extern BorrowedRef PySys_GetObject(byte* name);
 
-    /// <summary>A null value removes the name.</summary>
+    /// <summary>Sets an attribute of the module sys, or removes it if the value is null.</summary>
     [DllImport(Library)]
     public static extern int PySys_SetObject(byte* name, BorrowedRef value);
 

@@ -3,16 +3,14 @@ using System.Runtime.CompilerServices;
 namespace Interpreter.CApi;
 
 /// <summary>
-/// Reads the commonest values straight from the interpreter's memory, which is several times faster than asking it. The
-/// layout of these objects is the same in 3.7 to 3.11 and changed with 3.12. <see cref="PythonLibrary"/> lets no version in
-/// that was not checked here.
+/// Reads common values directly from the interpreter's memory, which is several times faster than calling the C API. The memory
+/// layout is the same in Python 3.7 to 3.11 and changed in 3.12. <see cref="PythonLibrary"/> rejects versions that were not
+/// tested.
 /// </summary>
-/// <remarks>
-/// Every object starts with its count (8 bytes) and its type. Since 3.12 only 32 bits of the count are used, and a negative one
-/// marks an object that lives for ever. An int follows with its length in 30-bit digits, negative for
-/// a negative number, and the digits; since 3.12 with a tag of length and sign instead. A str has its length, hash and state
-/// bits, and when it is ASCII its characters right behind.
-/// </remarks>
+/// <remarks> Each object starts with its reference count (8 bytes) and its type. Since Python 3.12, only 32 bits of the count are
+/// used, and a negative count marks an immortal object. In an int, the number of 30-bit digits (negative for negative numbers)
+/// and the digits follow; since 3.12, a tag contains length and sign. In a str, the length, hash and state follow, and in an
+/// ASCII string the characters. </remarks>
 public static unsafe class InPlace
 {
     static readonly bool Tagged = PythonLibrary.Version.Minor >= 12;
@@ -22,7 +20,7 @@ public static unsafe class InPlace
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static BorrowedRef Type(BorrowedRef value) => new(*(nint*)(value.Pointer + 8));
 
-    /// <summary>The value of an int of up to 30 bits; false for any other object, also for a larger int.</summary>
+    /// <summary>Reads an int of up to 30 bits. Returns false for larger numbers and other types.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool TryInt(BorrowedRef value, out int number)
     {
@@ -54,7 +52,7 @@ public static unsafe class InPlace
         return false;
     }
 
-    /// <summary>The characters of an ASCII str, valid as long as the object.</summary>
+    /// <summary>Reads the characters of an ASCII string. The span is valid as long as the object.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool TryAscii(BorrowedRef value, out ReadOnlySpan<byte> text)
     {
@@ -67,11 +65,11 @@ public static unsafe class InPlace
         return false;
     }
 
-    /// <summary>The number of items of a tuple, which must be one.</summary>
+    /// <summary>Returns the number of items. The value must be a tuple.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static nint TupleLength(BorrowedRef tuple) => *(nint*)(tuple.Pointer + 16);
 
-    /// <summary>The items of a tuple, which must be one.</summary>
+    /// <summary>Returns a pointer to the items. The value must be a tuple.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static BorrowedRef* TupleItems(BorrowedRef tuple) => (BorrowedRef*)(tuple.Pointer + 24);
 
@@ -84,9 +82,7 @@ public static unsafe class InPlace
             ++*(int*)value;
     }
 
-    /// <summary>
-    /// Takes one reference off unless it is the last, which needs the interpreter. False when nothing was done.
-    /// </summary>
+    /// <summary>Releases a reference unless it is the last one. Returns false if the caller must use the C API instead.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal static bool TryRelease(nint value)
     {

@@ -1,9 +1,9 @@
 namespace Interpreter.CApi;
 
 /// <summary>
-/// The interpreter's fixed objects: constants, built-in types, exceptions. All live as long as the process, so they need no
-/// counting. The fields are read-only so that compiled code holds their addresses as constants; the library must therefore be
-/// loaded before the first use.
+/// The static objects of the interpreter: constants, built-in types and exceptions. They exist as long as the process and need no
+/// reference counting. The fields are read-only, so that the JIT compiler treats the addresses as constants. The Python library
+/// must be loaded before the first access.
 /// </summary>
 public static unsafe class Known
 {
@@ -26,7 +26,7 @@ public static unsafe class Known
     public static readonly BorrowedRef RuntimeError = Value("PyExc_RuntimeError");
     public static readonly BorrowedRef AttributeError = Value("PyExc_AttributeError");
 
-    /// <summary>A built-in exception by its name in scripts, "KeyError".</summary>
+    /// <summary>Returns a built-in exception type by its Python name, such as "KeyError".</summary>
     public static BorrowedRef ErrorType(string name) => Value("PyExc_" + name);
 
     static BorrowedRef Address(string export) => new(PythonLibrary.Data(export));

@@ -3,62 +3,64 @@ using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Text.RegularExpressions;
 
-// The C API takes and returns plain integers, pointers and single-pointer structs, so no call needs a marshalling stub.
+// All parameters are integers, pointers or structs with a single pointer, so the C API needs no marshalling.
 [assembly: DisableRuntimeMarshalling]
 
 namespace Interpreter.CApi;
 
 /// <summary>
-/// The shared library that holds the interpreter. It is chosen once, before the first call of the C API, and stays for
-/// the life of the process, since the interpreter cannot be unloaded. CPython 3.7 to 3.13 with its global lock.
+/// The shared library of the Python interpreter. It is loaded once before the first C API call and cannot be unloaded. Supports
+/// CPython 3.7 to 3.13 with the global interpreter lock.
 /// </summary>
 public static partial class PythonLibrary
 {
     public static readonly Version Oldest = new(3, 7);
 
-    /// <summary>Before a newer one is let in, <see cref="InPlace"/> must know how it lays out its objects.</summary>
+    /// <summary>
+    /// The newest supported version. Before you increase it, check the memory layout that <see cref="InPlace"/> uses.
+    /// </summary>
     public static readonly Version Newest = new(3, 13);
 
     static nint handle;
 
-    /// <summary>The file that was loaded, as it was named to <see cref="Load"/> or found.</summary>
+    /// <summary>Gets the path of the loaded library.</summary>
     public static string Path { get; private set; } = "";
 
-    /// <summary>Major and minor version of the loaded interpreter.</summary>
+    /// <summary>Gets the major and minor version of the loaded interpreter.</summary>
     public static Version Version { get; private set; } = new(0, 0);
 
     public static bool IsLoaded => handle != 0;
 
     /// <summary>
-    /// Loads the named library, or without a name the newest fitting one of the distribution. Loading again is allowed only
-    /// for the same file.
+    /// Loads a library, or without a path the newest supported one that is installed. Can only be called again with the same
+    /// path.
     /// </summary>
-    /// <exception cref="PythonLibraryException">None was found, or it is no interpreter that this program can use.</exception>
+    /// <exception cref="PythonLibraryException">No library was found, or it is not supported.</exception>
     public static void Load(string? path = null)
     {
         if (IsLoaded)
         {
             if (path is not null && path != Path)
-                throw new PythonLibraryException($"The interpreter {Path} is loaded already; {path} cannot replace it.");
+                throw new PythonLibraryException($"Cannot load {path}: the interpreter {Path} is already loaded.");
             return;
         }
         path ??= FindInstalled().FirstOrDefault();
         if (path is null)
             throw new PythonLibraryException(
-                $"No shared library of Python {Oldest} to {Newest} was found. Install the distribution's libpython3."
+                $"No shared library of Python {Oldest} to {Newest} was found. Install the package libpython3 of your distribution."
             );
         nint library = Open(path);
         Version version = ReadVersion(path, library);
         if (version < Oldest || version > Newest)
-            throw new PythonLibraryException($"{path} is Python {version}; {Oldest} to {Newest} can be used.");
-        // Only builds without the global lock have this export. Their objects start with another header.
+            throw new PythonLibraryException($"{path} is Python {version}, but only versions {Oldest} to {Newest} are supported.");
+        // Only free-threaded builds have this export. Their objects have a different header.
         if (NativeLibrary.TryGetExport(library, "_Py_MergeZeroLocalRefcount", out _))
-            throw new PythonLibraryException($"{path} is a free-threaded build of Python, which cannot be used.");
+            throw new PythonLibraryException($"{path} is a free-threaded build of Python, which is not supported.");
         (handle, Path, Version) = (library, path, version);
         NativeLibrary.SetDllImportResolver(typeof(PythonLibrary).Assembly, Resolve);
     }
 
-    /// <summary>The distribution's interpreter libraries that this program can use, the newest first.</summary>
+    /// <summary>Returns the supported Python libraries that are installed, the newest first.</summary>
     public static IEnumerable<string> FindInstalled() =>
         FindIn(
             "/usr/lib64",
@@ -67,7 +69,7 @@ public static partial class PythonLibrary
             "/usr/local/lib"
         );
 
-    /// <summary>The interpreter libraries in these folders that this program can use, the newest first.</summary>
+    /// <summary>Returns the supported Python libraries in the given directories, the newest first.</summary>
     public static IEnumerable<string> FindIn(params IEnumerable<string> folders) =>
         folders
             .Where(Directory.Exists)
@@ -79,11 +81,12 @@ public static partial class PythonLibrary
             .OrderByDescending(found => found.Minor)
             .Select(found => found.File);
 
-    /// <summary>An export that some versions lack; 0 when this one does.</summary>
+    /// <summary>Returns the address of an exported function, or 0 if this Python version does not have it.</summary>
     internal static nint Export(string name) => NativeLibrary.TryGetExport(handle, name, out nint address) ? address : 0;
 
     /// <summary>
-    /// The object behind a data export such as <c>PyExc_TypeError</c> or, as its own address, <c>PyLong_Type</c>.
+    /// Returns the address of an exported variable, such as <c>PyExc_TypeError</c>, or of an exported object, such as
+    /// <c>PyLong_Type</c>.
     /// </summary>
     internal static nint Data(string name) => NativeLibrary.GetExport(handle, name);
 
@@ -92,7 +95,7 @@ public static partial class PythonLibrary
 
     static unsafe nint Open(string path)
     {
-        // Compiled script modules look for the interpreter's symbols in the whole process, so they must be global.
+        // Extension modules look up the interpreter's symbols in the global scope of the process.
         const int Now = 2,
             Global = 0x100;
         fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(path + '\0'))
@@ -103,7 +106,7 @@ public static partial class PythonLibrary
         }
         catch (Exception e) when (e is DllNotFoundException or BadImageFormatException)
         {
-            // Advice for developers comes first; the last line is the loader's reason.
+            // The message starts with general advice; only its last line contains the reason.
             string reason = e.Message.Trim().Split('\n')[^1].Replace(path + ": ", "");
             throw new PythonLibraryException($"The interpreter library {path} cannot be loaded: {reason}.", e);
         }
@@ -112,7 +115,7 @@ public static partial class PythonLibrary
     static unsafe Version ReadVersion(string path, nint library)
     {
         if (!NativeLibrary.TryGetExport(library, "Py_GetVersion", out nint address))
-            throw new PythonLibraryException($"{path} is no Python interpreter.");
+            throw new PythonLibraryException($"{path} is not a Python interpreter.");
         string text = Marshal.PtrToStringUTF8((nint)((delegate* unmanaged[Cdecl]<byte*>)address)())!;
         string[] parts = text.Split(' ')[0].Split('.');
         return new(int.Parse(parts[0]), int.Parse(parts[1]));
@@ -124,5 +127,5 @@ public static partial class PythonLibrary
     static extern unsafe nint dlopen(byte* name, int flags);
 }
 
-/// <summary>No interpreter library can be used. The message is a full sentence for the person at the screen.</summary>
+/// <summary>The exception that is thrown when no interpreter library can be used. The message is shown to the player.</summary>
 public sealed class PythonLibraryException(string message, Exception? inner = null) : Exception(message, inner);

@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Interpreter.CApi;
 
 /// <summary>
-/// An interpreter object that somebody else keeps alive: an argument, an item of a list, <c>self</c>. Valid as long as
-/// its owner holds it. Null where a call answers "nothing" or has failed.
+/// A borrowed reference to a Python object, such as an argument or the item of a list. It is valid as long as its owner keeps the
+/// object. Null if a call has no result or has failed.
 /// </summary>
 public readonly struct BorrowedRef(nint pointer) : IEquatable<BorrowedRef>
 {
@@ -12,10 +12,10 @@ public readonly struct BorrowedRef(nint pointer) : IEquatable<BorrowedRef>
 
     public bool IsNull => Pointer == 0;
 
-    /// <summary>The object, or None for a null reference.</summary>
+    /// <summary>Gets this reference, or None if it is null.</summary>
     public BorrowedRef OrNone => IsNull ? Known.None : this;
 
-    /// <summary>One more reference to the same object, for whoever wants to keep it.</summary>
+    /// <summary>Creates an owned reference to the same object.</summary>
     public NewRef Own()
     {
         InPlace.AddReference(Pointer);
@@ -34,9 +34,8 @@ public readonly struct BorrowedRef(nint pointer) : IEquatable<BorrowedRef>
 }
 
 /// <summary>
-/// A reference that the holder answers for: it ends in exactly one of <see cref="Dispose"/> (usually by <c>using</c>),
-/// <see cref="Steal"/>, or the return value of a function that the interpreter called. Null when the call failed; the
-/// interpreter then holds the error.
+/// An owned reference. The owner must release it exactly once, with <see cref="Dispose"/> (usually through <c>using</c>) or
+/// <see cref="Steal"/>, or by returning it to the interpreter. If it is null, the call has failed and an error is pending.
 /// </summary>
 public readonly ref struct NewRef(nint pointer) : IDisposable
 {
@@ -46,7 +45,7 @@ public readonly ref struct NewRef(nint pointer) : IDisposable
 
     public BorrowedRef Borrow() => new(Pointer);
 
-    /// <summary>Hands the reference to a call that takes it over, whether that call succeeds or not.</summary>
+    /// <summary>Passes the reference to a function that takes ownership of it, even if the call fails.</summary>
     public StolenRef Steal() => new(Pointer);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -57,7 +56,7 @@ public readonly ref struct NewRef(nint pointer) : IDisposable
     }
 }
 
-/// <summary>A reference that the called function takes over. Only <see cref="NewRef.Steal"/> makes one.</summary>
+/// <summary>A reference whose ownership is passed to the called function. Created by <see cref="NewRef.Steal"/>.</summary>
 public readonly struct StolenRef
 {
     public readonly nint Pointer;

@@ -1,9 +1,6 @@
 namespace Interpreter.CApi;
 
-/// <summary>
-/// The numbers by which a type names its special functions, part of the interpreter's stable interface. The binding generator
-/// uses this file too.
-/// </summary>
+/// <summary>The numbers of type slots in the stable C API. The binding generator compiles this file, too.</summary>
 public static class SlotId
 {
     public const int AssignSubscript = 3,

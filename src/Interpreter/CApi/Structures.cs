@@ -2,10 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Interpreter.CApi;
 
-// The records that the interpreter reads, field for field as in its headers. It keeps pointers to most of them, so they
-// live in native memory as long as the process.
+// Structures of the C API. The interpreter keeps pointers to most of them, so they are allocated in native memory that is never
+// freed.
 
-/// <summary>One function of a module or method of a type. A table ends with an all-zero record.</summary>
+/// <summary>A function of a module or a method of a type. A zeroed entry ends a table.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public unsafe struct MethodDefinition
 {
@@ -18,7 +18,7 @@ public unsafe struct MethodDefinition
 [Flags]
 public enum MethodFlags
 {
-    /// <summary>(self, tuple)</summary>
+    /// <summary>Signature: (self, tuple)</summary>
     VarArgs = 0x1,
 
     /// <summary>
@@ -26,34 +26,36 @@ public enum MethodFlags
     /// </summary>
     Keywords = 0x2,
 
-    /// <summary>(self, null)</summary>
+    /// <summary>Signature: (self, null)</summary>
     NoArgs = 0x4,
 
-    /// <summary>(self, argument)</summary>
+    /// <summary>Signature: (self, argument)</summary>
     OneArg = 0x8,
     Class = 0x10,
     Static = 0x20,
 
-    /// <summary>(self, items, count)</summary>
+    /// <summary>Signature: (self, items, count)</summary>
     FastCall = 0x80,
 }
 
-/// <summary>One property of a type. A table ends with an all-zero record.</summary>
+/// <summary>A property of a type. A zeroed entry ends a table.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public unsafe struct PropertyDefinition
 {
     public byte* Name;
 
-    /// <summary>(self, closure)</summary>
+    /// <summary>Signature: (self, closure)</summary>
     public nint Get;
 
-    /// <summary>(self, value or null to delete, closure); 0 for a read-only property.</summary>
+    /// <summary>
+    /// Signature: (self, value, closure). The value is null when the attribute is deleted. 0 for a read-only property.
+    /// </summary>
     public nint Set;
     public byte* Doc;
     public nint Closure;
 }
 
-/// <summary>One field of an instance that the interpreter reads and writes by itself.</summary>
+/// <summary>A field of an instance that the interpreter reads and writes directly.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public unsafe struct MemberDefinition
 {
@@ -85,7 +87,7 @@ public unsafe struct ModuleDefinition
     public byte* Name;
     public byte* Doc;
 
-    /// <summary>-1: the module keeps its state in process-wide variables.</summary>
+    /// <summary>-1 if the module does not support subinterpreters.</summary>
     public nint StateSize;
     public MethodDefinition* Methods;
     public nint Slots;
@@ -94,7 +96,7 @@ public unsafe struct ModuleDefinition
     public nint Free;
 }
 
-/// <summary>One special function of a type, by its fixed number. A table ends with an all-zero record.</summary>
+/// <summary>A slot of a type: its number and function. A zeroed entry ends a table.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct TypeSlot
 {
@@ -131,7 +133,7 @@ public enum TypeFlags : uint
     TypeSubclass = 1u << 31,
 }
 
-/// <summary>The memory of a bytes-like object, borrowed until <see cref="CPython.PyBuffer_Release"/>.</summary>
+/// <summary>The memory of a bytes-like object. It must be released with <see cref="CPython.PyBuffer_Release"/>.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public unsafe struct BufferView
 {

@@ -6,12 +6,12 @@ using Microsoft.Win32.SafeHandles;
 namespace Interpreter.Runtime;
 
 /// <summary>
-/// Tells other threads where in the scripts the main thread is, even if it never comes back from there. A signal makes it write
-/// down its calls, whatever it is doing: that is what the interpreter's module "faulthandler" is for.
+/// Reports the script call stack of the main thread to other threads, even if the main thread hangs. A signal makes Python's
+/// module "faulthandler" write the stack.
 /// </summary>
 public static partial class HungScripts
 {
-    /// <summary>SIGUSR2, for which neither .NET nor the interpreter has a use.</summary>
+    /// <summary>SIGUSR2, which neither .NET nor the interpreter uses.</summary>
     const int WriteCalls = 12;
 
     const uint CloseOnExec = 1;
@@ -21,7 +21,7 @@ public static partial class HungScripts
     static SafeFileHandle? calls;
     static int mainThread;
 
-    /// <summary>Call on the main thread after each start of the interpreter.</summary>
+    /// <summary>Registers the signal. Must be called on the main thread after each start of the interpreter.</summary>
     internal static void Watch()
     {
         mainThread = gettid();
@@ -33,13 +33,15 @@ public static partial class HungScripts
         RuntimeSignals.KeepFrom(handler, file);
     }
 
-    /// <summary>Files, lines and functions, the innermost first; null while no interpreter runs.</summary>
+    /// <summary>
+    /// Returns the file, line and function of each call, starting with the innermost one, or null if no interpreter is running.
+    /// </summary>
     public static string? Describe()
     {
         if (calls is null || InterpreterRun.Number == 0)
             return null;
         tgkill(Environment.ProcessId, mainThread, WriteCalls);
-        // Nobody says when the last line is there, so it is the one that no other has followed.
+        // There is no signal for the end of the output, so wait until its length no longer changes.
         long length = 0;
         for (int i = 0; i < MostPauses && (length == 0 || length < RandomAccess.GetLength(calls)); i++)
         {

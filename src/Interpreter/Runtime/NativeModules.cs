@@ -3,13 +3,15 @@ using Interpreter.Binding;
 
 namespace Interpreter.Runtime;
 
-/// <summary>Finds the Python modules that are written in C#, so that a new one needs no entry in any list.</summary>
+/// <summary>Registers all Python modules that are implemented in C#.</summary>
 public static class NativeModules
 {
-    /// <summary>Makes every module of the assemblies importable. Call it once, before the interpreter's first start.</summary>
+    /// <summary>
+    /// Registers all modules of the assemblies. Must be called once, before the interpreter starts for the first time.
+    /// </summary>
     public static void Install(params IEnumerable<Assembly> assemblies)
     {
-        // A sub-module comes with its parent.
+        // Submodules are registered with their parent module.
         foreach (var module in assemblies.SelectMany(assembly => assembly.GetCustomAttributes<ModuleClassAttribute>()))
             ((PyModule)module.Class.GetProperty("Module")!.GetValue(null)!).Install();
     }

@@ -3,10 +3,11 @@ using System.Text;
 namespace Interpreter.Runtime;
 
 /// <summary>
-/// Joins what scripts print into whole texts: <c>print("a", "b")</c> writes "a", " ", "b" and the line end one by one. A text
-/// goes out when a line end closes it, so a traceback that is written at once stays in one piece.
+/// Combines the parts that scripts print into complete messages. <c>print("a", "b")</c> writes "a", " ", "b" and the line break
+/// separately. A message ends when a part ends with a line break, so that a traceback that is written in one call remains a
+/// single message.
 /// </summary>
-/// <remarks>Scripts write while they hold the interpreter lock, and so does whoever flushes; no other lock is needed.</remarks>
+/// <remarks>All callers hold the interpreter lock, so no other lock is needed.</remarks>
 public sealed class PrintedText(Action<string> receiver)
 {
     readonly StringBuilder open = new();
@@ -18,7 +19,7 @@ public sealed class PrintedText(Action<string> receiver)
             Flush();
     }
 
-    /// <summary>Hands on what was printed without a line end. Empty lines are dropped.</summary>
+    /// <summary>Passes on text without a final line break. Empty lines are dropped.</summary>
     public void Flush()
     {
         if (open.Length == 0)

@@ -1,9 +1,9 @@
 namespace Interpreter.Runtime;
 
-/// <summary>The kinds of Python values that the script host tells apart.</summary>
+/// <summary>The types of Python values that the script host distinguishes.</summary>
 public enum PyObjectType
 {
-    /// <summary>Any other object, or no object.</summary>
+    /// <summary>Any other type, or a null reference.</summary>
     Other = 0,
     NONE = 1,
     BOOL = 2,

@@ -3,14 +3,14 @@ using Interpreter.CApi;
 namespace Interpreter.Runtime;
 
 /// <summary>
-/// Where the loaded interpreter keeps its standard library: the modules in Python below one folder, and the compiled ones,
-/// which no archive can hold, in another.
+/// The location of the interpreter's standard library. Extension modules are in a separate directory, because they cannot be
+/// loaded from an archive.
 /// </summary>
 public sealed record PythonInstallation(string Prefix, string Modules)
 {
     public string CompiledModules => Path.Combine(Modules, "lib-dynload");
 
-    /// <summary>Where packages are that were installed for this interpreter.</summary>
+    /// <summary>Gets the existing directories for installed packages.</summary>
     public IEnumerable<string> Packages =>
         new[]
         {
@@ -22,10 +22,10 @@ public sealed record PythonInstallation(string Prefix, string Modules)
             .Where(Directory.Exists);
 
     /// <summary>
-    /// The installation that the interpreter's shared library belongs to. It lies in one of the folders above the library:
-    /// "/usr/lib/x86_64-linux-gnu/libpython3.11.so" goes with "/usr/lib/python3.11".
+    /// Finds the installation of the loaded library in one of its parent directories:
+    /// "/usr/lib/x86_64-linux-gnu/libpython3.11.so" belongs to "/usr/lib/python3.11".
     /// </summary>
-    /// <exception cref="PythonLibraryException">There is none.</exception>
+    /// <exception cref="PythonLibraryException">The installation was not found.</exception>
     public static PythonInstallation Find()
     {
         string name = $"python{PythonLibrary.Version}";
@@ -39,7 +39,7 @@ public sealed record PythonInstallation(string Prefix, string Modules)
                 return new(folder.Parent.FullName, modules);
         }
         throw new PythonLibraryException(
-            $"The standard library of {PythonLibrary.Path} is missing: there is no folder {name} near it."
+            $"The standard library of {PythonLibrary.Path} was not found: no parent directory contains {name}."
         );
     }
 }

@@ -4,21 +4,22 @@ using Interpreter.Binding;
 namespace Interpreter.Runtime;
 
 /// <summary>
-/// The signals by which .NET notices that something is null or that a number is divided by 0, and then goes on. The first one that somebody
-/// else handles ends the client, or holds it for ever.
+/// The signals that .NET converts to exceptions, such as NullReferenceException and DivideByZeroException. If other code replaces
+/// their handlers, the next such signal crashes or blocks the client.
 /// </summary>
 public static unsafe partial class RuntimeSignals
 {
     /// <summary>SIGILL, SIGBUS, SIGFPE and SIGSEGV.</summary>
     static readonly int[] all = [4, 7, 8, 11];
 
-    /// <summary>More than the system needs for what it knows of a handler.</summary>
+    /// <summary>The size of a buffer for a signal handler, larger than the system's structure.</summary>
     const int HandlerSize = 1024;
 
     public static bool Include(int signal) => all.Contains(signal);
 
     /// <summary>
-    /// Switches the interpreter's module "faulthandler" on, but not for these. A script that does so again only says where it is to write.
+    /// Enables Python's module "faulthandler", but keeps the handlers of .NET for these signals. If a script enables it again,
+    /// only the output file changes.
     /// </summary>
     internal static void KeepFrom(PyObject faulthandler, int file)
     {

@@ -4,16 +4,19 @@ using Logging;
 
 namespace Interpreter.Runtime;
 
-/// <summary>Tells where in the scripts a native function was called from.</summary>
+/// <summary>Finds the position in a script from which a native function was called.</summary>
 public static unsafe class ScriptPlace
 {
-    /// <summary>File, line and function of the calling script, valid until it goes on; nothing for a call from C#.</summary>
+    /// <summary>
+    /// Returns the file, line and function of the calling script. Empty for a call from C#. The texts are valid until the native
+    /// function returns.
+    /// </summary>
     public static SourceLocation Current()
     {
         BorrowedRef frame = CPython.PyEval_GetFrame();
         if (frame.IsNull)
             return default;
-        // The frame keeps its code, and the code its texts.
+        // The frame keeps the code object alive, which keeps the texts alive.
         using NewRef code = Get(frame, "f_code"u8);
         using NewRef file = Get(code.Borrow(), "co_filename"u8);
         using NewRef function = Get(code.Borrow(), "co_name"u8);

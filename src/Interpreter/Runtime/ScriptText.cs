@@ -4,11 +4,11 @@ using Interpreter.CApi;
 
 namespace Interpreter.Runtime;
 
-/// <summary>Texts of scripts for outputs and logs, which take every text and lose none.</summary>
+/// <summary>Converts Python strings for output and logs. All strings can be converted, even invalid ones.</summary>
 public static unsafe class ScriptText
 {
     /// <summary>
-    /// A str as UTF-8, with code points that no text can hold ("\ud800") written out. Valid as long as the object.
+    /// Returns a string as UTF-8. Lone surrogates are escaped ("\ud800"). The span is valid as long as the object.
     /// </summary>
     public static ReadOnlySpan<byte> Utf8(BorrowedRef text)
     {

@@ -4,18 +4,20 @@ using Interpreter.Binding;
 namespace Interpreter.Runtime;
 
 /// <summary>
-/// The threads that scripts have started. The interpreter's stop waits for each that is no daemon, for ever if need be, so a
-/// script that forgot one would keep the client from quitting.
+/// The threads that scripts have started. The interpreter waits for all threads that are not daemons before it stops, so a
+/// forgotten thread would prevent the client from quitting.
 /// </summary>
 static class ScriptThreads
 {
-    /// <summary>Their workers wait for tasks, until the function of this name in the module tells them to end.</summary>
+    /// <summary>
+    /// Modules with thread pools. Their workers wait for tasks until the module's function <see cref="EndPool"/> stops them.
+    /// </summary>
     static readonly string[] pools = ["concurrent.futures.thread", "concurrent.futures.process"];
     const string EndPool = "_python_exit";
 
     static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
 
-    /// <summary>Waits a moment for them to end; the names of those that did not.</summary>
+    /// <summary>Waits a short time for all threads to end. Returns the names of those that are still running.</summary>
     public static string[] End()
     {
         if (!VAzaviz.CheckModule("threading"))
@@ -43,8 +45,8 @@ static class ScriptThreads
     }
 
     /// <summary>
-    /// Runs what scripts have registered with "atexit", as the interpreter does when it stops. It would also wait for the pools,
-    /// up to Python 3.8.
+    /// Runs the functions that scripts have registered with "atexit". The handlers of the thread pools are removed first, because
+    /// until Python 3.8 they would wait for the workers.
     /// </summary>
     public static void RunExitHandlers()
     {
@@ -65,7 +67,10 @@ static class ScriptThreads
         }
     }
 
-    /// <summary>The function also waits for the workers, so it has a thread of its own, which counts like theirs.</summary>
+    /// <summary>
+    /// Stops the thread pools. The functions wait for their workers, so each one runs on a separate thread, which is counted like
+    /// the workers.
+    /// </summary>
     static void EndPools(PyObject threading)
     {
         foreach (string pool in pools.Where(VAzaviz.CheckModule))

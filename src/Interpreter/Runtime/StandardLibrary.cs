@@ -7,18 +7,16 @@ using Interpreter.CApi;
 namespace Interpreter.Runtime;
 
 /// <summary>
-/// The standard library as one archive, "python311.zip" for Python 3.11, which scripts import from. It is made from the
-/// interpreter's own library at the first start and verified at every other; a missing, damaged or outdated one is made
-/// again.
+/// Provides the Python standard library as a single archive, such as "python311.zip", from which scripts import. The archive is
+/// created from the installed library at the first start and checked at each later start. A missing, damaged or outdated archive
+/// is created again.
 /// </summary>
-/// <remarks>
-/// Nothing in it is compressed, since the interpreter needs it before it can unpack anything. The compiled form of a module
-/// stands beside its text, which tracebacks show.
-/// </remarks>
-/// <param name="folder">Where the archive is kept between runs.</param>
+/// <remarks> The archive is not compressed, because the interpreter needs it before it can decompress anything. It contains
+/// compiled modules and their source, which tracebacks show. </remarks>
+/// <param name="folder">The directory in which the archive is stored.</param>
 public sealed class StandardLibrary(PythonInstallation installation, string folder)
 {
-    /// <summary>Tests, windows and developers' tools, which no game script has a use for.</summary>
+    /// <summary>Packages that no game script needs: tests, GUI toolkits and development tools.</summary>
     static readonly string[] leftOut = ["test", "tests", "idlelib", "tkinter", "turtledemo", "ensurepip", "lib2to3"];
 
     static readonly string[] notModules = ["__pycache__", "lib-dynload", "site-packages", "dist-packages"];
@@ -28,8 +26,8 @@ public sealed class StandardLibrary(PythonInstallation installation, string fold
 
     string SealFile => Archive + ".sha256";
 
-    /// <summary>Returns with an intact archive in place.</summary>
-    /// <exception cref="PythonLibraryException">There is none and none can be made.</exception>
+    /// <summary>Creates the archive if there is no valid one.</summary>
+    /// <exception cref="PythonLibraryException">The archive cannot be created.</exception>
     public void Ensure()
     {
         try
@@ -39,13 +37,15 @@ public sealed class StandardLibrary(PythonInstallation installation, string fold
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
-            throw new PythonLibraryException($"Python's standard library cannot be brought to {Archive}: {fault.Message}", fault);
+            throw new PythonLibraryException($"Cannot write Python's standard library to {Archive}: {fault.Message}", fault);
         }
     }
 
     bool IsIntact() => File.Exists(Archive) && File.Exists(SealFile) && File.ReadAllText(SealFile) == Seal(Archive);
 
-    /// <summary>Both files take their places only when they are complete, so a crash on the way leaves nothing half made.</summary>
+    /// <summary>
+    /// Creates the archive under a temporary name and renames it when it is complete, so that a crash leaves no partial file.
+    /// </summary>
     void Make()
     {
         Directory.CreateDirectory(folder);
@@ -63,7 +63,7 @@ public sealed class StandardLibrary(PythonInstallation installation, string fold
         }
     }
 
-    /// <summary>What tells an archive that is whole and belongs to the loaded interpreter from any other.</summary>
+    /// <summary>Returns the checksum of an archive and the version of the interpreter to which it belongs.</summary>
     static unsafe string Seal(string archive)
     {
         using FileStream content = File.OpenRead(archive);
@@ -98,14 +98,14 @@ public sealed class StandardLibrary(PythonInstallation installation, string fold
         stream.Write(content);
     }
 
-    /// <summary>The module's compiled form, if it was made from exactly this text.</summary>
+    /// <summary>Returns the compiled module if it was created from exactly this source file.</summary>
     static byte[]? FindCompiled(string folder, string name, byte[] text, DateTime changed)
     {
         Version version = PythonLibrary.Version;
         string path = Path.Combine(folder, "__pycache__", $"{name}.cpython-{version.Major}{version.Minor}.pyc");
         if (!File.Exists(path))
             return null;
-        // Four numbers stand in front: the format, a flag, and the time and size of the text.
+        // The header contains four numbers: the format, a flag, and the time and size of the source file.
         byte[] compiled = File.ReadAllBytes(path);
         uint time = (uint)new DateTimeOffset(changed).ToUnixTimeSeconds();
         bool belongs =

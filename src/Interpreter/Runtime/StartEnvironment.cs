@@ -4,9 +4,9 @@ using System.Runtime.InteropServices;
 namespace Interpreter.Runtime;
 
 /// <summary>
-/// The only settings that all interpreter versions take alike are environment variables. This puts ours in place of the
-/// player's own PYTHON... variables while the interpreter starts, and the player's back afterwards, so that programs
-/// started later see nothing of it.
+/// Replaces the player's PYTHON... environment variables while the interpreter starts, and restores them afterwards, so that
+/// programs that are started later are not affected. Environment variables are the only settings that all supported versions
+/// share.
 /// </summary>
 sealed partial class StartEnvironment : IDisposable
 {
@@ -26,7 +26,7 @@ sealed partial class StartEnvironment : IDisposable
 
     public void Dispose() => Replace(ours, players);
 
-    /// <summary>.NET keeps a copy of the environment for itself; the interpreter reads the process's own.</summary>
+    /// <summary>Changes the environment of the process, which the interpreter reads. .NET only changes its own copy.</summary>
     static void Replace(IReadOnlyDictionary<string, string> old, IReadOnlyDictionary<string, string> next)
     {
         foreach (string name in old.Keys)

@@ -2,15 +2,15 @@ using Interpreter.CApi;
 
 namespace Interpreter.Runtime;
 
-/// <summary>Tuples, lists and dictionaries. What the interpreter itself refuses leaves its error pending.</summary>
+/// <summary>Tuples, lists and dictionaries. After a failure in the interpreter, its error is pending.</summary>
 public static unsafe partial class VAzaviz
 {
-    /// <summary>The number of items, -1 for a null reference.</summary>
+    /// <summary>Returns the number of items, or -1 for a null reference.</summary>
     public static nint PyTuple_GetSize(BorrowedRef tuple) => IsNull(tuple) ? -1 : CPython.PyTuple_Size(tuple);
 
     public static nint PyList_GetSize(BorrowedRef list) => IsNull(list) ? -1 : CPython.PyList_Size(list);
 
-    /// <summary>Sets an item of a new tuple; 0, or -1 after a failure. The reference to the item is taken over either way.</summary>
+    /// <summary>Sets an item of a new tuple. Returns 0, or -1 if it fails. Always takes ownership of the item.</summary>
     public static int PyTuple_SetItem(BorrowedRef tuple, nint index, StolenRef item)
     {
         if (!IsNull(tuple) && !IsNull(new(item.Pointer)))
@@ -37,7 +37,7 @@ public static unsafe partial class VAzaviz
     public static int PyDict_SetItem(BorrowedRef dict, BorrowedRef key, BorrowedRef value) =>
         IsNull(dict) || IsNull(key) || IsNull(value) ? -1 : CPython.PyDict_SetItem(dict, key, value);
 
-    /// <summary>The value, or null when there is none; no error is pending then.</summary>
+    /// <summary>Returns a value, or null without a pending error if the key does not exist.</summary>
     public static BorrowedRef PyDict_GetItem(BorrowedRef dict, BorrowedRef key)
     {
         if (IsNull(dict) || IsNull(key))
@@ -48,7 +48,7 @@ public static unsafe partial class VAzaviz
         return value;
     }
 
-    /// <summary>A new list of (key, value) pairs.</summary>
+    /// <summary>Returns a new list of (key, value) pairs.</summary>
     public static NewRef PyDict_Items(BorrowedRef dict) => IsNull(dict) ? default : CPython.PyDict_Items(dict);
 
     public static NewRef PyDict_Keys(BorrowedRef dict) => IsNull(dict) ? default : CPython.PyDict_Keys(dict);

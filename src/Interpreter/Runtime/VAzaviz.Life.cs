@@ -4,17 +4,17 @@ using Interpreter.CApi;
 namespace Interpreter.Runtime;
 
 /// <summary>
-/// Start and stop of the interpreter. The thread that starts it is its main thread and holds the interpreter lock for good.
-/// After a stop it can start again.
+/// Starts and stops the interpreter. The thread that starts it becomes its main thread and holds the interpreter lock
+/// permanently. The interpreter can be restarted after a stop.
 /// </summary>
 public static unsafe partial class VAzaviz
 {
-    /// <summary>Receives what scripts print, in the pieces in which they write it, on the thread that writes.</summary>
+    /// <summary>Gets the callback that receives printed text in the parts that scripts write, on the writing thread.</summary>
     internal static Action<string>? Writer { get; private set; }
 
     /// <summary>
-    /// Starts the interpreter, with exactly these archives and folders to import from; false when it runs already. Built-in
-    /// modules have to be installed before.
+    /// Starts the interpreter with the given import paths only. Returns false if it is already running. Built-in modules must be
+    /// installed before.
     /// </summary>
     /// <exception cref="PythonLibraryException">A path is not absolute.</exception>
     public static bool Initialize(PythonInstallation installation, params IReadOnlyList<string> path)
@@ -23,9 +23,9 @@ public static unsafe partial class VAzaviz
         if (CPython.Py_IsInitialized() != 0)
             return false;
         if (path.FirstOrDefault(entry => !Path.IsPathFullyQualified(entry)) is { } relative)
-            throw new PythonLibraryException($"Scripts import from absolute paths only, not from \"{relative}\".");
+            throw new PythonLibraryException($"The import path \"{relative}\" is not absolute.");
 
-        // Without the site module: it would add the folders of the player's own Python packages.
+        // Do not load the site module: it would add the player's own Python packages to the import paths.
         *(int*)PythonLibrary.Data("Py_NoSiteFlag") = 1;
         *(int*)PythonLibrary.Data("Py_UTF8Mode") = 1;
         var variables = new Dictionary<string, string>
@@ -39,7 +39,7 @@ public static unsafe partial class VAzaviz
             CPython.Py_InitializeEx(installSignalHandlers: 0);
         InterpreterRun.Begin();
 
-        // The start put the folders of the installation behind ours.
+        // The interpreter has appended the directories of the installation to the path.
         SetSys("path"u8, PyValue.Of(path));
         SetSys("argv"u8, PyValue.Of<IReadOnlyList<string>>([""]));
         Forget(variables.Keys);
@@ -48,7 +48,7 @@ public static unsafe partial class VAzaviz
         return true;
     }
 
-    /// <summary>Sends what scripts print, and the errors that they leave, to the host.</summary>
+    /// <summary>Redirects printed text and uncaught exceptions of scripts to a callback.</summary>
     public static void HookWrite(Action<string>? writer)
     {
         if (writer is null)
@@ -71,8 +71,8 @@ public static unsafe partial class VAzaviz
     }
 
     /// <summary>
-    /// Stops the interpreter. References that are still held are void from then on. When a script's thread does not end, the
-    /// interpreter stays as it is until the process ends, and only the scripts' exit handlers run.
+    /// Stops the interpreter. All references become invalid. If a script thread does not end, only the exit handlers of the
+    /// scripts run, and the interpreter stays in memory until the process ends.
     /// </summary>
     public static void Shutdown()
     {
@@ -92,14 +92,14 @@ public static unsafe partial class VAzaviz
             InterpreterRun.Abandon();
             return;
         }
-        // These records keep the names of the stages by which the log's readers know them.
+        // Tools that read the log know these names of the stages.
         Tell("VAzaviz_Finalize pybind11!");
         CPython.Py_FinalizeEx();
         Tell("VAzaviz_Finalize PyRegister Destroy!");
         Tell("VAzaviz_Finalize End!");
     }
 
-    /// <summary>An attribute of the module sys, or null.</summary>
+    /// <summary>Returns an attribute of the module sys, or null.</summary>
     static BorrowedRef FindSys(ReadOnlySpan<byte> name)
     {
         fixed (byte* text = name)
@@ -113,7 +113,7 @@ public static unsafe partial class VAzaviz
         CPython.Release(value.Pointer);
     }
 
-    /// <summary>Scripts hand their copy of the environment to the programs that they start.</summary>
+    /// <summary>Removes variables from the environment in the module os, which scripts pass to other programs.</summary>
     static void Forget(IEnumerable<string> variables)
     {
         using var posix = PyObject.Import("posix");

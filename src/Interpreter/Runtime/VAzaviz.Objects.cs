@@ -4,7 +4,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Runtime;
 
-/// <summary>Any object: its kind, its type's name, and errors for scripts.</summary>
+/// <summary>The types of objects, and errors for scripts.</summary>
 public static unsafe partial class VAzaviz
 {
     static readonly (TypeFlags Flag, PyObjectType Type)[] kinds =
@@ -16,7 +16,7 @@ public static unsafe partial class VAzaviz
         (TypeFlags.DictSubclass, PyObjectType.DICT),
     ];
 
-    /// <summary>The kind of a value; one of a derived class is of its base's kind.</summary>
+    /// <summary>Returns the type of a value. Instances of a subclass have the type of its built-in base class.</summary>
     public static PyObjectType PyObject_GetType(BorrowedRef value)
     {
         if (IsNull(value))
@@ -39,10 +39,10 @@ public static unsafe partial class VAzaviz
         return PyObjectType.Other;
     }
 
-    /// <summary>The name of the value's type without its module; null for a null reference.</summary>
+    /// <summary>Returns the name of a value's type without its module, or null for a null reference.</summary>
     public static string? PyObject_GetTypeName(BorrowedRef value) => IsNull(value) ? null : TypeNames.Of(value);
 
-    /// <summary>Makes a plain Exception with this text the pending error.</summary>
+    /// <summary>Sets an Exception with a message as the pending error.</summary>
     public static void PySetException(string message)
     {
         fixed (byte* text = Encoding.UTF8.GetBytes(message + '\0'))

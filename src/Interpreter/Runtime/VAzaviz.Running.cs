@@ -4,15 +4,17 @@ using Interpreter.CApi;
 
 namespace Interpreter.Runtime;
 
-/// <summary>Running text and calling functions. What a script raises is shown and ends there, SystemExit included.</summary>
+/// <summary>
+/// Runs code and calls functions. Exceptions are displayed and not passed on. SystemExit does not end the client.
+/// </summary>
 public static unsafe partial class VAzaviz
 {
-    /// <summary>Runs a program's text in the module <c>__main__</c>.</summary>
-    /// <param name="fileName">What tracebacks name; of a file that exists they show the lines.</param>
+    /// <summary>Runs source code in the module <c>__main__</c>.</summary>
+    /// <param name="fileName">The file name for tracebacks. If the file exists, they show its lines.</param>
     public static void PyRunSimpleString(string data, string fileName = "<string>") =>
         RunMain(Encoding.UTF8.GetBytes(data), fileName, CPython.IgnoreCookie);
 
-    /// <summary>The same with the content of a file, whose first lines may say how it is encoded.</summary>
+    /// <summary>Runs the content of a file in the module <c>__main__</c>. The file can declare its encoding.</summary>
     public static void PyRunFile(byte[] content, string fileName) => RunMain(content, fileName, flags: 0);
 
     static void RunMain(byte[] text, string fileName, int flags)
@@ -21,8 +23,8 @@ public static unsafe partial class VAzaviz
             ShowError(Run(CPython.PyImport_AddModule(main), text, fileName, flags)).Dispose();
     }
 
-    /// <summary>Makes a module of a program's text. It can be imported under its name from then on.</summary>
-    /// <exception cref="PyError">What the text raised.</exception>
+    /// <summary>Creates a module from source code and registers it for imports.</summary>
+    /// <exception cref="PyError">The code has raised an exception.</exception>
     public static PyObject MakeModule(string name, string text)
     {
         fixed (
@@ -39,7 +41,7 @@ public static unsafe partial class VAzaviz
 
     static NewRef Run(BorrowedRef module, byte[] text, string fileName, int flags)
     {
-        // The compiler would take a zero for the end and leave out the rest.
+        // The compiler would ignore everything after a zero byte.
         if (text.Contains((byte)0))
             return new(PyError.Fail(PyError.ValueError($"{fileName} has zeros in it: it may be damaged")));
         int* allFlags = stackalloc int[] { flags, 0 };
@@ -56,17 +58,17 @@ public static unsafe partial class VAzaviz
     }
 
     /// <summary>
-    /// Calls a module's function. The answer is null when the call raised, and None when there was nothing to call.
+    /// Calls a function of a module. Returns null if it raised an exception, and None if the function does not exist.
     /// </summary>
-    /// <param name="args">A tuple.</param>
-    /// <param name="kwargs">A dict or null.</param>
+    /// <param name="args">The positional arguments as a tuple.</param>
+    /// <param name="kwargs">The keyword arguments as a dict, or null.</param>
     public static NewRef PyRun(string? moduleName, string? funcName, BorrowedRef args, BorrowedRef kwargs = default)
     {
         using NewRef function = FindFunction(moduleName, funcName, args, nameof(PyRun));
         return function.IsNull ? ToPython.None : ShowError(CPython.PyObject_Call(function.Borrow(), args, kwargs));
     }
 
-    /// <summary>The same without an answer; what cannot be called is passed over.</summary>
+    /// <summary>Calls a function of a module without a result. Does nothing if the value is not callable.</summary>
     public static void PyRunNoRet(string? moduleName, string? funcName, BorrowedRef args, BorrowedRef kwargs = default)
     {
         using NewRef function = FindFunction(moduleName, funcName, args, nameof(PyRunNoRet));
@@ -74,7 +76,7 @@ public static unsafe partial class VAzaviz
             ShowError(CPython.PyObject_Call(function.Borrow(), args, kwargs)).Dispose();
     }
 
-    /// <summary>Calls an object. The answer is null when the call raised, and None when it cannot be called.</summary>
+    /// <summary>Calls an object. Returns null if it raised an exception, and None if it is not callable.</summary>
     /// <inheritdoc cref="PyRun"/>
     public static NewRef PyObject_Call(BorrowedRef callable, BorrowedRef args, BorrowedRef kwargs = default)
     {
@@ -90,7 +92,7 @@ public static unsafe partial class VAzaviz
             ShowError(CPython.PyObject_Call(callable, args, kwargs)).Dispose();
     }
 
-    /// <summary>Puts a folder or archive in front of what scripts import from.</summary>
+    /// <summary>Adds a directory or archive at the start of the import paths.</summary>
     public static void PyInsertPath(string path)
     {
         BorrowedRef entries = FindSys("path"u8);
@@ -104,7 +106,9 @@ public static unsafe partial class VAzaviz
             PyError.TakePending().Show();
     }
 
-    /// <summary>A loaded module, or else one that is imported now; null after an import that failed, which is shown.</summary>
+    /// <summary>
+    /// Returns a module and imports it if necessary. Returns null after a failed import, whose error is displayed.
+    /// </summary>
     public static BorrowedRef GetModule(string name)
     {
         BorrowedRef loaded = FindLoaded(name);
@@ -112,13 +116,13 @@ public static unsafe partial class VAzaviz
             return loaded;
         fixed (byte* text = Encoding.UTF8.GetBytes(name + '\0'))
         {
-            // The table of loaded modules keeps the module after this reference has gone.
+            // The dictionary of loaded modules keeps the module alive.
             using NewRef imported = ShowError(CPython.PyImport_ImportModule(text));
             return imported.Borrow();
         }
     }
 
-    /// <summary>Whether the module has been imported.</summary>
+    /// <summary>Returns whether a module has been imported.</summary>
     public static bool CheckModule(string name) => !FindLoaded(name).IsNull;
 
     static BorrowedRef FindLoaded(string name)
@@ -137,7 +141,9 @@ public static unsafe partial class VAzaviz
         return default;
     }
 
-    /// <summary>A function of a module, which is imported if need be; null when there is none, which is shown.</summary>
+    /// <summary>
+    /// Returns a function of a module, which is imported if necessary. Returns null and displays the error if it does not exist.
+    /// </summary>
     public static NewRef FindFunction(string module, string function, string caller = nameof(PyRun))
     {
         BorrowedRef found = GetModule(module);
@@ -147,7 +153,7 @@ public static unsafe partial class VAzaviz
         return default;
     }
 
-    /// <summary>Shows the error of a call that failed, and hands the result on.</summary>
+    /// <summary>Displays the error of a failed call and returns the result.</summary>
     static NewRef ShowError(NewRef result)
     {
         if (result.IsNull)

@@ -5,16 +5,14 @@ using Interpreter.CApi;
 namespace Interpreter.Runtime;
 
 /// <summary>
-/// The host's way to the interpreter as a whole: start and stop, running code, and calls that tell the log of a misuse.
-/// Numbers and texts cross by <see cref="Binding.ToPython"/> and <see cref="Binding.FromPython"/>. Main thread only.
+/// The script host's interface to the interpreter: start and stop, running code, and calls that log invalid arguments.
+/// <see cref="Binding.ToPython"/> and <see cref="Binding.FromPython"/> convert values. Must be used on the main thread.
 /// </summary>
-/// <remarks>
-/// A misuse, such as a null reference, is one record that is in the log file before the call returns, and a neutral value as
-/// the answer. An exception that leaves a script is shown like any uncaught one, and the host goes on.
-/// </remarks>
+/// <remarks> An invalid argument, such as a null reference, is written to the log file immediately, and the call returns a
+/// neutral value. An uncaught script exception is displayed, and the host continues. </remarks>
 public static unsafe partial class VAzaviz
 {
-    /// <summary>Whether the reference is null, which is reported.</summary>
+    /// <summary>Returns whether a reference is null, and logs an error if it is.</summary>
     static bool IsNull(
         BorrowedRef reference,
         [CallerFilePath] string file = "",
@@ -27,7 +25,7 @@ public static unsafe partial class VAzaviz
         return reference.IsNull;
     }
 
-    /// <summary>Tells the log of a misuse and has it written at once: what follows may be a crash.</summary>
+    /// <summary>Logs an error and waits until it is written, because the client may crash afterwards.</summary>
     internal static void Report(
         string message,
         [CallerFilePath] string file = "",

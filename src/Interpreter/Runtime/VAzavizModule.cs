@@ -6,8 +6,7 @@ using Logging;
 namespace Interpreter.Runtime;
 
 /// <summary>
-/// The module "VAzaviz", which stands in for the interpreter's output streams: since it has <c>write</c> and <c>flush</c>, the
-/// module itself is <c>sys.stdout</c> and <c>sys.stderr</c>.
+/// The module "VAzaviz". It has the functions <c>write</c> and <c>flush</c> and replaces <c>sys.stdout</c> and <c>sys.stderr</c>.
 /// </summary>
 [PyModule("VAzaviz", AnyThread = true)]
 public static partial class VAzavizModule
@@ -15,7 +14,7 @@ public static partial class VAzavizModule
     [Py("encoding")]
     public const string Encoding = "utf-8";
 
-    /// <summary>What becomes of characters that no UTF-8 can hold.</summary>
+    /// <summary>Specifies how characters that cannot be encoded are written.</summary>
     [Py("errors")]
     public const string Errors = "backslashreplace";
 
@@ -29,11 +28,11 @@ public static partial class VAzavizModule
     [Py("flush", Doc = "hook flush")]
     public static void Flush(PyArguments any) { }
 
-    /// <summary>Libraries ask before they print colours and progress bars, which a log cannot show.</summary>
+    /// <summary>Returns false, so that libraries print no colors or progress bars, which a log cannot show.</summary>
     [Py("isatty", Doc = "No: a log cannot show colours.")]
     public static bool IsTerminal() => false;
 
-    /// <summary>Writes an uncaught exception with its whole traceback as one text.</summary>
+    /// <summary>Writes an uncaught exception with its traceback as a single message.</summary>
     [Py("ExceptHook", Doc = "hook exception")]
     public static void ExceptHook(PyArguments exception)
     {

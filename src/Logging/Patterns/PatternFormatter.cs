@@ -1,10 +1,10 @@
 namespace Logging;
 
 /// <summary>
-/// Turns records into lines after a pattern in spdlog's notation: text with flags such as %l for the level or %v for the
-/// message, each with an optional width ("%8l" fills in front, "%-8l" behind, "%=8l" on both sides, "%8!l" cuts as well).
+/// Formats records as lines. A pattern contains text and flags such as %l for the level or %v for the message. Flags can have a
+/// width: "%8l" aligns right, "%-8l" left, "%=8l" centers, and "%8!l" also truncates.
 /// </summary>
-/// <remarks>Remembers the date of the current second, so it serves one thread at a time.</remarks>
+/// <remarks>Not thread-safe: the formatter caches the date of the current second.</remarks>
 public sealed class PatternFormatter(string pattern = "%+", PatternTimeType timeType = PatternTimeType.Local)
 {
     static readonly string[] levels = ["trace", "debug", "info", "warning", "error", "critical", "off"];
@@ -16,10 +16,12 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
     DateTime lastRecord = DateTime.UtcNow;
     int colourStart;
 
-    /// <summary>The part of the last line between %^ and %$, which a terminal shows in the colour of the level.</summary>
+    /// <summary>
+    /// Gets the range between %^ and %$ in the last formatted line. Terminals show it in the color of the level.
+    /// </summary>
     public Range Coloured { get; private set; }
 
-    /// <summary>Appends the record's line with its line end.</summary>
+    /// <summary>Appends the formatted record and a line break.</summary>
     public void Format(in LogRecord record, Utf8Buffer line)
     {
         long now = record.Utc.Ticks / TimeSpan.TicksPerSecond;
@@ -208,7 +210,7 @@ public sealed class PatternFormatter(string pattern = "%+", PatternTimeType time
         }
     }
 
-    /// <summary>Writes a row of flags in short: what is a flag stands for its value, anything else for itself.</summary>
+    /// <summary>Appends a sequence of flags; other characters are copied.</summary>
     void AppendEach(string flags, in LogRecord record, Utf8Buffer line)
     {
         foreach (char flag in flags)

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Logging;
 
-/// <summary>A piece of a pattern: text that stands for itself, or a flag with the width that its value is brought to.</summary>
+/// <summary>A part of a pattern: literal text, or a flag with its width and alignment.</summary>
 readonly record struct PatternPart(byte[]? Text, char Flag = '\0', int Width = 0, char Side = '\0', bool Cuts = false)
 {
     const int MostWidth = 64;
@@ -40,7 +40,7 @@ readonly record struct PatternPart(byte[]? Text, char Flag = '\0', int Width = 0
                 text.Append('%');
             else if (size.Cuts)
             {
-                // "%10!]": the exclamation mark was the flag for the function, not the one that cuts.
+                // In "%10!]", the exclamation mark is the flag for the function name, not the modifier for truncation.
                 EndText();
                 parts.Add(size with { Flag = '!', Cuts = false });
                 text.Append(flag);
@@ -52,7 +52,7 @@ readonly record struct PatternPart(byte[]? Text, char Flag = '\0', int Width = 0
         return [.. parts];
     }
 
-    /// <summary>Brings what stands in the line since <paramref name="start"/> to this part's width.</summary>
+    /// <summary>Pads or truncates the text after <paramref name="start"/> to the width of this part.</summary>
     public void Fit(Utf8Buffer line, int start)
     {
         int missing = Width - (line.Length - start);
@@ -69,7 +69,7 @@ readonly record struct PatternPart(byte[]? Text, char Flag = '\0', int Width = 0
         line.Pad(start, before, missing - before);
     }
 
-    /// <summary>Reads what may stand between % and its flag, and moves <paramref name="at"/> from the one to the other.</summary>
+    /// <summary>Parses the width between % and the flag, and advances <paramref name="at"/> to the flag.</summary>
     static PatternPart ReadWidth(string pattern, ref int at)
     {
         at++;

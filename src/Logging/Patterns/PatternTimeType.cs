@@ -1,6 +1,6 @@
 namespace Logging;
 
-/// <summary>Whether a pattern's date and time are local or universal.</summary>
+/// <summary>Specifies whether a pattern formats local time or UTC.</summary>
 public enum PatternTimeType
 {
     Local,

@@ -1,6 +1,6 @@
 namespace Logging;
 
-/// <summary>One record on its way to the sinks. Its texts are UTF-8 and only lent for the time of the call.</summary>
+/// <summary>A log record that is passed to the sinks. Its texts are UTF-8 and only valid during the call.</summary>
 public readonly ref struct LogRecord
 {
     public required Level Level { get; init; }
@@ -10,13 +10,16 @@ public readonly ref struct LogRecord
     public required SourceLocation Place { get; init; }
     public required ReadOnlySpan<byte> Text { get; init; }
 
-    /// <summary>It comes of hearing of another record, so whoever hears of records must not hear of it: that would have no end.</summary>
+    /// <summary>
+    /// Gets whether the record was written by a log callback. Callbacks do not receive such records, which prevents endless
+    /// loops.
+    /// </summary>
     public bool IsEcho { get; init; }
 
     internal int TextsLength => Text.Length + Place.File.Length + Place.Function.Length;
 }
 
-/// <summary>Where a record goes that has waited in a queue.</summary>
+/// <summary>The receiver of a queued record.</summary>
 interface IRecordTarget
 {
     string Name { get; }

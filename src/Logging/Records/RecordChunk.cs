@@ -4,12 +4,12 @@ using System.Runtime.InteropServices;
 namespace Logging;
 
 /// <summary>
-/// Waiting records, one after the other in native memory: a burst of them must not give the garbage collector work in the
-/// middle of a frame. A queue is a chain of chunks, so it grows without copying.
+/// A block of native memory with queued records. Native memory keeps bursts of records away from the garbage collector. A queue
+/// is a linked list of chunks, so it grows without copying.
 /// </summary>
 sealed unsafe class RecordChunk : IDisposable
 {
-    /// <summary>What stands before a record's texts.</summary>
+    /// <summary>The header in front of the texts of a record.</summary>
     struct Header
     {
         public DateTime Utc;
@@ -24,7 +24,7 @@ sealed unsafe class RecordChunk : IDisposable
         public readonly int Size => SizeOf(TextLength + FileLength + FunctionLength);
     }
 
-    // Untouched memory costs nothing, and few large blocks cost the system less than many small ones.
+    // Unused pages of a large allocation cost no physical memory.
     const int MostRecords = 4096;
     const int UsualSize = 512 << 10;
 
@@ -36,7 +36,7 @@ sealed unsafe class RecordChunk : IDisposable
     int firstByte;
     int endByte;
 
-    /// <summary>Makes a chunk with room for at least the record that it is made for.</summary>
+    /// <summary>Creates a chunk that has space for at least the given record.</summary>
     public RecordChunk(in LogRecord record)
     {
         size = Math.Max(UsualSize, SizeOf(record.TextsLength));
@@ -59,10 +59,10 @@ sealed unsafe class RecordChunk : IDisposable
 
     public bool IsOfUsualSize => size == UsualSize;
 
-    /// <summary>Whether the chunk has room for the record when it is empty.</summary>
+    /// <summary>Returns whether the record fits into the chunk when the chunk is empty.</summary>
     public bool CanHold(in LogRecord record) => SizeOf(record.TextsLength) <= size;
 
-    /// <summary>Adds a record; false when it has no room.</summary>
+    /// <summary>Adds a record. Returns false if the chunk is full.</summary>
     public bool TryAdd(IRecordTarget target, in LogRecord record)
     {
         int needed = SizeOf(record.TextsLength);
@@ -96,7 +96,7 @@ sealed unsafe class RecordChunk : IDisposable
         first++;
     }
 
-    /// <summary>Hands every record to its target.</summary>
+    /// <summary>Passes each record to its target.</summary>
     public void Deliver()
     {
         int at = firstByte;
@@ -130,6 +130,6 @@ sealed unsafe class RecordChunk : IDisposable
         Next = null;
     }
 
-    /// <summary>A record's size with its header, rounded so that the next header is aligned.</summary>
+    /// <summary>Returns the size of a record with its header, aligned to 8 bytes.</summary>
     static int SizeOf(int textsLength) => checked(Unsafe.SizeOf<Header>() + textsLength + 7) & ~7;
 }

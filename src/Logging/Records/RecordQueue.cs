@@ -1,9 +1,8 @@
 namespace Logging;
 
 /// <summary>
-/// A bounded queue of records from any thread. A reader takes all that waits at once, so a writer is held up for the copy
-/// of a few records at most, and a quiet log stays within some kilobytes of warm memory. What a burst took is kept for the
-/// next one.
+/// A bounded, thread-safe queue of records. The reader takes all records in one step, so writers wait only while a few records
+/// are copied. Chunks are reused.
 /// </summary>
 sealed class RecordQueue(int capacity)
 {
@@ -14,7 +13,7 @@ sealed class RecordQueue(int capacity)
         Closed,
     }
 
-    // Held while one record is copied: a lock that parks its threads would cost them more than the wait.
+    // A spin lock, because it is held only while one record is copied.
     SpinLock gate = new(enableThreadOwnerTracking: false);
     RecordChunk? oldest;
     RecordChunk? newest;
@@ -23,7 +22,8 @@ sealed class RecordQueue(int capacity)
     bool isClosed;
 
     /// <summary>
-    /// Adds a record. A full queue gives up its oldest one for it, or refuses; without a policy it takes one more.
+    /// Adds a record. If the queue is full, the policy decides whether the oldest record is dropped or <see cref="Outcome.Full"/>
+    /// is returned. Without a policy, the queue exceeds its capacity.
     /// </summary>
     public Outcome Add(IRecordTarget target, in LogRecord record, AsyncOverflowPolicy? policy)
     {
@@ -48,7 +48,10 @@ sealed class RecordQueue(int capacity)
         return Outcome.Added;
     }
 
-    /// <summary>Delivers what waits now, in order; false when nothing did. For one thread at a time.</summary>
+    /// <summary>
+    /// Delivers all queued records in order. Returns false if the queue was empty. Only one thread may call this method at a
+    /// time.
+    /// </summary>
     public bool Deliver()
     {
         var first = TakeAll();
@@ -62,7 +65,7 @@ sealed class RecordQueue(int capacity)
         return first is not null;
     }
 
-    /// <summary>Refuses records from now on, unless some wait.</summary>
+    /// <summary>Closes the queue if it is empty. Returns whether it is closed.</summary>
     public bool TryClose()
     {
         using var hold = new Hold(ref gate);

@@ -5,8 +5,7 @@ using System.Text;
 namespace Logging;
 
 /// <summary>
-/// A growing run of UTF-8 text. Messages are written into one that their thread keeps, and sinks format lines into
-/// their own, so that logging leaves no garbage.
+/// A growable buffer of UTF-8 text. Threads and sinks reuse their buffers, so logging allocates no managed memory.
 /// </summary>
 public sealed class Utf8Buffer
 {
@@ -21,7 +20,10 @@ public sealed class Utf8Buffer
 
     public ReadOnlySpan<byte> Text => bytes.AsSpan(0, Length);
 
-    /// <summary>This thread's buffer, empty. While it is out (a value that logs as it is formatted) the next one is new.</summary>
+    /// <summary>
+    /// Returns this thread's buffer, empty. If it is already in use, for example because a formatted value writes a log record, a
+    /// new buffer is returned.
+    /// </summary>
     public static Utf8Buffer Rent()
     {
         Utf8Buffer buffer = spare ?? new Utf8Buffer();
@@ -52,7 +54,9 @@ public sealed class Utf8Buffer
 
     public void Append(ReadOnlySpan<char> text) => Length += Encoding.UTF8.GetBytes(text, Room(checked(text.Length * 3)));
 
-    /// <summary>Appends the value's text in the invariant culture, without making a string where its type allows.</summary>
+    /// <summary>
+    /// Appends a value, formatted with the invariant culture and without a temporary string if the type supports it.
+    /// </summary>
     public void AppendValue<T>(T value, string? format = null)
     {
         if (value is IUtf8SpanFormattable)
@@ -69,7 +73,7 @@ public sealed class Utf8Buffer
             Append((value?.ToString()).AsSpan());
     }
 
-    /// <summary>Appends the last <paramref name="digits"/> digits of a number, zeros in front.</summary>
+    /// <summary>Appends the last <paramref name="digits"/> digits of a number, with leading zeros.</summary>
     public void AppendDigits(long number, int digits)
     {
         var room = Room(digits);
@@ -78,7 +82,7 @@ public sealed class Utf8Buffer
         Length += digits;
     }
 
-    /// <summary>Puts spaces around what was appended since <paramref name="start"/>.</summary>
+    /// <summary>Adds spaces before and after the text that starts at <paramref name="start"/>.</summary>
     public void Pad(int start, int before, int after)
     {
         Room(before + after);

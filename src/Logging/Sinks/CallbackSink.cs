@@ -3,21 +3,21 @@ using System.Text;
 namespace Logging;
 
 /// <summary>
-/// Calls a function with the level and the formatted line of every record, always on the main thread: it may lead into
-/// scripts, and a worker that waited for the interpreter would hold up the log, or the game with it.
+/// Calls a function on the main thread with the level and the formatted line of each record. The function may run script code; a
+/// worker thread that waits for the interpreter would block the log.
 /// </summary>
 public class CallbackSink(Action<Level, string>? function = null) : Sink, IRecordTarget
 {
     volatile Action<Level, string>? function = function;
 
-    /// <summary>Without a function the sink drops its records.</summary>
+    /// <summary>Gets or sets the callback. If it is null, records are dropped.</summary>
     public Action<Level, string>? Function
     {
         get => function;
         set => function = value;
     }
 
-    /// <summary>Whether the function cares for records now.</summary>
+    /// <summary>Gets whether records must be formatted for the callback.</summary>
     protected virtual bool IsListening => function is not null;
 
     string IRecordTarget.Name => "";
@@ -52,7 +52,7 @@ public class CallbackSink(Action<Level, string>? function = null) : Sink, IRecor
         }
         catch (Exception fault)
         {
-            LogFaults.Report("a log callback failed", fault);
+            LogFaults.Report("log callback failed", fault);
         }
     }
 

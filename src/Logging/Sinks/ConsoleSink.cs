@@ -1,6 +1,6 @@
 namespace Logging;
 
-/// <summary>Writes to the process's standard output or error, on a terminal in the colour of the level if asked to.</summary>
+/// <summary>Writes to standard output or standard error. On a terminal, the level can be colored.</summary>
 public sealed class ConsoleSink : Sink
 {
     static readonly string[] colours = ["\e[37m", "\e[36m", "\e[32m", "\e[33m\e[1m", "\e[31m\e[1m", "\e[1m\e[41m", "\e[m"];

@@ -3,10 +3,7 @@ using Microsoft.Win32.SafeHandles;
 
 namespace Logging;
 
-/// <summary>
-/// Adds lines to the end of a file. They are gathered in memory and handed to the system when the logger flushes, or when
-/// enough have come together.
-/// </summary>
+/// <summary>Appends lines to a file. Lines are buffered until the logger flushes or the buffer is full.</summary>
 public class FileSink : Sink
 {
     const int MostGathered = 1 << 16;
@@ -20,10 +17,12 @@ public class FileSink : Sink
     public FileSink(string path, bool truncate = false)
         : this() => Open(path, truncate);
 
-    /// <summary>For a kind of sink that opens its first file itself.</summary>
+    /// <summary>Initializes a sink whose subclass opens the first file.</summary>
     protected FileSink() => all.Add(this, null);
 
-    /// <summary>Nobody flushes a sink that is dropped with its logger. The file's handle outlives this call.</summary>
+    /// <summary>
+    /// Writes the remaining lines of a sink that was dropped with its logger. The file handle is still open at this time.
+    /// </summary>
     ~FileSink()
     {
         try
@@ -32,11 +31,11 @@ public class FileSink : Sink
         }
         catch (IOException fault)
         {
-            LogFaults.Report("the last records of a file are lost", fault);
+            LogFaults.Report("cannot write the last records of a file", fault);
         }
     }
 
-    /// <summary>Flushes every file of the process, whoever logs to it.</summary>
+    /// <summary>Flushes all file sinks of the process.</summary>
     internal static void FlushAll()
     {
         foreach (var (sink, _) in all)
@@ -47,7 +46,7 @@ public class FileSink : Sink
             }
             catch (IOException fault)
             {
-                LogFaults.Report("the last records of a file are lost", fault);
+                LogFaults.Report("cannot write the last records of a file", fault);
             }
         }
     }
@@ -71,7 +70,7 @@ public class FileSink : Sink
             WriteOut();
     }
 
-    /// <summary>The moment for going on in another file.</summary>
+    /// <summary>Called before a line is added. Subclasses can open another file here.</summary>
     protected virtual void BeforeLine(DateTime utc, int size) { }
 
     protected void Open(string path, bool truncate)

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Logging;
 
 /// <summary>
-/// Begins a file every hour of local time, "a_2030-01-31_17.txt" for "a.txt", and keeps the last few of them, or all
-/// when <c>maxFiles</c> is 0.
+/// Writes a new file for each hour of local time, for example "a_2030-01-31_17.txt" for "a.txt". Only the last <c>maxFiles</c>
+/// files are kept, or all if it is 0.
 /// </summary>
 public sealed class HourlyFileSink : FileSink
 {
@@ -40,7 +40,10 @@ public sealed class HourlyFileSink : FileSink
             File.Delete(kept.Dequeue());
     }
 
-    /// <summary>Whether another file began: the hour that comes twice when the clocks are set back has only one.</summary>
+    /// <summary>
+    /// Opens the file for an hour. Returns false if that file is already open, as in the hour that repeats when daylight saving
+    /// time ends.
+    /// </summary>
     bool OpenHour(DateTime utc)
     {
         string file = FileOf(utc);

@@ -4,8 +4,8 @@ using Microsoft.Win32.SafeHandles;
 namespace Logging;
 
 /// <summary>
-/// Opens files so that the system itself puts every write at the end: two loggers, or two clients, can share a file
-/// without writing over each other, which .NET's own append mode does not give.
+/// Opens files with O_APPEND, so that several loggers or client processes can write to one file without overwriting each other.
+/// The append mode of .NET does not use this flag.
 /// </summary>
 static partial class LogFile
 {
@@ -27,7 +27,7 @@ static partial class LogFile
         return new SafeFileHandle(descriptor, ownsHandle: true);
     }
 
-    /// <summary>"logs/a.txt" with ".1" is "logs/a.1.txt".</summary>
+    /// <summary>Returns a path with a suffix before its extension: "logs/a.txt" and ".1" give "logs/a.1.txt".</summary>
     public static string WithSuffix(string path, string suffix)
     {
         string extension = Path.GetExtension(path);

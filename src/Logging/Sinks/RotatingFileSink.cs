@@ -1,8 +1,8 @@
 namespace Logging;
 
 /// <summary>
-/// Writes one file up to a size, then begins it anew: "a.txt" becomes "a.1.txt", that one "a.2.txt" and so on, and the
-/// last is deleted.
+/// Writes a file up to a maximum size and then starts a new one: "a.txt" is renamed to "a.1.txt", "a.1.txt" to "a.2.txt" and so
+/// on. The oldest file is deleted.
 /// </summary>
 public sealed class RotatingFileSink : FileSink
 {

@@ -1,6 +1,6 @@
 namespace Logging;
 
-/// <summary>Where formatted records end. Each sink has a level and a pattern of its own, and serves any thread.</summary>
+/// <summary>The base class for outputs of a logger. Each sink has its own level and pattern. Sinks are thread-safe.</summary>
 public abstract class Sink
 {
     volatile Level level = Level.Trace;
@@ -13,7 +13,7 @@ public abstract class Sink
 
     public bool ShouldLog(Level at) => at >= level;
 
-    /// <summary>Held while the formatter and what the sink writes to are in use.</summary>
+    /// <summary>Gets the lock that protects the formatter and the output.</summary>
     protected Lock Gate { get; } = new();
 
     protected PatternFormatter Formatter { get; private set; } = new();

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A band along points that are given to it: a beam, a rope, a chain.</summary>
+/// <summary>Draws a ribbon through given points, for example a beam, a rope or a chain.</summary>
 [ScriptApi]
 public sealed class LineRenderer : RibbonRenderer
 {
@@ -10,7 +10,7 @@ public sealed class LineRenderer : RibbonRenderer
     RibbonPoint[] points = [];
     bool isOld = true;
 
-    /// <summary>The points are places in the world, not relative to the object.</summary>
+    /// <summary>Gets or sets whether the points are in world space instead of the object's local space.</summary>
     [Stored]
     public bool useWorldSpace
     {
@@ -22,7 +22,7 @@ public sealed class LineRenderer : RibbonRenderer
         }
     } = true;
 
-    /// <summary>How many points there are. New ones lie at the origin until they are set.</summary>
+    /// <summary>Gets or sets the number of points. New points are at the origin.</summary>
     public int positionCount
     {
         get => positions.Length;
@@ -36,7 +36,7 @@ public sealed class LineRenderer : RibbonRenderer
         }
     }
 
-    /// <summary>Sets the first points. What is beyond <see cref="positionCount"/> is left out.</summary>
+    /// <summary>Sets the first points. Points beyond <see cref="positionCount"/> are ignored.</summary>
     public void SetPositions(Vector3[] places)
     {
         places.AsSpan(0, Math.Min(places.Length, positions.Length)).CopyTo(positions);

@@ -2,25 +2,27 @@ using Engine.Particles;
 
 namespace Engine;
 
-/// <summary>Base of what draws a band along points, turned to each camera.</summary>
+/// <summary>The base class for renderers that draw a ribbon through points. The ribbon faces the camera.</summary>
 [ScriptApi]
 public abstract class RibbonRenderer : Renderer
 {
     readonly EffectMesh band = EffectMesh.OfBand();
 
-    /// <summary>The share of the width along the band, from its beginning (0) to its end (1).</summary>
+    /// <summary>The width factor along the ribbon, from its start (0) to its end (1).</summary>
     public AnimationCurve widthCurve = AnimationCurve.Constant(1f);
 
-    /// <summary>The colour along the band.</summary>
+    /// <summary>The color along the ribbon.</summary>
     public Gradient color = new();
 
-    /// <summary>The units that one picture of the texture covers; 0 stretches one over the whole band.</summary>
+    /// <summary>
+    /// The length in units that one repetition of the texture covers. 0 stretches the texture over the whole ribbon.
+    /// </summary>
     public float textureLength;
 
-    /// <summary>Light, smoke and magic throw no shadows unless they are told to.</summary>
+    /// <summary>Disables shadows, because light, smoke and magic usually cast none.</summary>
     protected RibbonRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
-    /// <summary>The breadth in units.</summary>
+    /// <summary>Gets or sets the width in units.</summary>
     [Stored]
     public float width
     {
@@ -74,7 +76,9 @@ public abstract class RibbonRenderer : Renderer
             Write(band.Mesh.WriteVertices<EffectVertex>(points.Length * 2), points, camera.orthographic ? null : eye, view);
     }
 
-    /// <param name="eye">Null when the camera sees everything along <paramref name="view"/>.</param>
+    /// <param name="eye">
+    /// The camera position, or null for an orthographic camera that looks along <paramref name="view"/>.
+    /// </param>
     void Write(Span<EffectVertex> corners, ReadOnlySpan<RibbonPoint> points, Vector3? eye, Vector3 view)
     {
         float length = 0f;
@@ -84,7 +88,7 @@ public abstract class RibbonRenderer : Renderer
             Vector3 point = points[i].Place;
             Vector3 along = points[Math.Min(i + 1, points.Length - 1)].Place - points[Math.Max(i - 1, 0)].Place;
             Vector3 across = Vector3.Cross(along, eye is { } from ? point - from : view).normalized;
-            // Where the band runs towards the eye, it stays as it was.
+            // A segment that points at the camera keeps the direction of the previous one.
             side = across.sqrMagnitude > 0f ? across : side;
             length += i > 0 ? Vector3.Distance(point, points[i - 1].Place) : 0f;
 
@@ -98,5 +102,5 @@ public abstract class RibbonRenderer : Renderer
     }
 }
 
-/// <summary>A point of a band, and the share of the band that lies before it.</summary>
+/// <summary>A point of a ribbon and its relative position along the ribbon, from 0 to 1.</summary>
 readonly record struct RibbonPoint(Vector3 Place, float Share);

@@ -3,28 +3,28 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// A band along the way that the object has come, which fades away behind it. It begins at the object; its width and colour go by how
-/// long ago the object was at a place.
+/// Draws a ribbon along the path of its object, which fades out behind it. Width and color depend on the age of each point,
+/// starting at the object.
 /// </summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.Followers + 1000)]
 public sealed class TrailRenderer : RibbonRenderer
 {
-    /// <summary>The places where the object has been, the latest last.</summary>
+    /// <summary>The recorded positions of the object, the latest last.</summary>
     readonly List<(Vector3 Place, double Time)> way = [];
     readonly List<RibbonPoint> points = [];
     bool isGrowing;
 
-    /// <summary>The seconds that each piece of the trail stays; none when that is 0 or less.</summary>
+    /// <summary>The number of seconds for which each part of the trail remains. With 0 or less there is no trail.</summary>
     public float time = 1f;
 
-    /// <summary>The trail gets a new point whenever the object is so far from the last one.</summary>
+    /// <summary>The distance in units after which a new point is added.</summary>
     public float minVertexDistance = 0.1f;
 
-    /// <summary>The trail grows; without it, it only fades.</summary>
+    /// <summary>Whether the trail grows. Otherwise it only fades out.</summary>
     public bool emitting = true;
 
-    /// <summary>It fades on while the game's time stands still.</summary>
+    /// <summary>Gets or sets whether the trail continues to fade while game time is stopped.</summary>
     [Stored]
     public bool useUnscaledTime
     {
@@ -47,7 +47,7 @@ public sealed class TrailRenderer : RibbonRenderer
     protected override bool IsInWorld => true;
     private protected override ReadOnlySpan<RibbonPoint> Points => CollectionsMarshal.AsSpan(points);
 
-    /// <summary>Takes the trail away; it begins anew where the object is.</summary>
+    /// <summary>Removes the trail. A new one starts at the object's position.</summary>
     public void Clear()
     {
         way.Clear();
@@ -66,7 +66,7 @@ public sealed class TrailRenderer : RibbonRenderer
         double now = Now;
         Vector3 place = transform.position;
         if (emitting && !isGrowing)
-            // Where the object was in between, the trail has a gap: the old part gives way.
+            // Restart the trail, so that it does not connect the positions before and after a pause.
             way.Clear();
         isGrowing = emitting;
         if (emitting && (way.Count == 0 || Vector3.Distance(way[^1].Place, place) >= minVertexDistance))
@@ -83,7 +83,9 @@ public sealed class TrailRenderer : RibbonRenderer
             NoteLooks();
     }
 
-    /// <summary>A place that is too old stays for as long as the piece after it is there in part.</summary>
+    /// <summary>
+    /// Removes expired points. The first expired point remains as long as a part of the segment after it is visible.
+    /// </summary>
     void DropOld(double now)
     {
         int gone = 0;
@@ -92,14 +94,14 @@ public sealed class TrailRenderer : RibbonRenderer
         way.RemoveRange(0, gone);
         if (way.Count != 1)
             return;
-        // The object stands still: the trail will begin here, when it goes on.
+        // The object has stopped. The trail restarts here as soon as it moves.
         if (emitting)
             way[0] = (way[0].Place, now);
         else if (now - way[0].Time >= Stay)
             way.Clear();
     }
 
-    /// <summary>The last piece gets shorter evenly until nothing is left of it.</summary>
+    /// <summary>Returns a point of the trail. The last segment is shortened continuously until it has disappeared.</summary>
     RibbonPoint PointAt(int i, double now)
     {
         float age = (float)(now - way[i].Time);

@@ -1,21 +1,21 @@
 namespace Engine;
 
-/// <summary>When particles are born.</summary>
+/// <summary>The emission settings of a particle system.</summary>
 [ScriptApi]
 [Stored]
 public sealed class ParticleEmission
 {
-    /// <summary>Particles a second.</summary>
+    /// <summary>The number of particles per second.</summary>
     public float rate = 10f;
 
-    /// <summary>Particles for each unit that the object moves; they are born along its way. Only for those that stay in the world.</summary>
+    /// <summary>The number of particles per unit that the object moves. Only used for particles in world space.</summary>
     public float rateOverDistance;
 
-    /// <summary>Many at once.</summary>
+    /// <summary>Groups of particles that are emitted together.</summary>
     public ParticleBurst[] bursts = [];
 }
 
-/// <summary>Particles that are born together, at a time after the beginning of each round.</summary>
+/// <summary>A group of particles that is emitted at a time, in seconds after the start of each cycle.</summary>
 [ScriptApi]
 [Stored]
 public record struct ParticleBurst(float time, int count)

@@ -1,22 +1,26 @@
 namespace Engine;
 
-/// <summary>How particles change while they live; 0 is their birth and 1 their end.</summary>
+/// <summary>
+/// The settings for the appearance of particles over their lifetime. Curves and gradients run from birth (0) to end (1).
+/// </summary>
 [ScriptApi]
 [Stored]
 public sealed class ParticleLooks
 {
-    /// <summary>The share of its first size that a particle has.</summary>
+    /// <summary>The size factor, relative to the start size.</summary>
     public AnimationCurve size = AnimationCurve.Constant(1f);
 
-    /// <summary>What the first colour is multiplied by.</summary>
+    /// <summary>The color by which the start color is multiplied.</summary>
     public Gradient color = new();
 
-    /// <summary>The columns and rows of pictures in the material's texture, from its upper left corner on.</summary>
+    /// <summary>The number of columns and rows in the sprite sheet of the material. The first tile is at the top left.</summary>
     public Vector2Int tiles = Vector2Int.one;
 
-    /// <summary>How often the pictures run through in a life; 0 gives each particle one of them for good.</summary>
+    /// <summary>
+    /// The number of times that the sprite sheet is played during the lifetime. 0 gives each particle a random tile.
+    /// </summary>
     public float tileCycles = 1f;
 
-    /// <summary>How much longer a particle gets in its direction for each unit a second; 0 keeps it square and turned to the eye.</summary>
+    /// <summary>The additional length per unit of speed, in the direction of movement. 0 keeps particles square.</summary>
     public float stretch;
 }

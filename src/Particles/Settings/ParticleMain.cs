@@ -1,48 +1,50 @@
 namespace Engine;
 
-/// <summary>How long a <see cref="ParticleSystem"/> plays, and what its particles are like when they are born.</summary>
+/// <summary>The duration of a <see cref="ParticleSystem"/> and the initial values of its particles.</summary>
 [ScriptApi]
 [Stored]
 public sealed class ParticleMain
 {
-    /// <summary>The seconds in which particles are born; then the system begins anew, or ends with its last particle.</summary>
+    /// <summary>The length of a cycle in seconds. A system that does not loop stops emitting after one cycle.</summary>
     public float duration = 5f;
     public bool loop = true;
 
-    /// <summary>Seconds before the first particle.</summary>
+    /// <summary>The delay in seconds before the first particle.</summary>
     public float startDelay;
 
-    /// <summary>A looping system begins as if it had played for long.</summary>
+    /// <summary>Whether a looping system starts as if it had already been playing for a long time.</summary>
     public bool prewarm;
 
-    /// <summary>It plays whenever it is enabled; otherwise it waits to be asked.</summary>
+    /// <summary>Whether the system plays automatically when it is enabled.</summary>
     public bool playOnEnable = true;
 
-    /// <summary>Particles stay where they are in the world when the object moves on; otherwise they move with it.</summary>
+    /// <summary>Whether particles keep their world position when the object moves. Otherwise they move with the object.</summary>
     public bool inWorld;
 
-    /// <summary>While there are so many, none are born.</summary>
+    /// <summary>The maximum number of live particles.</summary>
     public int maxParticles = 1000;
 
-    /// <summary>The seconds that a particle lives.</summary>
+    /// <summary>The lifetime of a particle in seconds.</summary>
     public FloatRange lifetime = 5f;
 
-    /// <summary>Units a second, in the direction that the shape gives.</summary>
+    /// <summary>The initial speed in units per second, in the direction that the shape defines.</summary>
     public FloatRange startSpeed = 5f;
 
-    /// <summary>The side of a particle, in units.</summary>
+    /// <summary>The initial size of a particle in units.</summary>
     public FloatRange startSize = 1f;
 
-    /// <summary>Degrees by which particles are turned.</summary>
+    /// <summary>The initial rotation in degrees.</summary>
     public FloatRange startRotation;
 
-    /// <summary>Each particle has a colour between these two.</summary>
+    /// <summary>
+    /// The start color. Each particle gets a random color between <see cref="startColor"/> and <see cref="otherStartColor"/>.
+    /// </summary>
     public Color startColor = Color.white;
 
     /// <inheritdoc cref="startColor"/>
     public Color otherStartColor = Color.white;
 
-    /// <summary>How fast it plays: 1 as the clock.</summary>
+    /// <summary>Gets or sets the playback speed. 1 is normal speed; negative values are not allowed.</summary>
     [Stored]
     public float simulationSpeed
     {
@@ -50,14 +52,14 @@ public sealed class ParticleMain
         set
         {
             if (value < 0f)
-                throw new ArgumentOutOfRangeException(nameof(value), value, "particles cannot run back");
+                throw new ArgumentOutOfRangeException(nameof(value), value, "The simulation speed cannot be negative.");
             double now = System?.Now ?? 0.0;
             field = value;
             System?.GoOnFrom(now);
         }
     } = 1f;
 
-    /// <summary>It plays on while the game's time stands still.</summary>
+    /// <summary>Gets or sets whether the system continues to play while game time is stopped.</summary>
     [Stored]
     public bool useUnscaledTime
     {
@@ -70,9 +72,9 @@ public sealed class ParticleMain
         }
     }
 
-    /// <summary>Whichever way round the two ends were given.</summary>
+    /// <summary>Gets the longest lifetime of a particle in seconds. The range can be given in either order.</summary>
     internal float LongestLife => MathF.Max(lifetime.min, lifetime.max);
 
-    /// <summary>The system whose clock these settings drive, once it is there.</summary>
+    /// <summary>Gets or sets the system that uses these settings; null until the system is created.</summary>
     internal ParticleSystem? System { get; set; }
 }

@@ -1,22 +1,22 @@
 namespace Engine;
 
-/// <summary>What moves particles while they live.</summary>
+/// <summary>The settings for the movement of particles.</summary>
 [ScriptApi]
 [Stored]
 public sealed class ParticleMotion
 {
-    /// <summary>Units per second squared by which all are drawn along, in the world: weight, the lift of hot smoke, wind.</summary>
+    /// <summary>The acceleration in world space, in units per second squared, for example gravity, lift or wind.</summary>
     public Vector3 force;
 
-    /// <summary>The share of its speed that the air takes from a particle each second, as an exponent of e.</summary>
+    /// <summary>The air resistance per second. The speed decreases with e to the power of -drag.</summary>
     public float drag;
 
-    /// <summary>The speed of eddies that carry particles along.</summary>
+    /// <summary>The speed of the turbulence that moves particles, in units per second.</summary>
     public float turbulence;
 
-    /// <summary>The size of those eddies in units.</summary>
+    /// <summary>The size of the eddies in units.</summary>
     public float eddySize = 1f;
 
-    /// <summary>Degrees a second by which particles turn.</summary>
+    /// <summary>The rotation speed in degrees per second.</summary>
     public FloatRange spin;
 }

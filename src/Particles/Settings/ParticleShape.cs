@@ -1,34 +1,34 @@
 namespace Engine;
 
-/// <summary>Where particles are born, and in which direction they leave.</summary>
+/// <summary>The shape from which particles are emitted and their initial direction.</summary>
 [ScriptApi]
 [Stored]
 public sealed class ParticleShape
 {
     public ParticleShapeKind kind = ParticleShapeKind.Cone;
 
-    /// <summary>Of the sphere, or of the cone's mouth.</summary>
+    /// <summary>The radius of the sphere, or of the base of the cone.</summary>
     public float radius = 0.5f;
 
-    /// <summary>Degrees by which the outermost ones of a cone lean out; 0 sends all straight on.</summary>
+    /// <summary>The angle in degrees between the axis and the side of the cone. 0 emits all particles straight ahead.</summary>
     public float angle = 25f;
 
-    /// <summary>The sides of a box.</summary>
+    /// <summary>The size of the box in units.</summary>
     public Vector3 box = Vector3.one;
 }
 
 [ScriptApi]
 public enum ParticleShapeKind
 {
-    /// <summary>All from one point, in any direction.</summary>
+    /// <summary>Emits from one point in all directions.</summary>
     Point = 0,
 
-    /// <summary>From within a sphere, outwards.</summary>
+    /// <summary>Emits from random points in a sphere, away from its center.</summary>
     Sphere = 1,
 
-    /// <summary>From a disc, in the direction of the object's +z.</summary>
+    /// <summary>Emits from a disc in the object's +z direction, spread by the angle.</summary>
     Cone = 2,
 
-    /// <summary>From within a box, in the direction of the object's +z.</summary>
+    /// <summary>Emits from random points in a box in the object's +z direction.</summary>
     Box = 3,
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Another system that sends out its bursts wherever a particle of this one is born or ends.</summary>
+/// <summary>A particle system that emits its bursts where particles of another system are born or end.</summary>
 [ScriptApi]
 [Stored]
 public sealed class SubEmitter

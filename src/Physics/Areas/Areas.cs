@@ -4,21 +4,21 @@ using System.Runtime.Intrinsics;
 namespace Engine.Picking;
 
 /// <summary>
-/// Finds out which colliders have come into areas and left them. Only what has moved since the last fixed step is looked at.
+/// Detects colliders that enter or leave trigger areas. Each fixed step only tests colliders that moved since the previous step.
 /// </summary>
 static class Areas
 {
     static readonly List<CapsuleCollider> areas = [];
 
-    /// <summary>The least corner of the box around each area, and the negated greatest.</summary>
+    /// <summary>The bounds of each area: the minimum corner and the negated maximum corner.</summary>
     static readonly List<Vector256<float>> boxes = [];
 
-    /// <summary>With where they are now. There can be any number of changes to a place before the next step.</summary>
+    /// <summary>The colliders that moved since the last step, with their current bounds.</summary>
     static readonly Dictionary<Collider, Bounds> moved = [];
     static readonly List<Collider> near = [];
     static readonly List<(CapsuleCollider Area, Collider Other, bool IsInside)> changes = [];
 
-    /// <summary>A collider is new, or elsewhere, or has another shape.</summary>
+    /// <summary>Marks a collider that was added or whose position or shape changed.</summary>
     internal static void Note(Collider collider, in Bounds place)
     {
         if (collider is CapsuleCollider { isTrigger: true } area)
@@ -36,7 +36,7 @@ static class Areas
             moved[collider] = place;
     }
 
-    /// <summary>A collider is no longer there, or no longer what it was: it leaves all areas, and everything leaves it.</summary>
+    /// <summary>Removes a disabled or changed collider from all areas, and all colliders from its own area.</summary>
     internal static void Forget(Collider collider)
     {
         moved.Remove(collider);
@@ -65,7 +65,7 @@ static class Areas
                 LookAround(collider, place);
         }
         moved.Clear();
-        // Listeners may move, switch off and destroy anything, so they are called when all is known.
+        // Notify listeners last: they may move, disable or destroy colliders.
         for (int i = 0; i < changes.Count; i++)
             Change(changes[i].Area, changes[i].Other, changes[i].IsInside);
         changes.Clear();
@@ -89,7 +89,7 @@ static class Areas
         foreach (CapsuleCollider area in CollectionsMarshal.AsSpan(collider.Around))
             if (!IsIn(area.Shape, area, collider))
                 changes.Add((area, collider, false));
-        // Boxes meet where the least corner of each lies below the greatest of the other.
+        // Two boxes overlap if the minimum corner of each is below the maximum corner of the other.
         Vector256<float> reach = Box(place.max, place.min);
         Span<Vector256<float>> all = CollectionsMarshal.AsSpan(boxes);
         for (int i = 0; i < all.Length; i++)
@@ -107,7 +107,10 @@ static class Areas
     static bool IsIn(in Capsule shape, CapsuleCollider area, Collider other) =>
         other.Touches(shape) && !area.transform.IsChildOf(other.transform);
 
-    /// <summary>Tells of a change, unless it has come to pass already or one of the two has gone meanwhile.</summary>
+    /// <summary>
+    /// Adds a collider to an area or removes it, and raises the event. Does nothing if the change already happened or one of the
+    /// two colliders was disabled in the meantime.
+    /// </summary>
     static void Change(CapsuleCollider area, Collider other, bool isInside)
     {
         if (area.Inside.Contains(other) == isInside)

@@ -2,12 +2,12 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Picking;
 
-/// <summary>All points within a radius around a line, in the world.</summary>
+/// <summary>A capsule in world space: all points within a radius around a line segment.</summary>
 public readonly record struct Capsule(Vector3 Start, Vector3 End, float Radius)
 {
     internal Bounds Bounds
     {
-        // By itself: within a larger method the compiler no longer inlines the arithmetic.
+        // A separate method, because the JIT compiler does not inline this arithmetic into large methods.
         [MethodImpl(MethodImplOptions.NoInlining)]
         get
         {
@@ -22,10 +22,12 @@ public readonly record struct Capsule(Vector3 Start, Vector3 End, float Radius)
         return Gap(other) <= reach * reach;
     }
 
-    /// <summary>Whether it reaches into a box around the origin. Its line is given in the space of that box.</summary>
+    /// <summary>
+    /// Returns whether the capsule overlaps a box that is centered on the origin. The segment is given in the space of the box.
+    /// </summary>
     internal bool ReachesBox(Vector3 start, Vector3 end, Vector3 halfSize)
     {
-        // The distance falls and then rises along the line, so halving finds where it is least.
+        // The distance to the box has a single minimum along the segment, so bisection finds it.
         Vector3 way = end - start;
         float low = 0f,
             high = 1f;
@@ -43,10 +45,11 @@ public readonly record struct Capsule(Vector3 Start, Vector3 End, float Radius)
         return false;
     }
 
-    /// <summary>Where a ray enters it. One that begins inside does not hit it.</summary>
+    /// <summary>Returns the distance at which a ray enters the capsule. A ray that starts inside does not hit it.</summary>
     internal bool Raycast(Ray ray, out float distance)
     {
-        // Counted from where the ray is next to the middle: from far away little would be left of small differences.
+        // Measure from the point on the ray that is closest to the center. Measured from a distant origin, small differences
+        // would lose their precision.
         float near = Vector3.Dot((Start + End) * 0.5f - ray.origin, ray.direction);
         Vector3 from = ray.GetPoint(near) - Start;
         Vector3 way = End - Start;
@@ -67,7 +70,7 @@ public readonly record struct Capsule(Vector3 Start, Vector3 End, float Radius)
             if (at >= 0f && at <= length)
                 return distance >= 0f;
         }
-        // Past the end of the straight part: the round end there.
+        // The ray misses the cylindrical part, so test the hemisphere at that end.
         Vector3 toEnd = at < 0f ? from : from - way;
         float nearest = -Vector3.Dot(toEnd, ray.direction);
         float rest = Radius * Radius - (toEnd + ray.direction * nearest).sqrMagnitude;
@@ -77,7 +80,7 @@ public readonly record struct Capsule(Vector3 Start, Vector3 End, float Radius)
 
     static Vector3 GapToBox(Vector3 point, Vector3 halfSize) => point - Vector3.Max(Vector3.Min(point, halfSize), -halfSize);
 
-    /// <summary>The square of the distance between the two lines.</summary>
+    /// <summary>Returns the squared distance between the segments of two capsules.</summary>
     float Gap(in Capsule other)
     {
         Vector3 way = End - Start,

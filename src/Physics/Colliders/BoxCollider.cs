@@ -2,7 +2,7 @@ using Engine.Picking;
 
 namespace Engine;
 
-/// <summary>A box along the axes of its object.</summary>
+/// <summary>A box that is aligned with the axes of its object.</summary>
 [ScriptApi]
 public sealed class BoxCollider : Collider
 {
@@ -26,7 +26,7 @@ public sealed class BoxCollider : Collider
 
     protected internal override bool Raycast(Ray ray, float maxDistance, out float distance)
     {
-        // The distance is the same in the object's space as long as the direction is scaled along with everything else.
+        // The distance is the same in local space if the direction is not normalized.
         Vector3 from = WorldToLocal.MultiplyPoint3x4(ray.origin) - center;
         Vector3 along = WorldToLocal.MultiplyVector(ray.direction);
         Vector3 half = HalfSize;
@@ -40,15 +40,15 @@ public sealed class BoxCollider : Collider
 
     protected internal override bool Touches(in Capsule area)
     {
-        // In a space that is turned like the box but as large as the world, where a round area stays round. What parents have
-        // mirrored or stretched askew counts as the box around it.
+        // Test in a space with the rotation of the box and the scale of the world, in which the area stays round. A box that is
+        // mirrored or skewed by its parents is replaced by its bounds.
         var turn = Quaternion.Inverse(transform.rotation);
         Vector3 middle = transform.TransformPoint(center);
         Bounds box = new Bounds(default, HalfSize * 2f).Transform(Matrix4x4.Rotate(turn) * transform.World);
         return area.ReachesBox(turn * (area.Start - middle), turn * (area.End - middle), box.extents);
     }
 
-    /// <summary>Shortens the part of a ray that can be inside to what is between two sides; false when nothing is left.</summary>
+    /// <summary>Clips a ray to the space between two parallel sides of the box. Returns false if nothing remains.</summary>
     static bool Cross(float from, float along, float half, ref float start, ref float end)
     {
         if (along == 0f)

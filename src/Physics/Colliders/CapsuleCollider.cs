@@ -3,9 +3,9 @@ using Engine.Picking;
 namespace Engine;
 
 /// <summary>
-/// An upright cylinder with round ends. As a trigger it is an area: rays pass through it, and it tells which boxes and solid
-/// capsules come into it and leave it, also when they are switched off or destroyed inside. What the area itself hangs on is
-/// not among them, nor are other areas.
+/// An upright capsule. As a trigger, it is an area that rays pass through and that reports boxes and other solid capsules that
+/// enter and leave it. Colliders that are disabled or destroyed inside the area leave it. The area ignores its own parents and
+/// other areas.
 /// </summary>
 [ScriptApi]
 public sealed class CapsuleCollider : Collider
@@ -24,7 +24,7 @@ public sealed class CapsuleCollider : Collider
         set => Set(ref field, value);
     } = 0.5f;
 
-    /// <summary>From end to end; never less than the two round ends take.</summary>
+    /// <summary>Gets or sets the total height. It is at least twice the radius.</summary>
     [Stored]
     public float height
     {
@@ -45,16 +45,18 @@ public sealed class CapsuleCollider : Collider
         }
     }
 
-    /// <summary>Raised for an area with the next fixed step after something has come in.</summary>
+    /// <summary>Raised in the next fixed step after a collider has entered the area.</summary>
     public event Action<Collider>? Entered;
 
-    /// <summary>Raised for an area when something has left it or has ceased to be there.</summary>
+    /// <summary>Raised when a collider has left the area or was disabled or destroyed in it.</summary>
     public event Action<Collider>? Left;
 
-    /// <summary>What is in the area now.</summary>
+    /// <summary>Gets the colliders that are in the area.</summary>
     internal List<Collider> Inside { get; } = [];
 
-    /// <summary>Where it stands in the world. It stays round: of the scales across the larger one counts.</summary>
+    /// <summary>
+    /// Gets the capsule in world space. It always stays round: the larger horizontal scale determines the radius.
+    /// </summary>
     internal Capsule Shape
     {
         get

@@ -3,8 +3,8 @@ using Engine.Picking;
 namespace Engine;
 
 /// <summary>
-/// A shape that rays hit and that areas notice while it is enabled. It stands where its object stands at that moment, with
-/// the object's scale. Nothing is moved by colliders: they only tell where something is.
+/// The base class for shapes that rays hit and trigger areas detect. Colliders follow their objects and have no influence on
+/// movement.
 /// </summary>
 [ScriptApi]
 public abstract class Collider : Component
@@ -15,16 +15,16 @@ public abstract class Collider : Component
 
     protected Collider() => note = NoteShape;
 
-    /// <summary>Its leaf in the tree of all colliders.</summary>
+    /// <summary>Gets or sets the collider's leaf in the tree of all colliders.</summary>
     internal int Leaf { get; set; } = BoxTree.None;
 
-    /// <summary>The areas that it is in.</summary>
+    /// <summary>Gets the areas that contain the collider.</summary>
     internal List<CapsuleCollider> Around { get; } = [];
 
     public override void OnEnable()
     {
         transform.Moved += note;
-        // It may have been moved while it was off.
+        // The object may have moved while the collider was disabled.
         NoteShape();
     }
 
@@ -35,7 +35,7 @@ public abstract class Collider : Component
         Areas.Forget(this);
     }
 
-    /// <summary>From the world into the object's own space; all zero for an object without size.</summary>
+    /// <summary>Gets the matrix from world space to the object's local space. It is zero if the object has no size.</summary>
     protected ref readonly Matrix4x4 WorldToLocal
     {
         get
@@ -51,7 +51,7 @@ public abstract class Collider : Component
         }
     }
 
-    /// <summary>What has been scaled flat is seen and so has to be hit: it counts as very thin.</summary>
+    /// <summary>Gives flat objects a small thickness. They are visible, so rays must hit them.</summary>
     static Matrix4x4 Thickened(Matrix4x4 place)
     {
         const float Thin = 1e-4f;
@@ -61,26 +61,29 @@ public abstract class Collider : Component
         return place;
     }
 
-    /// <summary>To be called when the shape has changed.</summary>
+    /// <summary>Marks the shape as changed. Subclasses call this after each change.</summary>
     protected void NoteShape()
     {
         knowsWorldToLocal = false;
         Colliders.Note(this);
     }
 
-    /// <summary>Changes a measure of the shape.</summary>
+    /// <summary>Sets a property of the shape and marks it as changed.</summary>
     private protected void Set<T>(ref T measure, T value)
     {
         measure = value;
         NoteShape();
     }
 
-    /// <summary>The box around the shape in the world.</summary>
+    /// <summary>Returns the bounds of the shape in world space.</summary>
     protected internal abstract Bounds FindBounds();
 
-    /// <summary>Where a ray enters the shape. One that begins inside does not hit it.</summary>
+    /// <summary>Returns the distance at which a ray enters the shape. A ray that starts inside does not hit it.</summary>
     protected internal abstract bool Raycast(Ray ray, float maxDistance, out float distance);
 
-    /// <summary>Whether the shape reaches into an area. Those that don't say are never in one, as the ground.</summary>
+    /// <summary>
+    /// Returns whether the shape overlaps an area. Shapes that do not override this method, such as terrain, are never in an
+    /// area.
+    /// </summary>
     protected internal virtual bool Touches(in Capsule area) => false;
 }

@@ -1,6 +1,6 @@
 namespace Engine.Picking;
 
-/// <summary>All colliders that are enabled. Changes are noted when they happen and taken over when somebody asks.</summary>
+/// <summary>All enabled colliders. Changes are collected and applied before the next query.</summary>
 static class Colliders
 {
     static readonly HashSet<Collider> noted = [];
@@ -23,7 +23,7 @@ static class Colliders
             noted.Add(collider);
     }
 
-    /// <summary>Puts all colliders where their objects stand now.</summary>
+    /// <summary>Updates the tree with the current positions of all changed colliders.</summary>
     internal static void Refresh()
     {
         if (noted.Count == 0)

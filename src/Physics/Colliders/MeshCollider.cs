@@ -3,8 +3,8 @@ using Engine.Picking;
 namespace Engine;
 
 /// <summary>
-/// The triangles of a mesh, hit from both sides: that of the object's <see cref="MeshFilter"/> unless another is set. They are
-/// sorted when a ray first comes near; when the mesh changes after that, set it again.
+/// The triangles of a mesh, which rays hit from both sides. The default is the mesh of the object's <see cref="MeshFilter"/>. The
+/// triangles are read when the first ray comes near; if the mesh changes later, set <see cref="sharedMesh"/> again.
 /// </summary>
 [ScriptApi]
 public sealed class MeshCollider : Collider, IMeshUser

@@ -1,8 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Marks an object that moves as a whole. There is no simulation, so nothing but the game moves or turns it; the settings are
-/// kept for those who ask.
+/// Marks an object that moves as a unit. There is no physics simulation: the settings are stored for scripts that read them.
 /// </summary>
 [ScriptApi]
 public sealed class Rigidbody : Component

@@ -3,8 +3,8 @@ using Num = System.Numerics.Vector3;
 namespace Engine.Picking;
 
 /// <summary>
-/// Colliders in boxes in larger boxes. Each leaf has some room to move in before its place in the tree has to change, and the
-/// tree is kept level, so that it stays quick whatever comes, goes and moves.
+/// A dynamic bounding volume hierarchy of colliders. Leaves have a margin, so that small movements do not change the tree.
+/// Rotations keep it balanced.
 /// </summary>
 sealed class BoxTree
 {
@@ -18,7 +18,7 @@ sealed class BoxTree
     int free = None;
     int root = None;
 
-    /// <summary>Adds a collider and tells its leaf.</summary>
+    /// <summary>Adds a collider and returns its leaf.</summary>
     public int Add(in Bounds bounds, Collider collider)
     {
         int leaf = Take();
@@ -45,10 +45,10 @@ sealed class BoxTree
         Free(leaf);
     }
 
-    /// <summary>The colliders whose boxes a ray meets, the nearer boxes first as far as the tree knows.</summary>
+    /// <summary>Enumerates the colliders whose bounds a ray hits, approximately sorted by distance.</summary>
     public Walk Along(Ray ray) => new(this, ray);
 
-    /// <summary>Adds the colliders whose boxes may meet this one to a list.</summary>
+    /// <summary>Adds all colliders whose bounds may overlap a box to a list.</summary>
     public void Find(in Bounds bounds, List<Collider> found)
     {
         var (min, max) = Corners(bounds);
@@ -72,7 +72,9 @@ sealed class BoxTree
         }
     }
 
-    /// <summary>A place that is no number would spoil every box around it.</summary>
+    /// <summary>
+    /// Converts bounds to their corners. Invalid numbers become zero, because they would corrupt the bounds of all parent nodes.
+    /// </summary>
     static (Num Min, Num Max) Corners(in Bounds bounds)
     {
         var (min, max) = (TreeNode.Convert(bounds.min), TreeNode.Convert(bounds.max));
@@ -101,7 +103,7 @@ sealed class BoxTree
         Mend(parent);
     }
 
-    /// <summary>Goes down to where the boxes grow the least.</summary>
+    /// <summary>Returns the node next to which a leaf increases the surface area of the tree the least.</summary>
     int FindPlace(int leaf)
     {
         int at = root;
@@ -120,7 +122,10 @@ sealed class BoxTree
         float Cost(int child) => Surface(child, leaf) - (links[child].Collider is null ? Surface(child, child) : 0f);
     }
 
-    /// <summary>Half the surface of the box around two nodes, which says how many rays meet it.</summary>
+    /// <summary>
+    /// Returns half the surface area of the bounds around two nodes, which is proportional to the probability that a ray hits
+    /// them.
+    /// </summary>
     float Surface(int a, int b)
     {
         Num size = Num.Max(nodes[a].Max, nodes[b].Max) - Num.Min(nodes[a].Min, nodes[b].Min);
@@ -142,7 +147,7 @@ sealed class BoxTree
         Mend(above);
     }
 
-    /// <summary>Puts another node into the place of one below its parent.</summary>
+    /// <summary>Replaces a node below its parent with another node.</summary>
     void Replace(int node, int other)
     {
         int parent = links[node].Parent;
@@ -155,7 +160,7 @@ sealed class BoxTree
             nodes[parent].Right = other;
     }
 
-    /// <summary>Brings a node and all above it up to date.</summary>
+    /// <summary>Rebalances the tree and updates the bounds from a node up to the root.</summary>
     void Mend(int at)
     {
         for (; at != None; at = links[at].Parent)
@@ -168,7 +173,9 @@ sealed class BoxTree
         }
     }
 
-    /// <summary>Lets the higher child of a node take its place, and the node the lower child of that.</summary>
+    /// <summary>
+    /// Rotates the tree: the higher child of a node takes the position of the node, which receives the child's lower subtree.
+    /// </summary>
     int Lift(int node, int child)
     {
         var (left, right) = (nodes[child].Left, nodes[child].Right);
@@ -214,7 +221,7 @@ sealed class BoxTree
         free = node;
     }
 
-    /// <summary>The place of a node in the tree; only leaves have a collider.</summary>
+    /// <summary>The links of a node. Only leaves have a collider.</summary>
     struct Link
     {
         public Collider? Collider;
@@ -237,7 +244,10 @@ sealed class BoxTree
                 waiting[count++] = (tree.root, 0f);
         }
 
-        /// <summary>The next collider whose box the ray meets within a length, which can become shorter on the way; then null.</summary>
+        /// <summary>
+        /// Returns the next collider whose bounds the ray hits within a distance, or null. The distance may decrease between
+        /// calls.
+        /// </summary>
         public Collider? Next(float length)
         {
             int at = BoxRay.Next(ref waiting, ref count, length);

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Picking;
 
-/// <summary>A box and what is in it: two further nodes, or something of the tree's own.</summary>
+/// <summary>The bounds of a tree node with its two children. Trees can store other data in the leaves.</summary>
 struct TreeNode
 {
     public const int None = -1;
@@ -16,8 +16,8 @@ struct TreeNode
 }
 
 /// <summary>
-/// Nodes that a ray meets and that are yet to be looked at, with how far along it they begin: at most one for each level, of which
-/// a level tree has few.
+/// A stack of nodes that a ray hits and that have not been visited yet, with the distance to each node. A balanced tree needs at
+/// most one entry per level.
 /// </summary>
 [InlineArray(64)]
 struct WaitingNodes
@@ -25,13 +25,15 @@ struct WaitingNodes
     (int Node, float Enter) first;
 }
 
-/// <summary>A ray prepared for many boxes.</summary>
+/// <summary>A ray with precomputed values for fast intersection tests with boxes.</summary>
 readonly struct BoxRay(Vector3 origin, Vector3 direction)
 {
     readonly System.Numerics.Vector3 origin = TreeNode.Convert(origin);
     readonly System.Numerics.Vector3 inverse = new(Invert(direction.x), Invert(direction.y), Invert(direction.z));
 
-    /// <summary>How far along the ray the box begins, 0 when the ray begins in it; infinite when it is missed or too far.</summary>
+    /// <summary>
+    /// Returns the distance at which the ray enters a box, 0 if it starts inside, or infinity if it does not reach the box.
+    /// </summary>
     public float Enter(in TreeNode node, float length)
     {
         System.Numerics.Vector3 first = (node.Min - origin) * inverse;
@@ -44,7 +46,8 @@ readonly struct BoxRay(Vector3 origin, Vector3 direction)
     }
 
     /// <summary>
-    /// Goes on below a node with the nearer of its two halves and leaves the other one waiting; none when the ray meets neither.
+    /// Returns the nearer child of a node that the ray hits, or none, and pushes the other child onto the stack if the ray hits
+    /// both.
     /// </summary>
     public int Descend(ReadOnlySpan<TreeNode> nodes, in TreeNode node, float length, ref WaitingNodes waiting, ref int count)
     {
@@ -56,7 +59,7 @@ readonly struct BoxRay(Vector3 origin, Vector3 direction)
         return float.IsInfinity(MathF.Min(left, right)) ? TreeNode.None : near;
     }
 
-    /// <summary>Takes the last node from those that wait which the ray still reaches.</summary>
+    /// <summary>Returns the next node on the stack that is within the distance, or none.</summary>
     public static int Next(ref WaitingNodes waiting, ref int count, float length)
     {
         while (count > 0)
@@ -65,6 +68,6 @@ readonly struct BoxRay(Vector3 origin, Vector3 direction)
         return TreeNode.None;
     }
 
-    /// <summary>A huge number in place of an infinite one, which times 0 would be none.</summary>
+    /// <summary>Returns the reciprocal. It is limited to a finite value, because infinity times zero is not a number.</summary>
     static float Invert(float direction) => MathF.Abs(direction) > 1e-30f ? 1f / direction : 1e30f;
 }

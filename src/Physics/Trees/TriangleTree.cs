@@ -4,13 +4,13 @@ using Num = System.Numerics.Vector3;
 
 namespace Engine.Picking;
 
-/// <summary>The triangles of a mesh, sorted so that a ray looks at a few of many thousands. Colliders of one mesh share it.</summary>
+/// <summary>A bounding volume hierarchy of the triangles in a mesh. All colliders of a mesh share one tree.</summary>
 sealed class TriangleTree
 {
     const int FewTriangles = 4;
     const int Slices = 8;
 
-    /// <summary>From here on halves have the same number of triangles, so that no mesh makes the tree too deep to walk.</summary>
+    /// <summary>The level from which on nodes are split in the middle, which limits the depth of the tree.</summary>
     const int DeepLevel = 32;
 
     static readonly ConditionalWeakTable<Mesh, TriangleTree> known = [];
@@ -21,7 +21,7 @@ sealed class TriangleTree
     TriangleTree(Mesh mesh)
     {
         if (!mesh.isReadable)
-            Debug.LogError("rays cannot hit a mesh whose vertices are on the device only", mesh);
+            Debug.LogError("Rays cannot hit this mesh: its vertices are only in GPU memory.", mesh);
         Triangle[] found = mesh.isReadable ? Read(mesh) : [];
         var boxes = new Box[found.Length];
         for (int i = 0; i < boxes.Length; i++)
@@ -32,14 +32,14 @@ sealed class TriangleTree
 
     public static TriangleTree Of(Mesh mesh) => known.GetValue(mesh, static mesh => new(mesh));
 
-    /// <summary>The mesh may have changed.</summary>
+    /// <summary>Removes the tree of a mesh that may have changed.</summary>
     public static void Forget(Mesh? mesh)
     {
         if (mesh is not null)
             known.Remove(mesh);
     }
 
-    /// <summary>The nearest hit, in lengths of the direction.</summary>
+    /// <summary>Finds the nearest hit. The distance is measured in lengths of the direction.</summary>
     public bool Raycast(Vector3 origin, Vector3 direction, float length, out float distance)
     {
         distance = length;
@@ -89,7 +89,10 @@ sealed class TriangleTree
         return [.. found];
     }
 
-    /// <summary>Makes the node of some triangles, and those below it. A leaf has minus their number on its right.</summary>
+    /// <summary>
+    /// Creates the node for a range of triangles and its children. In a leaf, <see cref="TreeNode.Right"/> is the negative number
+    /// of triangles.
+    /// </summary>
     int Build(Span<Box> boxes, int start, int level)
     {
         Box around = Box.Empty,
@@ -114,7 +117,9 @@ sealed class TriangleTree
         return index;
     }
 
-    /// <summary>Puts the boxes on two sides of the best of a few cuts and tells where the second side begins.</summary>
+    /// <summary>
+    /// Partitions the boxes at the best of several split planes and returns the start index of the second part.
+    /// </summary>
     static int Divide(Span<Box> boxes, in Box centers, int level)
     {
         Num size = centers.Max - centers.Min;
@@ -173,10 +178,12 @@ sealed class TriangleTree
     static int Slice(float center, float first, float perLength) =>
         Math.Clamp((int)((center - first) * perLength), 0, Slices - 1);
 
-    /// <summary>A corner and the ways from it to the other two.</summary>
+    /// <summary>A vertex of a triangle and the edges to the other two vertices.</summary>
     readonly record struct Triangle(Num Corner, Num First, Num Second)
     {
-        /// <summary>Shortens the distance to where the ray hits, if it does so before.</summary>
+        /// <summary>
+        /// Intersects the triangle with a ray. If there is a hit within the distance, the distance is reduced to it.
+        /// </summary>
         public bool Raycast(Num from, Num along, ref float distance)
         {
             var across = Num.Cross(along, Second);

@@ -78,7 +78,7 @@ public sealed class TerrainMatMgrTests : DrawingTest
         Assert.Null(materials.GetTerrainMat(Tiles, 0, ++pass));
         FramesUntil(() => materials.GetTerrainMat(2 * Tiles, 0, ++pass) is not null);
         Assert.Null(materials.GetTerrainMat(Tiles, 0, ++pass));
-        Assert.Equal("materials/Land_mip0_1_0.ab cannot be used for the ground: it holds no whole material", TakeProblem());
+        Assert.Equal("materials/Land_mip0_1_0.ab cannot be used for the ground: the material is incomplete", TakeProblem());
     }
 
     MatFileData Await(int x, int z)

@@ -54,6 +54,6 @@ public sealed class StandardLibraryTests : IDisposable
             PythonLibraryException fault = Assert.Throws<PythonLibraryException>(
                 new StandardLibrary(PythonInstallation.Find(), file).Ensure
             );
-            Assert.StartsWith($"Python's standard library cannot be brought to {file}", fault.Message);
+            Assert.StartsWith($"Cannot write Python's standard library to {file}", fault.Message);
         });
 }

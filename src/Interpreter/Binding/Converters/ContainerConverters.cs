@@ -3,7 +3,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Arrays and lists, as new Python lists; lists and tuples are accepted.</summary>
+/// <summary>Converts arrays and lists to new Python lists. Accepts lists and tuples.</summary>
 sealed class SequenceConverter<TSequence, T> : PyConverter<TSequence?>
     where TSequence : class, IEnumerable<T>
 {
@@ -49,7 +49,7 @@ sealed class SequenceConverter<TSequence, T> : PyConverter<TSequence?>
     }
 }
 
-/// <summary>Dictionaries, in their order.</summary>
+/// <summary>Converts dictionaries. The order of the entries is kept.</summary>
 sealed unsafe class DictionaryConverter<TDictionary, TKey, TValue> : PyConverter<TDictionary?>
     where TDictionary : class, IEnumerable<KeyValuePair<TKey, TValue>>
     where TKey : notnull

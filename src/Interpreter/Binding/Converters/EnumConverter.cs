@@ -3,7 +3,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Members of an enum with a <see cref="PyTypeAttribute"/>.</summary>
+/// <summary>Converts members of an enum with a <see cref="PyTypeAttribute"/>.</summary>
 sealed class EnumConverter<T> : PyConverter<T>
     where T : struct, Enum
 {

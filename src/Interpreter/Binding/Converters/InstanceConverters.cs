@@ -2,7 +2,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>Objects of a class with a <see cref="PyTypeAttribute"/>.</summary>
+/// <summary>Converts objects of a class with a <see cref="PyTypeAttribute"/>.</summary>
 sealed class InstanceConverter<T> : PyConverter<T?>
     where T : class, IPyInstance, IPyDeclared
 {
@@ -15,7 +15,7 @@ sealed class InstanceConverter<T> : PyConverter<T?>
     public override NewRef Write(T? value) => PyInstances.ToPython(value);
 }
 
-/// <summary>Values of a struct with a <see cref="PyTypeAttribute"/>, which are copied.</summary>
+/// <summary>Converts structs with a <see cref="PyTypeAttribute"/>. Values are copied.</summary>
 sealed class StructConverter<T> : PyConverter<T>
     where T : unmanaged, IPyDeclared
 {
@@ -28,7 +28,7 @@ sealed class StructConverter<T> : PyConverter<T>
     public override NewRef Write(T value) => PyStructs.ToPython(value, type);
 }
 
-/// <summary>Handles on any Python object, or with <see cref="PyFunction"/> on callables.</summary>
+/// <summary>Converts handles of any Python object, or of callables for <see cref="PyFunction"/>.</summary>
 sealed class HandleConverter<T> : PyConverter<T?>
     where T : PyObject, IPyHandle<T>
 {

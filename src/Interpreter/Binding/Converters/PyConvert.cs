@@ -3,26 +3,26 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// How values of one C# type cross to Python and back. Write one for a type of your own that has no
-/// <see cref="PyTypeAttribute"/>, and declare it with <see cref="PyConverterAttribute"/>.
+/// The base class for converters between a C# type and Python. For a type without a <see cref="PyTypeAttribute"/>, derive a
+/// converter and declare it with <see cref="PyConverterAttribute"/>.
 /// </summary>
 public abstract class PyConverter<T>
 {
     /// <summary>
-    /// Whether an argument fits where this type is declared. Overloads are first asked for an exact fit, then for one that
-    /// converts, such as an int where a float is declared.
+    /// Returns whether an argument can be passed to a parameter of this type. Overloads are first tested for an exact match, then
+    /// for a match by conversion, such as an int for a float.
     /// </summary>
     public abstract bool Fits(BorrowedRef value, bool exact);
 
-    /// <exception cref="PyMisfit">The value is of another kind.</exception>
+    /// <exception cref="PyMisfit">The value has another type.</exception>
     public abstract T Read(BorrowedRef value);
 
     public abstract NewRef Write(T value);
 }
 
 /// <summary>
-/// Converts any type that has a way to Python. The converter is found at the first use and then a constant to the compiler,
-/// so that calls through here cost as much as direct ones.
+/// Converts values of any supported type. The converter is stored in a static readonly field, so the JIT compiler can call it
+/// directly.
 /// </summary>
 public static class PyConvert<T>
 {
@@ -36,8 +36,7 @@ public static class PyConvert<T>
 }
 
 /// <summary>
-/// Declares a <see cref="PyConverter{T}"/> once for the assembly and all that use it:
-/// <c>[assembly: PyConverter(typeof(EndpointConverter))]</c>
+/// Registers a <see cref="PyConverter{T}"/> for all assemblies: <c>[assembly: PyConverter(typeof(EndpointConverter))]</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Assembly, AllowMultiple = true)]
 public sealed class PyConverterAttribute(Type converter) : Attribute

@@ -3,7 +3,8 @@ using System.Reflection;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Finds the converter of a type, once per type: a declared one, a built-in one, or one made for the type's shape.
+/// Finds or creates the converter of a type: a built-in one, a registered one, or a generic one for enums, collections and the
+/// like.
 /// </summary>
 static class PyConverters
 {
@@ -16,7 +17,7 @@ static class PyConverters
             ?? Activator.CreateInstance(
                 FindDeclared(typeof(T))
                     ?? ForShape(typeof(T))
-                    ?? throw new NotSupportedException($"Values of {typeof(T)} have no way to Python and back.")
+                    ?? throw new NotSupportedException($"Values of {typeof(T)} cannot be converted to or from Python values.")
             )!
         );
 

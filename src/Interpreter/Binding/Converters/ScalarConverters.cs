@@ -2,9 +2,7 @@ using Interpreter.CApi;
 
 namespace Interpreter.Binding;
 
-/// <summary>
-/// The converters of plain values, for the places that know their types only at run time, such as lists of them.
-/// </summary>
+/// <summary>The converters of primitive types, for callers that only know the type at run time.</summary>
 static class ScalarConverters
 {
     static readonly Dictionary<Type, object> converters = new()
@@ -41,7 +39,7 @@ static class ScalarConverters
     static bool FitsBytes(BorrowedRef value, bool exact) =>
         Kinds.Is(value, TypeFlags.BytesSubclass) || (!exact && Kinds.IsBytesLike(value));
 
-    static Type NoType(BorrowedRef value) => throw new NotSupportedException("Types cannot be given by scripts.");
+    static Type NoType(BorrowedRef value) => throw new NotSupportedException("Scripts cannot pass types.");
 
     sealed class Scalar<T>(Func<BorrowedRef, bool, bool> fits, Func<BorrowedRef, T> read, Func<T, NewRef> write) : PyConverter<T>
     {

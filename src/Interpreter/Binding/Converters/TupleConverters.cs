@@ -46,7 +46,7 @@ sealed class TripleConverter<T1, T2, T3> : PyConverter<(T1, T2, T3)>
     }
 }
 
-/// <summary>The items of a tuple, one by one, each of its own type.</summary>
+/// <summary>Reads and writes the items of tuples with their types.</summary>
 static class PyTuple
 {
     public static bool Is(BorrowedRef value, int length) =>
@@ -63,7 +63,7 @@ static class PyTuple
 
     public static T Read<T>(BorrowedRef tuple, int index) => PyConvert<T>.Read(CPython.PyTuple_GetItem(tuple, index));
 
-    /// <summary>Sets an item of a new tuple, which goes when the item cannot be written.</summary>
+    /// <summary>Sets an item of a new tuple. Releases the tuple if the item cannot be converted.</summary>
     public static void Set<T>(NewRef tuple, int index, T item)
     {
         try
