@@ -33,12 +33,16 @@ public abstract class ChunkedRVTVolume : RVTVolumeBase
         m_MapChunkSize = (int)mapChunkSize;
         int tiles = mapTileSize < 1 ? 0 : m_MapChunkSize / mapTileSize;
         if (tiles * mapTileSize != mapChunkSize || !int.IsPow2(tiles))
-            return Refuse($"the number of tiles per side of a chunk must be a power of two. Chunk size: {mapChunkSize}, tile size: {mapTileSize}.");
+            return Refuse(
+                $"the number of tiles per side of a chunk must be a power of two. Chunk size: {mapChunkSize}, tile size: {mapTileSize}."
+            );
         if (mapOrigin.x % m_MapChunkSize != 0f || mapOrigin.z % m_MapChunkSize != 0f)
             return Refuse($"the origin of the map, {mapOrigin}, is not a multiple of the chunk size {mapChunkSize}.");
         int side = int.Max(mapSizeInChunks.x, mapSizeInChunks.y);
         if (side > MostPages / tiles)
-            return Refuse($"the map has {side} chunks with {tiles} tiles each per side, but at most {MostPages} tiles are supported.");
+            return Refuse(
+                $"the map has {side} chunks with {tiles} tiles each per side, but at most {MostPages} tiles are supported."
+            );
         (m_Position, MapSize, m_MapTileSize, m_TileSize) = (mapOrigin, mapSizeInChunks, mapTileSize, physicalTileSize);
         m_ChunkSizeInTiles = tiles;
         m_PageTableSize = Mathf.NextPowerOfTwo(tiles * side);

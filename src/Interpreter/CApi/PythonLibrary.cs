@@ -52,7 +52,9 @@ public static partial class PythonLibrary
         nint library = Open(path);
         Version version = ReadVersion(path, library);
         if (version < Oldest || version > Newest)
-            throw new PythonLibraryException($"{path} is Python {version}, but only versions {Oldest} to {Newest} are supported.");
+            throw new PythonLibraryException(
+                $"{path} is Python {version}, but only versions {Oldest} to {Newest} are supported."
+            );
         // Only free-threaded builds have this export. Their objects have a different header.
         if (NativeLibrary.TryGetExport(library, "_Py_MergeZeroLocalRefcount", out _))
             throw new PythonLibraryException($"{path} is a free-threaded build of Python, which is not supported.");
