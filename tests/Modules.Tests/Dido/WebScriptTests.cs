@@ -85,14 +85,14 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                 client_context = Context(Context.tls_client)
                 client_context.add_certificate_authority(open(folder + 'ca.pem', 'rb').read())
 
-                scheme, late = {{scheme}}, []
+                late = []
                 def on_request(request, respond):
                     response = Response(Status.Created)
                     response.body.set(request.header.target + ' ' + bytes(request.body).decode())
                     if request.header.target == '/later':
                         late.append(lambda: respond(response))
                     else:
-                        assert respond(response) == scheme.make_error_code(scheme.ServerError.OK)
+                        assert respond(response) == http.make_error_code(http.ServerError.OK)
                 server = {{server}}
                 server.set_request_handler(on_request)
                 assert not server.open('127.0.0.1', 0)
