@@ -183,6 +183,15 @@ public class FaultTests : DownloadTest
         CheckFiles();
     }
 
+    /// <summary>Each entry takes three bytes on the server and a hundred here.</summary>
+    [Fact]
+    public void ListWithTooManyEntriesIsRefused()
+    {
+        string entries = string.Concat(Enumerable.Repeat("{},", (int)Engine.Limits.ListEntries.Most));
+        var fault = Assert.Throws<DownloadFault>(() => PackageList.Read($"{{\"files\":[{entries}{{}}]}}"));
+        Assert.Contains("1,048,577 entries of a list", fault.Message);
+    }
+
     [Fact]
     public void WithoutANetworkTheStartFailsAndABackupHostHelps()
     {

@@ -1,3 +1,4 @@
+using System.Text;
 using Ambrix.AssetBundles;
 using Kaldor;
 using Microsoft.Win32.SafeHandles;
@@ -300,6 +301,32 @@ public class PackageTests : DownloadTest
         Assert.True(store.Contains(PackageServer.Md5(versions[2])));
         Assert.True(store.Contains(PackageServer.Md5(Bytes(9, 1000))));
         PatchManager.Instance._localPatchManifest = new();
+        PatchManager.Instance._DlcVFS.Clear();
+    }
+
+    /// <summary>The server could otherwise have any file read into memory, and decide what stays in the store.</summary>
+    [Fact]
+    public void FileOfAPackageIsNoListOfAPackage()
+    {
+        const string Name = "package with a list";
+        byte[] former = Bytes(1, 1000);
+        Server.AddBundle("bundle", former);
+        Server.Add(
+            "file.list",
+            Encoding.UTF8.GetBytes($$"""{"version":1,"files":[{"store":"{{PackageServer.Md5(former)}}"}]}""")
+        );
+        using var store = new CppVirtualFileSystem(Folder["store"], Folder["store.npk"]);
+        PackageRun package = new(KaldorManager.CreateDownloader("AllRes", 0, Name, "", "", false), Server.ListUrl);
+        package.Downloader.SetFileSystem(store);
+        package.Start();
+        Until(() => package.Ends.Count == 1);
+        Assert.True(File.Exists(AssetPathHelper.MakePersistentLoadPath(Name + "/file.list")));
+
+        Server.Replace("bundle", Bytes(2, 1000));
+        package = package.StartAgain();
+        Until(() => package.Ends.Count == 1 && !store.Contains(PackageServer.Md5(former)));
+        Directory.Delete(AssetPathHelper.MakePersistentLoadPath(Name), recursive: true);
+        File.Delete(AssetPathHelper.MakePersistentLoadPath(Name + ".list"));
         PatchManager.Instance._DlcVFS.Clear();
     }
 

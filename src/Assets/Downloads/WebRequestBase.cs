@@ -1,6 +1,7 @@
 using System.Collections;
 using Engine;
 using Engine.Events;
+using Logging;
 
 namespace Ambrix.AssetBundles;
 
@@ -38,7 +39,7 @@ public abstract class WebRequestBase(string url) : IEnumerator
 
     public string GetError() => Request?.error ?? "";
 
-    public void ReportError() => Debug.LogError($"URL : {URL} Error : {GetError()}");
+    public void ReportError() => Debug.LogError($"URL : {Printable.Quote(URL)} Error : {Printable.Quote(GetError())}");
 
     public void Dispose()
     {

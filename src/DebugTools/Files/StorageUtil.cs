@@ -1,5 +1,6 @@
 using Ambrix.AssetBundles;
 using Engine;
+using Logging;
 using ScriptHost;
 
 namespace VoskEngine;
@@ -51,7 +52,7 @@ public static class StorageUtil
             ProcessDirectory(path);
         else
         {
-            Console.WriteLine($"{path} is not a valid file or directory.");
+            Console.WriteLine($"{Printable.Quote(path)} is not a valid file or directory.");
             return;
         }
         Debug.Log("成功删除DB");

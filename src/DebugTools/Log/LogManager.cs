@@ -115,8 +115,11 @@ public static class LogManager
         {
             Content = new StringContent(stackTrace, new MediaTypeHeaderValue("application/x-www-form-urlencoded")),
         };
-        // The main thread, which waits here, must not be needed for it.
-        using HttpResponseMessage answer = Task.Run(() => Client.SendAsync(request)).GetAwaiter().GetResult();
+        // The request runs on another thread, because this one may be the main thread, which waits here. The body of the response is not read:
+        // it can have any size.
+        using HttpResponseMessage answer = Task.Run(() => Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead))
+            .GetAwaiter()
+            .GetResult();
         answer.EnsureSuccessStatusCode();
     }
 

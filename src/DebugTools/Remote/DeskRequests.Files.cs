@@ -179,7 +179,7 @@ sealed partial class DeskRequests
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
-            Debug.LogError($"file delete error path: {Printable.Quote(path)} action delete;\n {fault}");
+            Debug.LogError(Printable.Quote($"file delete error path: {path} action delete; {fault}"));
             return FileResult(id, path, "delete", false, $"file not exists;error:{fault}");
         }
     }
@@ -228,7 +228,7 @@ sealed partial class DeskRequests
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
             string message = $"HandleDirectoryActionRequest path:{path} action:{action} fail:{fault}";
-            Debug.LogError(message);
+            Debug.LogError(Printable.Quote(message));
             return DirectoryResult(call, false, message);
         }
     }
@@ -277,7 +277,7 @@ sealed partial class DeskRequests
             }
             catch (Exception fault)
             {
-                Debug.LogWarning("A file is not sent: " + fault.Message);
+                Debug.LogWarning("A file is not sent: " + Printable.Quote(fault.Message));
             }
         }
     }

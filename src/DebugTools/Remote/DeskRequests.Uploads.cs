@@ -52,7 +52,7 @@ sealed partial class DeskRequests
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or FormatException)
         {
             string message = $"No permission for this folder: {filePath} ,error: {fault}";
-            Debug.LogError(message);
+            Debug.LogError(Printable.Quote(message));
             EndUpload();
             return Answer(false, chunkIndex, message);
         }
@@ -99,6 +99,6 @@ sealed partial class DeskRequests
         if (!File.Exists(m_UploadCommonFilePath))
             return;
         File.Delete(m_UploadCommonFilePath);
-        Debug.Log("closeUpload ,delete file " + m_UploadCommonFilePath);
+        Debug.Log("closeUpload ,delete file " + Printable.Quote(m_UploadCommonFilePath));
     }
 }

@@ -8,11 +8,15 @@ namespace Pellix;
 /// </summary>
 public abstract class BaseDualStream
 {
+    /// <summary>The size in bytes from which on a buffer takes no further texts, because the consumer is too slow.</summary>
+    const int MaxSize = 1 << 24;
+
     readonly Lock m_Lock = new();
     readonly MemoryStream[] buffers = [new(), new()];
     readonly ThreadLocal<bool> isWriting = new();
     int producer;
     bool written;
+    bool isFull;
     bool isConsuming;
 
     protected BaseDualStream() => Array.ForEach(buffers, Empty);
@@ -31,7 +35,14 @@ public abstract class BaseDualStream
         {
             lock (m_Lock)
             {
-                WriteString(buffers[producer], message, isFirst: !written);
+                if (isFull)
+                    return;
+                isFull = buffers[producer].Length > MaxSize;
+                WriteString(
+                    buffers[producer],
+                    isFull ? "(Texts are missing here: the connection is too slow.)" : message,
+                    isFirst: !written
+                );
                 written = true;
             }
         }
@@ -47,7 +58,7 @@ public abstract class BaseDualStream
         lock (m_Lock)
         {
             Empty(buffers[producer]);
-            written = false;
+            written = isFull = false;
         }
     }
 
@@ -61,7 +72,7 @@ public abstract class BaseDualStream
                 return;
             full = buffers[producer];
             producer = 1 - producer;
-            (written, isConsuming) = (false, true);
+            (written, isFull, isConsuming) = (false, false, true);
         }
         try
         {

@@ -4,6 +4,7 @@ using System.Net.WebSockets;
 using System.Text.Json.Nodes;
 using Engine;
 using Engine.UI;
+using Logging;
 using VoskEngine;
 
 namespace Pellix;
@@ -144,7 +145,7 @@ public sealed class PellixClient : Component
     {
         // The reason, such as a certificate that nobody vouches for, is in the innermost one.
         string reason = fault.GetBaseException() is var cause && cause != fault ? " " + cause.Message : "";
-        Debug.LogError($"Pellix Exception({stage}) {fault.Message}{reason}\n{fault.StackTrace}");
+        Debug.LogError($"Pellix Exception({stage}) {Printable.Quote(fault.Message + reason)}\n{fault.StackTrace}");
     }
 
     /// <summary>Sends an answer. One that belongs to a file waits for its turn behind that.</summary>

@@ -22,6 +22,9 @@ public sealed class WebSocketProxy
     const int MAX_MESSAGE_PER_CHANNEL = 10;
     const int BUFFER_MESSAGE_CAPACITY = 10000;
 
+    /// <summary>The maximum size in bytes of all queued messages whose senders do not wait. A server may send requests and read no response.</summary>
+    const long MaxQueuedSize = 1 << 26;
+
     /// <summary>The longest message that is taken from a server. Nobody has to hold what a broken one never ends.</summary>
     const int LongestMessage = 1 << 26;
 
@@ -50,6 +53,7 @@ public sealed class WebSocketProxy
     readonly SemaphoreSlim ahead = new(MostAhead);
     readonly TaskCompletionSource over = new(TaskCreationOptions.RunContinuationsAsynchronously);
     int disconnected;
+    long queuedSize;
 
     public Action? OnConnected { get; init; }
 
@@ -87,12 +91,13 @@ public sealed class WebSocketProxy
         await Task.WhenAll(Task.Run(ReceiveAll), Task.Run(SendAll)).ConfigureAwait(false);
     }
 
-    /// <summary>Has a message sent when its turn comes. When too many wait already it is dropped, and the answer is false.</summary>
+    /// <summary>Queues a message. Returns false, and drops the message, if too many messages or bytes are queued already.</summary>
     public bool SendMessage(byte[] data, WebSocketMessageType type, SendChannel channel)
     {
         var queue = queues[(int)channel];
-        if (queue.Count > BUFFER_MESSAGE_CAPACITY)
+        if (queue.Count > BUFFER_MESSAGE_CAPACITY || Interlocked.Read(ref queuedSize) > MaxQueuedSize)
             return false;
+        Interlocked.Add(ref queuedSize, data.Length);
         queue.Enqueue(new(type, data, WasAwaited: false));
         hasMessages.Release();
         return true;
@@ -217,6 +222,8 @@ public sealed class WebSocketProxy
                 await SendDataImmediately(message.Data, message.Type).ConfigureAwait(false);
                 if (message.WasAwaited)
                     ahead.Release();
+                else
+                    Interlocked.Add(ref queuedSize, -message.Data.Length);
                 any = true;
             }
         }

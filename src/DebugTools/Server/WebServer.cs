@@ -2,6 +2,7 @@ using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Sockets;
 using Engine;
+using Logging;
 
 namespace VoskEngine;
 
@@ -108,7 +109,7 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
                 await stream.WriteAsync(response.ToBytes(), time.Token);
             client.Client.Shutdown(SocketShutdown.Send);
             if (logRequests)
-                Debug.Log($"{response.statusCode} {request.path}");
+                Debug.Log($"{response.statusCode} {Printable.Quote(request.path)}");
         }
         catch (Exception fault) when (fault is IOException or OperationCanceledException or SocketException)
         {

@@ -6,8 +6,6 @@ namespace Kaldor;
 // The list of the files: it is fetched anew at each start of the package, in the background.
 sealed partial class Package
 {
-    const long MostListBytes = 256 << 20;
-
     CancellationTokenSource stopping = new();
     Task latestInit = Task.CompletedTask;
     int openInits;
@@ -87,8 +85,8 @@ sealed partial class Package
         var source = new FileSource(address)
         {
             Backups = FileSource.OnHosts(address, hosts),
-            MostBytes = MostListBytes,
-            Read = part => latest = new(PackageList.Read(part.ReadText()), address, hosts, resources),
+            MostBytes = PackageList.MaxSize,
+            Read = part => latest = new(PackageList.Read(part.Content), address, hosts, resources),
         };
         // What is here already can be used on a full disk, too.
         using var part = PartFile.InMemory();
@@ -159,7 +157,7 @@ sealed partial class Package
     {
         try
         {
-            return File.Exists(path) ? new(PackageList.Read(ArrivedFile.ReadText(path)), null, []) : null;
+            return File.Exists(path) ? new(ArrivedFile.ReadList(path), null, []) : null;
         }
         catch (DownloadFault e)
         {

@@ -1,5 +1,6 @@
 using Ambrix.AssetBundles;
 using Engine;
+using Logging;
 
 namespace Kaldor;
 
@@ -65,19 +66,36 @@ sealed partial class Package
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidOperationException)
             {
-                Debug.LogWarning($"Former versions stay in {held.GetStorePath()}: {e.Message}");
+                Debug.LogWarning($"Former versions stay in {held.GetStorePath()}: {Printable.Quote(e.Message)}");
             }
         }
     }
 
-    /// <summary>The members that the packages of this machine have by their latest lists, also those that nobody uses in this run.</summary>
+    /// <summary>
+    /// Returns the store members that the latest lists of all installed packages name, including packages that are not used in this run.
+    /// </summary>
     static HashSet<string> NamesInLists()
     {
         var names = all.SelectMany(package => package.resources?.All ?? []).Select(resource => resource.StoreName).ToHashSet();
         if (!Directory.Exists(sandbox))
             return names;
-        foreach (string path in Directory.EnumerateFiles(sandbox, "*" + ListEnding, SearchOption.AllDirectories))
-            names.UnionWith(ReadFiles(path).Select(file => file.store));
+        // A package can contain files with names like those of lists. Its own list has a shorter path than they have.
+        var contents = new HashSet<string>();
+        foreach (
+            string path in Directory
+                .EnumerateFiles(sandbox, "*" + ListEnding, SearchOption.AllDirectories)
+                .OrderBy(path => path.Length)
+        )
+        {
+            if (contents.Contains(path))
+                continue;
+            foreach (PackageFile file in ReadFiles(path))
+            {
+                names.Add(file.store);
+                if (file.path.EndsWith(ListEnding, StringComparison.Ordinal) && SafePath.Below(file.path) is { } savePath)
+                    contents.Add(Path.Combine(path[..^ListEnding.Length], savePath));
+            }
+        }
         return names;
     }
 
@@ -86,7 +104,7 @@ sealed partial class Package
     {
         try
         {
-            return PackageList.Read(ArrivedFile.ReadText(path)).files;
+            return ArrivedFile.ReadList(path).files;
         }
         catch (DownloadFault)
         {

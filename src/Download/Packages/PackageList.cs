@@ -1,6 +1,7 @@
+using System.Text;
 using System.Text.Json;
 using Engine;
-using Logging;
+using Microsoft.Win32.SafeHandles;
 
 namespace Kaldor;
 
@@ -12,23 +13,45 @@ public sealed class PackageList
 {
     public const int CurrentVersion = 1;
 
+    /// <summary>The maximum size of a list in bytes.</summary>
+    internal const int MaxSize = 64 << 20;
+
     public int version = CurrentVersion;
     public List<PackageFile> files = [];
 
-    public static PackageList Read(string json)
+    public static PackageList Read(string json) => Read(Encoding.UTF8.GetBytes(json));
+
+    /// <summary>Reads a list from an open file.</summary>
+    internal static PackageList Read(SafeFileHandle file)
     {
+        if (RandomAccess.GetLength(file) > MaxSize)
+            throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, $"It has more than {MaxSize} bytes.");
+        using var json = new UnmanagedBuffer();
+        var buffer = new byte[65536];
+        for (int read; (read = RandomAccess.Read(file, buffer, json.Length)) > 0; )
+            json.Append(buffer.AsSpan(0, read));
+        return Read(json.Span);
+    }
+
+    static PackageList Read(ReadOnlySpan<byte> json)
+    {
+        // Some editors write this mark in front of a text.
+        if (json.StartsWith(Encoding.UTF8.Preamble))
+            json = json[Encoding.UTF8.Preamble.Length..];
         PackageList list;
         try
         {
+            // Another record, such as {"error":"..."}, would be read as an empty list, and all files of the package would be deleted.
+            if (CountFiles(json) is not { } count)
+                throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, "It names no files.");
+            // An entry needs more memory than its text.
+            Limits.ListEntries.Check(count);
             list = JsonUtility.FromJson<PackageList>(json);
         }
-        catch (JsonException e)
+        catch (Exception e) when (e is JsonException or InvalidDataException)
         {
             throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, e.Message);
         }
-        // Another record, such as {"error":"..."}, would pass for an empty list, by which all files here are deleted.
-        if (!HasFiles(json))
-            throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, "It names no files.");
         if (list.files.Contains(null!))
             throw Unusable(KaldorKvexErrorCode.kKvexHeaderError, "It has a null where a file belongs.");
         return list.version == CurrentVersion
@@ -36,14 +59,29 @@ public sealed class PackageList
             : throw Unusable(KaldorKvexErrorCode.kVersionError, $"It has version {list.version}.");
     }
 
-    static bool HasFiles(string json)
+    /// <summary>Returns the number of entries under "files"; null if there is no such array.</summary>
+    static int? CountFiles(ReadOnlySpan<byte> json)
     {
-        using var document = JsonDocument.Parse(json);
-        return document.RootElement.TryGetProperty("files", out JsonElement files) && files.ValueKind == JsonValueKind.Array;
+        int? count = null;
+        var reader = new Utf8JsonReader(json);
+        reader.Read();
+        while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
+        {
+            bool isFiles = reader.ValueTextEquals("files"u8);
+            reader.Read();
+            if (!isFiles || reader.TokenType != JsonTokenType.StartArray)
+            {
+                reader.Skip();
+                continue;
+            }
+            for (count ??= 0; reader.Read() && reader.TokenType != JsonTokenType.EndArray; count++)
+                reader.Skip();
+        }
+        return count;
     }
 
     internal static DownloadFault Unusable(int code, string reason) =>
-        new(FaultKind.WrongContent, code, $"The list of the package cannot be used. {Printable.Quote(reason)}");
+        new(FaultKind.WrongContent, code, $"The list of the package cannot be used. {reason}");
 }
 
 public sealed class PackageFile

@@ -11,10 +11,10 @@ static class ArrivedFile
 
     static readonly TimeSpan patience = TimeSpan.FromSeconds(10);
 
-    public static string ReadText(string path)
+    public static PackageList ReadList(string path)
     {
-        using var text = new StreamReader(Open(path));
-        return text.ReadToEnd();
+        using FileStream file = Open(path);
+        return PackageList.Read(file.SafeFileHandle);
     }
 
     /// <summary>The MD5 of the content, in small hexadecimal digits.</summary>

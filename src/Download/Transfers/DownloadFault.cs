@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using Engine;
+using Logging;
 using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Kaldor;
@@ -24,8 +25,11 @@ enum FaultKind
     Disk,
 }
 
-/// <summary>Why a file could not be downloaded.</summary>
-sealed class DownloadFault(FaultKind kind, int code, string message) : Exception(message)
+/// <summary>
+/// The exception that is thrown when a file cannot be downloaded. Its message can contain text from a server, such as a path, so control
+/// characters are escaped.
+/// </summary>
+sealed class DownloadFault(FaultKind kind, int code, string message) : Exception(Printable.Quote(message))
 {
     const int NoSpaceLeft = 28;
     const int QuotaExceeded = 122;

@@ -164,16 +164,6 @@ sealed partial class PartFile : IDisposable
         digest?.GetHashAndReset();
     }
 
-    /// <summary>The whole content, for what is known to be a text and small.</summary>
-    public string ReadText()
-    {
-        var bytes = new byte[Length];
-        for (int done = 0, read; done < bytes.Length; done += read)
-            if ((read = RandomAccess.Read(handle, bytes.AsSpan(done), done)) == 0)
-                throw new EndOfStreamException($"{Path} has become shorter.");
-        return new StreamReader(new MemoryStream(bytes)).ReadToEnd();
-    }
-
     public async Task CopyTo(PartFile other)
     {
         for (long done = 0; done < Length; )

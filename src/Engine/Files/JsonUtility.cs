@@ -32,8 +32,13 @@ public static class JsonUtility
     /// <summary>Throws a <see cref="JsonException"/> that says what is wrong with the text, and where.</summary>
     public static T FromJson<T>(string json) => (T)FromJson(json, typeof(T));
 
-    public static object FromJson(string json, Type type) =>
-        JsonSerializer.Deserialize(json, type, options) ?? throw new JsonException("The text is null where a record should be.");
+    /// <inheritdoc cref="FromJson{T}(string)"/>
+    public static T FromJson<T>(ReadOnlySpan<byte> utf8) =>
+        (T)(JsonSerializer.Deserialize(utf8, typeof(T), options) ?? throw IsNull());
+
+    public static object FromJson(string json, Type type) => JsonSerializer.Deserialize(json, type, options) ?? throw IsNull();
+
+    static JsonException IsNull() => new("The text is null where a record should be.");
 
     static void KeepRecordFields(JsonTypeInfo type)
     {

@@ -12,8 +12,11 @@ public static class Limits
     /// <summary>What a peer may send to a server in the game with one request.</summary>
     public static readonly Limit RequestBody = new(256L << 20, "bytes in the body of a request");
 
-    /// <summary>Peers can be many. Whose bytes are too many loses his connection.</summary>
-    public static readonly Limit RequestBodies = new(512L << 20, "bytes in the bodies of all requests that arrive at a time");
+    /// <summary>
+    /// The total for all peers of a server, including requests that are still arriving. Beyond it the server closes the connection whose
+    /// requests take the most memory.
+    /// </summary>
+    public static readonly Limit UnansweredRequests = new(512L << 20, "bytes of requests that the server has not answered");
 
     /// <summary>Of a peer that leaves more than this untaken no further request is read.</summary>
     public static readonly Limit UntakenAnswers = new(1L << 20, "bytes of answers that the peer has not taken");

@@ -150,8 +150,10 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         responseCode = (int)response.StatusCode;
         charset = response.Content.Headers.ContentType?.CharSet;
         Interlocked.Exchange(ref expected, response.Content.Headers.ContentLength ?? 0);
+        if (response.IsSuccessStatusCode && file is null)
+            Limits.WebAnswer.Check(expected);
         await using Stream answer = await response.Content.ReadAsStreamAsync(ending.Token);
-        // Nobody has asked for it, but some servers keep their texts packed. A file is checked as it comes.
+        // Some servers compress texts without being asked to. Files are stored as they arrive, because their checksums are of that form.
         bool isPacked = file is null && response.Content.Headers.ContentEncoding.Contains("gzip");
         await using Stream source = isPacked ? new GZipStream(answer, CompressionMode.Decompress) : answer;
         if (!response.IsSuccessStatusCode)
@@ -168,9 +170,17 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
 
     async Task<byte[]> ReadToMemory(Stream source, long most)
     {
-        using var target = new MemoryStream();
-        await Copy(source, target, most);
-        return target.Length <= Limits.WebAnswer.Most ? target.ToArray() : throw Limits.WebAnswer.Refusal();
+        using var target = new UnmanagedBuffer();
+        await Copy(
+            source,
+            data =>
+            {
+                target.Append(data.Span);
+                return default;
+            },
+            most
+        );
+        return target.Length <= Limits.WebAnswer.Most ? target.Span.ToArray() : throw Limits.WebAnswer.Refusal();
     }
 
     /// <summary>
@@ -190,7 +200,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         try
         {
             await using var target = new FileStream(unfinished, FileMode.CreateNew, FileAccess.Write, FileShare.None);
-            await Copy(source, target, long.MaxValue);
+            await Copy(source, data => target.WriteAsync(data, ending.Token), long.MaxValue);
             await target.FlushAsync();
             File.Move(unfinished, path, overwrite: true);
         }
@@ -215,7 +225,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         }
     }
 
-    async Task Copy(Stream source, Stream target, long most)
+    async Task Copy(Stream source, Func<ReadOnlyMemory<byte>, ValueTask> write, long most)
     {
         var buffer = new byte[65536];
         int count;
@@ -223,7 +233,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         {
             count = (int)Math.Min(count, most);
             most -= count;
-            await target.WriteAsync(buffer.AsMemory(0, count), ending.Token);
+            await write(buffer.AsMemory(0, count));
             Interlocked.Add(ref received, count);
         }
     }

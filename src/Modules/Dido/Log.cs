@@ -17,7 +17,7 @@ static class Log
         [CallerFilePath] string file = "",
         [CallerLineNumber] int line = 0,
         [CallerMemberName] string function = ""
-    ) => text.Logger?.Log(level, text.ToStringAndClear(), file, line, function);
+    ) => text.Logger?.Log(level, Printable.Quote(text.ToStringAndClear()), file, line, function);
 
     /// <summary>
     /// What somebody else wrote, for the log: short, and without characters that could pass for a line of the log itself.

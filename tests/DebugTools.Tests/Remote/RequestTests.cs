@@ -128,23 +128,27 @@ public sealed class RequestTests : EngineTest
     [InlineData("../")]
     [InlineData("/etc")]
     [InlineData("Account")]
+    [InlineData("/etc\\n[info] forged")]
     public void OtherFoldersAreOutOfReach(string folder)
     {
         Directory.CreateDirectory(Path.Combine(data, "Account"));
         foreach (string action in new[] { "create", "delete", "getFiles" })
         {
             Assert.Equal("false", $"{Ask("directoryAction", $$"""{"path":"{{folder}}","action":"{{action}}"}""")["result"]}");
-            Assert.Contains("is not open to this", TakeProblem());
+            CheckProblem();
         }
         string file = Path.Combine(folder, "hostname");
         Assert.Equal("false", $"{Ask("fileAction", $$"""{"path":"{{file}}","action":"get"}""")["result"]}");
         Assert.Equal("false", $"{Ask("fileAction", $$"""{"path":"{{file}}","action":"delete"}""")["result"]}");
-        Assert.Contains("is not open to this", TakeProblem());
+        CheckProblem();
         Assert.Equal(
             "false",
             $"{Ask("uploadfile", $$"""{"chunk":",","chunkIndex":0,"totalChunks":1,"filePath":"{{file}}"}""")["result"]}"
         );
-        Assert.Contains("is not open to this", TakeProblem());
+        CheckProblem();
+
+        // A log message of one line cannot forge further lines.
+        void CheckProblem() => Assert.Matches("^.* is not open to this.*$", TakeProblem());
     }
 
     [Theory]

@@ -162,7 +162,23 @@ public sealed class WebRequestTests : EngineTest
         Assert.Equal((WebRequestResult.HttpError, 1 << 20), (request.result, request.data.Length));
     }
 
-    /// <summary>A few hundred kilobytes of it would fill the memory.</summary>
+    /// <summary>The server sends no body: the length that it announces is enough.</summary>
+    [Fact]
+    public void TooLongResponseIsRefusedBeforeItIsRead()
+    {
+        using var request = new WebRequest(Serve("HTTP/1.1 200 OK\nContent-Length: 300000000\n\n", stall: true));
+        request.Send();
+        request.Wait();
+        Assert.Equal(
+            "300,000,000 bytes of an answer from the web are not possible: there may be 0 to 268,435,456.",
+            request.error
+        );
+    }
+
+    /// <summary>
+    /// A few hundred kilobytes can unpack to more than the memory holds. What was unpacked is not left to the garbage collector, which may
+    /// free it much later.
+    /// </summary>
     [Fact]
     public void AnAnswerIsMeasuredUnpacked()
     {
@@ -172,8 +188,10 @@ public sealed class WebRequestTests : EngineTest
             for (long size = 0; size <= Engine.Limits.WebAnswer.Most; size += 1 << 20)
                 zip.Write(new byte[1 << 20]);
         using var request = new WebRequest(Serve(packed.ToArray()));
+        long before = GC.GetTotalAllocatedBytes();
         request.Send();
         request.Wait();
+        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, Engine.Limits.WebAnswer.Most / 4);
         Assert.Equal((WebRequestResult.NetworkError, 0), (request.result, request.data.Length));
         Assert.Contains("There are more than", request.error);
     }

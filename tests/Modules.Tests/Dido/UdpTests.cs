@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using Modules.Dido;
 
 namespace Modules.Tests.Dido;
@@ -74,6 +75,30 @@ public sealed class UdpTests
         Peer(new(IPAddress.Loopback, server.LocalEndpoint().Port), answers).Send("a", null);
         loop.RunUntil(() => answers.Count == 1);
         Assert.Equal("a", answers[0]);
+    }
+
+    /// <summary>A connection that blocks the event loop reads all datagrams of the port. Only some of those from unknown senders are kept.</summary>
+    [Fact]
+    public void BlockingReceiveKeepsFewDatagramsOfUnknownSenders()
+    {
+        var accepted = new List<Conn>();
+        var server = new UdpServer(loop);
+        server.Open(new(IPAddress.Loopback, 0), (_, conn) => accepted.Add(conn));
+        using var known = new UdpClient("127.0.0.1", server.LocalEndpoint().Port);
+        known.Send("first"u8);
+        loop.RunUntil(() => accepted.Count == 1);
+        for (int i = 0; i < 100; i++)
+        {
+            using var unknown = new UdpClient("127.0.0.1", server.LocalEndpoint().Port);
+            unknown.Send("x"u8);
+        }
+        known.Send("second"u8);
+        ErrorCode error = default;
+        while (accepted[0].SyncRecv(ref error).ToString() != "second")
+            Assert.False(error.Failed);
+        loop.Restart();
+        while (loop.PollOne() > 0) { }
+        Assert.Equal(1 + 64, accepted.Count);
     }
 
     UdpConn Peer(IPEndPoint server, List<string> answers)

@@ -92,7 +92,7 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
                     if request.header.target == '/later':
                         late.append(lambda: respond(response))
                     else:
-                        assert not respond(response)
+                        assert respond(response) == http.make_error_code(http.ServerError.OK)
                 server = {{server}}
                 server.set_request_handler(on_request)
                 assert not server.open('127.0.0.1', 0)

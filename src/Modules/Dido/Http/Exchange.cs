@@ -17,6 +17,9 @@ public sealed partial class Exchange
     /// <summary>Whether the peer wants to send more requests after this one.</summary>
     internal bool KeepsAlive { get; }
 
+    /// <summary>The estimated memory in bytes that is in use until the request is answered.</summary>
+    internal long Cost { get; init; }
+
     /// <summary>When the request came, on the steady clock.</summary>
     internal long Arrival { get; } = SteadyClock.Nanoseconds;
 
@@ -31,6 +34,6 @@ public sealed partial class Exchange
             return HttpErrors.Code(ServerError.ResponseInvalid);
         Response = response;
         session.SendAnswered();
-        return default;
+        return HttpErrors.Code(ServerError.OK);
     }
 }

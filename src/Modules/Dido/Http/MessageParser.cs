@@ -50,6 +50,7 @@ abstract class MessageParser<T>
 
     Announced announced = new();
     long bodyLeft;
+    long bodyCost;
     bool lastMessageRead;
 
     public ProtoError Error { get; private set; }
@@ -66,8 +67,11 @@ abstract class MessageParser<T>
     /// <summary>Whether the sender holds the body back until it is told to go ahead. Who tells it so clears this.</summary>
     public bool HoldsBodyBack { get; set; }
 
-    /// <summary>What the body of the message takes so far.</summary>
-    public long BodyCost { get; private set; }
+    /// <summary>The memory in bytes that the incomplete message takes so far.</summary>
+    public long Cost => head.Length + bodyCost;
+
+    /// <summary>The memory in bytes that the last complete message takes.</summary>
+    public long LastCost { get; private set; }
 
     /// <summary>The message being read; null between two.</summary>
     private protected T? Current { get; private set; }
@@ -293,8 +297,8 @@ abstract class MessageParser<T>
     bool ReadBody(ref ReadOnlySpan<byte> input)
     {
         var piece = step == Step.BodyUntilEnd || input.Length < bodyLeft ? input : input[..(int)bodyLeft];
-        BodyCost += Math.Max(piece.Length, PieceCost);
-        if (BodyCost > BodyLimit.Most + PieceCost)
+        bodyCost += Math.Max(piece.Length, PieceCost);
+        if (bodyCost > BodyLimit.Most + PieceCost)
         {
             Fail(ProtoError.User, BodyLimit.Refusal().Message);
             return false;
@@ -317,6 +321,7 @@ abstract class MessageParser<T>
         // next peer would take the body for further messages.
         if (announced.HasCoding)
             message.Head.Fields.Remove(Field.TransferEncoding);
+        LastCost = Cost;
         Reset();
         lastMessageRead = !KeepsAlive;
         return message;
@@ -325,7 +330,7 @@ abstract class MessageParser<T>
     void Reset()
     {
         Current = null;
-        (head, lineStart, lineEnd, BodyCost) = ([], 0, 0, 0);
+        (head, lineStart, lineEnd, bodyCost) = ([], 0, 0, 0);
         (step, announced) = (Step.StartLine, new());
     }
 }

@@ -1,6 +1,8 @@
 using System.Net;
+using Engine;
 using Interpreter.Binding;
 using Modules.Chrono;
+using Level = Ambrix.XLog.Level;
 
 namespace Modules.Dido.Http;
 
@@ -101,14 +103,14 @@ public abstract partial class Server : IPyPart, IDisposable
         GC.SuppressFinalize(this);
     }
 
-    internal long ArrivingBytes
+    /// <summary>Closes the sessions whose requests take the most memory until the others stay within the limit.</summary>
+    internal void LimitRequests()
     {
-        get
+        while (sessions.Sum(session => session.RequestCost) > Limits.UnansweredRequests.Most)
         {
-            long sum = 0;
-            foreach (Session session in sessions)
-                sum += session.ArrivingBytes;
-            return sum;
+            Session largest = sessions.MaxBy(session => session.RequestCost)!;
+            Log.Write(Level.Warn, $"{Log.Id(largest)} is closed: {Limits.UnansweredRequests.Refusal().Message}");
+            largest.Close();
         }
     }
 

@@ -8,6 +8,15 @@ namespace Modules.Dido.Http;
 /// <summary>One connection of an HTTP server, with its requests in the order in which they came.</summary>
 sealed class Session
 {
+    /// <summary>
+    /// The size of a connection's first read buffer. Connections that fill it get a larger one, so that many idle connections take little
+    /// memory.
+    /// </summary>
+    const int FirstReadSize = 4096;
+
+    /// <summary>The estimated memory of an unanswered request in addition to its content: the objects by which scripts answer it.</summary>
+    const int ExchangeCost = 1024;
+
     static readonly Fields added = Identify("Server", "dido");
     static readonly Fields addedToLast = Identify("Server", "dido", "Connection", "close");
 
@@ -17,6 +26,7 @@ sealed class Session
     readonly RequestParser parser = new();
     readonly Slice remoteAddress;
     readonly Queue<Exchange> exchanges = new();
+    long exchangesCost;
     readonly Action<ErrorCode, long> sent;
 
     /// <summary>What has arrived and was not looked at yet. The connection reads on only when nothing is left of it.</summary>
@@ -59,7 +69,7 @@ sealed class Session
             }
         };
         remoteAddress = conn.Remote().Address.ToString();
-        conn.BufferSize = Message.ReadSize;
+        conn.BufferSize = FirstReadSize;
         conn.OutlastsReading = true;
         conn.WaitsWithReading = true;
         conn.SetRecvHandler(OnReceived);
@@ -70,8 +80,8 @@ sealed class Session
 
     public string Name => Endpoints.Describe(conn.Remote());
 
-    /// <summary>What has arrived of a request whose end is still to come.</summary>
-    public long ArrivingBytes => parser.BodyCost;
+    /// <summary>The memory in bytes that the peer's requests take, from their first byte until they are answered.</summary>
+    public long RequestCost => parser.Cost + exchangesCost;
 
     public int Unanswered => exchanges.Count(exchange => exchange.Response is null);
 
@@ -81,7 +91,7 @@ sealed class Session
             return;
         closed = true;
         // A handler that answers later still refers to the session.
-        exchanges.Clear();
+        ClearExchanges();
         unread = default;
         server.Remove(this);
         conn.Close();
@@ -116,7 +126,7 @@ sealed class Session
             if (first.Response is null && longestWait >= 0 && now - first.Arrival <= longestWait)
                 break;
             first.Response ??= new(Status.RequestTimeout);
-            Send(exchanges.Dequeue());
+            SendFirst();
         }
         EndAfterClose();
     }
@@ -129,6 +139,8 @@ sealed class Session
         if (!ended)
             Prolong();
         (isReading, unread, peerEnded) = (false, data, error.Failed);
+        if (data.Size == conn.BufferSize)
+            conn.BufferSize = Message.ReadSize;
         ReadOn();
     }
 
@@ -154,12 +166,10 @@ sealed class Session
             ErrorCode code = HttpErrors.Code(parser.Error);
             Log.Write(Level.Warn, $"{Log.Id(this)} parse error, ec:{code}, msg:{parser.Reason}, strm:{parser.Excerpt}");
         }
-        if (parser.BodyCost > 0 && !ended && server.ArrivingBytes > Limits.RequestBodies.Most)
-        {
-            Log.Write(Level.Warn, $"{Log.Id(this)} is closed: {Limits.RequestBodies.Refusal().Message}");
-            Close();
+        if (RequestCost > 0)
+            server.LimitRequests();
+        if (closed)
             return;
-        }
         ended |= peerEnded;
         if (conn.Status() == ConnStatus.Closed)
             Close();
@@ -187,8 +197,12 @@ sealed class Session
     void Accept(Request request)
     {
         request.Header.Fields.Replace("X-Remote-Addr", remoteAddress);
-        var exchange = new Exchange(this, request.Header.Method == Verb.Head, parser.KeepsAlive);
+        var exchange = new Exchange(this, request.Header.Method == Verb.Head, parser.KeepsAlive)
+        {
+            Cost = ExchangeCost + parser.LastCost,
+        };
         exchanges.Enqueue(exchange);
+        exchangesCost += exchange.Cost;
         ended = !exchange.KeepsAlive;
         // On its own, so that a handler that raises does not stop the requests behind it.
         isHandling = true;
@@ -230,7 +244,7 @@ sealed class Session
     {
         Prolong();
         while (!saidClose && exchanges.TryPeek(out var first) && first.Response is not null)
-            Send(exchanges.Dequeue());
+            SendFirst();
         EndAfterClose();
     }
 
@@ -240,11 +254,20 @@ sealed class Session
         if (!saidClose)
             return;
         ended = true;
-        exchanges.Clear();
+        ClearExchanges();
     }
 
-    void Send(Exchange exchange)
+    void ClearExchanges()
     {
+        exchanges.Clear();
+        exchangesCost = 0;
+    }
+
+    /// <summary>Sends the response of the oldest exchange.</summary>
+    void SendFirst()
+    {
+        Exchange exchange = exchanges.Dequeue();
+        exchangesCost -= exchange.Cost;
         Response response = exchange.Response!;
         bool isLast = !exchange.KeepsAlive || response.Header.Result == Status.RequestTimeout || (ended && exchanges.Count == 0);
         saidClose |= isLast || response.Header.Fields.Lists(Field.Connection, "close"u8);

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Net;
 using System.Net.Sockets;
 
@@ -6,10 +7,10 @@ namespace Modules.Dido;
 /// <summary>What one peer of a UDP server sends and gets, over the socket that all of them share.</summary>
 sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : IChannel
 {
-    /// <summary>So many datagrams wait for a connection that is not reading; more are lost, as they may be anywhere else.</summary>
-    const int MostWaiting = 64;
+    /// <summary>The number of datagrams that can wait for a connection that is not reading. More are dropped, as UDP permits.</summary>
+    const int MaxPending = 64;
 
-    readonly Queue<byte[]> waiting = new();
+    readonly Queue<byte[]> pending = new();
     Memory<byte> target;
     bool receiving;
     Outgoing? sending;
@@ -21,8 +22,7 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
     {
         if (!receiving)
         {
-            if (waiting.Count < MostWaiting)
-                waiting.Enqueue(datagram.ToArray());
+            Store(datagram);
             return;
         }
         receiving = false;
@@ -36,23 +36,41 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
     {
         this.target = target;
         receiving = true;
-        if (waiting.Count > 0)
+        if (pending.Count > 0)
             DeliverLater();
     }
 
-    /// <summary>Takes a datagram while the loop stands still.</summary>
+    /// <summary>Takes a datagram while a connection blocks the event loop.</summary>
     public void Keep(ReadOnlySpan<byte> datagram)
     {
-        if (waiting.Count < MostWaiting)
-            waiting.Enqueue(datagram.ToArray());
-        if (receiving)
+        bool isFirst = pending.Count == 0;
+        Store(datagram);
+        // The others follow with the next read.
+        if (receiving && isFirst)
             DeliverLater();
+    }
+
+    /// <summary>A connection can always store one datagram, or the other connections of the port could keep it from ever receiving.</summary>
+    void Store(ReadOnlySpan<byte> datagram)
+    {
+        if (pending.Count >= MaxPending || pending.Count > 0 && port.IsFull)
+            return;
+        pending.Enqueue(datagram.ToArray());
+        port.Pending++;
+    }
+
+    bool TryTake([NotNullWhen(true)] out byte[]? datagram)
+    {
+        if (!pending.TryDequeue(out datagram))
+            return false;
+        port.Pending--;
+        return true;
     }
 
     void DeliverLater() =>
         port.Loop.Post(() =>
         {
-            if (receiving && waiting.TryDequeue(out byte[]? datagram))
+            if (receiving && TryTake(out byte[]? datagram))
                 Deliver(datagram);
         });
 
@@ -94,7 +112,7 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
     {
         error = default;
         byte[]? datagram;
-        while (!waiting.TryDequeue(out datagram))
+        while (!TryTake(out datagram))
             port.AwaitDatagram();
         int size = Math.Min(datagram.Length, target.Length);
         datagram.AsSpan(0, size).CopyTo(target);
@@ -123,6 +141,8 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
             return;
         closed = true;
         (receiving, sending) = (false, null);
+        port.Pending -= pending.Count;
+        pending.Clear();
         port.Remove(this);
     }
 }

@@ -12,12 +12,19 @@ sealed class UdpPort : Watched
 {
     const int LargestDatagram = 65536;
 
+    /// <summary>The number of datagrams that all connections of the port together can have pending.</summary>
+    const int MaxPending = 1024;
+
+    /// <summary>The number of datagrams from unknown senders that can be pending while a connection blocks the event loop.</summary>
+    const int MaxPendingUnknown = 64;
+
     readonly Dictionary<SocketAddress, UdpPeer> peers = [];
     readonly byte[] received = new byte[LargestDatagram];
     readonly SocketAddress sender;
     readonly Queue<UdpPeer> writers = new();
     Action<ErrorCode, Conn>? callback;
     bool listening;
+    int pendingUnknown;
 
     UdpPort(_IOContext loop, Socket socket)
         : base(loop, socket)
@@ -30,6 +37,11 @@ sealed class UdpPort : Watched
     }
 
     public IPEndPoint Local { get; }
+
+    /// <summary>The number of datagrams that wait for the port's connections to read them.</summary>
+    public int Pending { get; set; }
+
+    public bool IsFull => Pending >= MaxPending;
 
     public static UdpPort Open(_IOContext loop, IPEndPoint endpoint)
     {
@@ -81,7 +93,10 @@ sealed class UdpPort : Watched
 
     protected override bool OnReadable() => TryReceive(out int size) && Sort(sender, received.AsSpan(0, size));
 
-    /// <summary>For a peer that holds the loop up until it hears something. What is for others waits for the loop.</summary>
+    /// <summary>
+    /// Waits for the next datagram on behalf of a connection that blocks the event loop. Datagrams from other senders wait for the loop, up
+    /// to a limit; the rest is dropped, as UDP permits.
+    /// </summary>
     public void AwaitDatagram()
     {
         Socket.Poll(-1, SelectMode.SelectRead);
@@ -92,8 +107,15 @@ sealed class UdpPort : Watched
             peer.Keep(received.AsSpan(0, size));
             return;
         }
+        if (pendingUnknown >= MaxPendingUnknown)
+            return;
+        pendingUnknown++;
         var (from, datagram) = (Copy(sender), received[..size]);
-        Loop.Post(() => Sort(from, datagram));
+        Loop.Post(() =>
+        {
+            pendingUnknown--;
+            Sort(from, datagram);
+        });
     }
 
     bool TryReceive(out int size)

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Engine;
 using Engine.UI;
+using Logging;
 
 namespace Sdk.Desktop;
 
@@ -32,7 +33,7 @@ sealed class SentCodes
 
     void ShowOnScreen(string address, string code)
     {
-        Console.Error.WriteLine($"{code} is the code for {address}");
+        Console.Error.WriteLine($"{code} is the code for {Printable.Quote(address)}");
         screen.Show($"{code} is the code for {address}");
         shown = code;
         Task.Delay(shownFor).ContinueWith(_ => Hide(code));

@@ -1,4 +1,5 @@
 using System.Text.Json;
+using Logging;
 using QMSDK;
 using UNBridgeLib;
 
@@ -10,12 +11,15 @@ public enum VoiceTag
     ASRVoice = 2,
 }
 
-/// <summary>What the voice services log, and how they answer the game.</summary>
+/// <summary>
+/// Writes the log of the voice services and delivers their results to the game. Voice IDs come from other players, so control characters
+/// are escaped.
+/// </summary>
 static class VoiceLog
 {
-    public static void LogInfo(VoiceTag tag, string message) => GLog.LogInfo($"{{{tag}}}{message}");
+    public static void LogInfo(VoiceTag tag, string message) => GLog.LogInfo($"{{{tag}}}{Printable.Quote(message)}");
 
-    public static void LogWarning(VoiceTag tag, string message) => GLog.LogWarning($"{{{tag}}}{message}");
+    public static void LogWarning(VoiceTag tag, string message) => GLog.LogWarning($"{{{tag}}}{Printable.Quote(message)}");
 
     /// <summary>Hands an answer to who waits for it, with what it says. A fault there goes no further.</summary>
     /// <param name="name">How the receiver is called where it is missing.</param>

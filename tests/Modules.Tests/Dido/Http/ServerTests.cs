@@ -256,19 +256,48 @@ public sealed class ServerTests : IDisposable
         Assert.Equal(Asked, answered);
     }
 
-    /// <summary>Each stays within what one may send.</summary>
-    [Fact]
-    public void ManyPeersTogetherCannotFillTheMemory()
+    /// <summary>
+    /// Three peers fill the memory almost to the limit, each with less than a single peer may use. The next peer is served, and one of the
+    /// three is disconnected.
+    /// </summary>
+    /// <param name="end">The end of each request. A complete request takes memory until it is answered.</param>
+    [Theory]
+    [InlineData("")]
+    [InlineData("0\r\n\r\n")]
+    public void PeersThatUseTheMostMemoryAreDisconnected(string end)
     {
-        byte[] pieces = Encoding.ASCII.GetBytes(string.Concat(Enumerable.Repeat("1\r\nx\r\n", 900_000)));
+        server.SetRequestHandler(
+            (request, exchange) =>
+            {
+                if (request.Header.Method == Verb.Put)
+                    exchange.Respond(new());
+            }
+        );
+        const int ChunkCost = 256;
+        long chunks = Engine.Limits.UnansweredRequests.Most / 3 / ChunkCost - 20;
+        byte[] body = Encoding.ASCII.GetBytes(string.Concat(Enumerable.Repeat("1\r\nx\r\n", (int)chunks)) + end);
         var peers = Enumerable.Range(0, 3).Select(_ => new TcpClient("127.0.0.1", Port)).ToList();
-        foreach (var stream in peers.Select(peer => peer.GetStream()))
+        var writes = peers.ConvertAll(async peer =>
         {
-            stream.Write("POST / HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"u8);
-            _ = stream.WriteAsync(pieces);
-        }
+            await peer.GetStream().WriteAsync("POST / HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"u8.ToArray());
+            await peer.GetStream().WriteAsync(body);
+        });
+        loop.RunUntil(() => writes.All(write => write.IsCompletedSuccessfully));
+        loop.Restart();
+        while (loop.PollOne() > 0) { }
+        Assert.Equal(3, server.GetSessionCount());
+
+        using var next = new TcpClient("127.0.0.1", Port);
+        next.GetStream()
+            .Write(
+                Encoding.ASCII.GetBytes(
+                    "PUT / HTTP/1.1\r\nConnection: close\r\nContent-Length: 50001\r\n\r\n" + new string('x', 50_000)
+                )
+            );
+        loop.RunUntil(() => server.GetSessionCount() == 4);
         loop.RunUntil(() => server.GetSessionCount() == 3);
-        loop.RunUntil(() => server.GetSessionCount() == 2);
+        next.GetStream().Write("x"u8);
+        Assert.StartsWith("HTTP/1.1 200 OK", Rest(next.GetStream()));
         peers.ForEach(peer => peer.Dispose());
     }
 
