@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using Engine;
+using Engine.Picking;
 using EngineTests;
 
 namespace PhysicsTests;
@@ -56,6 +57,35 @@ public sealed class AreaTests : EngineTest
         box.transform.localPosition = new(-2.6f, 0f, 2f);
         Step();
         AssertTold();
+    }
+
+    /// <summary>Compares capsules of any length, direction and position with the smallest distance between points on their axes.</summary>
+    [Fact]
+    public void CapsulesTouchWhenTheirAxesAreCloseEnough()
+    {
+        var random = new System.Random(1);
+        int touching = 0;
+        for (int i = 0; i < 500; i++)
+        {
+            Vector3 center = new(i % 3 * 100f, i % 2 * 20f, i % 5 * -100f);
+            Capsule one = new(center + Offset(), center + Offset(), 0.5f),
+                other = new(center + Offset(), center + Offset(), 1f);
+            float distance = float.MaxValue;
+            for (int a = 0; a <= 100; a++)
+            for (int b = 0; b <= 100; b++)
+                distance = MathF.Min(
+                    distance,
+                    Vector3.Distance(Vector3.Lerp(one.Start, one.End, a / 100f), Vector3.Lerp(other.Start, other.End, b / 100f))
+                );
+            // Between two of the compared points the axes can be slightly closer.
+            if (MathF.Abs(distance - 1.5f) < 0.05f)
+                continue;
+            Assert.True(one.Touches(other) == distance < 1.5f, $"{one} and {other} are {distance} apart");
+            touching += distance < 1.5f ? 1 : 0;
+        }
+        Assert.InRange(touching, 100, 400);
+
+        Vector3 Offset() => new(random.NextSingle() * 4f, random.NextSingle() * 8f, random.NextSingle() * 4f);
     }
 
     [Fact]

@@ -43,9 +43,11 @@ public sealed class AssetBundleProvider(string assetPath, Type assetType, bool i
         Finish(AssetObject is null ? EAssetStates.Fail : EAssetStates.Success);
     }
 
-    /// <summary>The most frequent reason: the asset is of another kind than the one that was asked for.</summary>
+    /// <summary>Describes the asset at the path: most often it has another type than the requested one.</summary>
     string WhatIsThere() =>
-        !isAll && Bundles.OwnerAssetBundle?.LoadAsset(AssetPath, typeof(Object)) is { } asset
+        isAll ? ""
+        : Bundles.OwnerAssetBundle?.LoadAsset(AssetPath, typeof(Object)) is { } asset
             ? $". It is a {asset.GetType().Name}, not a {AssetType!.Name}"
-            : "";
+        : SceneFile.IsScene(AssetPath) ? ". It is a scene, which LoadSceneAsync loads"
+        : "";
 }

@@ -22,11 +22,14 @@ public sealed class AssetSceneProvider : BundledProvider
 
     internal bool ReplacesOthers => mode == LoadSceneMode.Single;
 
-    /// <summary>When somebody last asked for it, by the number of his call.</summary>
+    /// <summary>The number of the latest call that asked for the scene.</summary>
     internal long Turn { get; private set; }
 
-    /// <summary>How often all scenes had been unloaded at once by then.</summary>
+    /// <summary>The value of <see cref="SceneManager.Endings"/> at that call.</summary>
     internal int Endings { get; private set; } = SceneManager.Endings;
+
+    /// <summary>Whether the scene may still open: a caller needs it, and no later scene has replaced all others.</summary>
+    bool IsWanted => RefCount > 0 && !AssetSystem.IsOvertaken(this);
 
     internal bool IsDownloading => Bundles.Loaders.Any(loader => loader.IsDownloading);
 
@@ -48,11 +51,26 @@ public sealed class AssetSceneProvider : BundledProvider
                 mode = add ? LoadSceneMode.Additive : LoadSceneMode.Single;
             return true;
         }
-        bool isAlone = IsDone ? SceneManager.sceneCount == 1 : ReplacesOthers;
-        if (isPassedOver || !IsDone && Endings != SceneManager.Endings || !add && !isAlone)
+        return IsDone ? TryServeOpen(turn, add) : TryServeOpening(turn, add);
+    }
+
+    bool TryServeOpen(long turn, bool add)
+    {
+        if (isPassedOver || !add && SceneManager.sceneCount > 1)
             return false;
         if (!add)
             AssetSystem.NoteReplacement(turn);
+        return true;
+    }
+
+    /// <summary>The mode of a scene that is being opened is fixed, and so is its position among the others.</summary>
+    bool TryServeOpening(long turn, bool add)
+    {
+        bool hasOtherMode = add ? ReplacesOthers && RefCount == 0 : !ReplacesOthers;
+        if (hasOtherMode || Endings != SceneManager.Endings || AssetSystem.IsReplacedAfter(Turn))
+            return false;
+        if (!add)
+            Turn = turn;
         return true;
     }
 
@@ -60,7 +78,7 @@ public sealed class AssetSceneProvider : BundledProvider
     {
         if (!AssetSystem.IsItsTurn(this))
             return;
-        if (RefCount == 0 || AssetSystem.IsOvertaken(this))
+        if (!IsWanted)
         {
             isPassedOver = true;
             Finish(EAssetStates.Fail);
@@ -72,10 +90,10 @@ public sealed class AssetSceneProvider : BundledProvider
             Finish(EAssetStates.Fail);
             return;
         }
-        if (ReplacesOthers)
-            AssetSystem.NoteReplacement(Turn);
-        operation = SceneManager.LoadSceneAsync(scene, mode);
+        operation = SceneManager.LoadSceneAsync(scene, mode, () => IsWanted);
         States = EAssetStates.Checking;
+        // Without waiting for the next update: a script that releases the load before it is done must not see the scene open.
+        operation.Completed += _ => CheckLoading();
     }
 
     private protected override void CheckLoading()
@@ -83,6 +101,8 @@ public sealed class AssetSceneProvider : BundledProvider
         if (!operation!.isDone)
             return;
         isPassedOver = operation.Scene is null;
+        if (ReplacesOthers && !isPassedOver)
+            AssetSystem.NoteReplacement(Turn);
         Finish(isPassedOver ? EAssetStates.Fail : EAssetStates.Success);
     }
 }

@@ -57,6 +57,9 @@ public static partial class AssetSystem
         Resources.UseCatalogue(null);
         Catalogue.Clear();
         shaderBundles.Clear();
+        // Scenes that are being opened still finish.
+        foreach (AssetProviderBase provider in providers.Values)
+            provider.Callback = null;
         providers.Clear();
         loaders.Clear();
         isInitialized = false;
@@ -240,24 +243,26 @@ public static partial class AssetSystem
             .All(other => other.Turn >= scene.Turn || other.States >= EAssetStates.Checking || other.IsDownloading);
 
     /// <summary>
-    /// Whether a scene that was asked for later has taken the place of all others. Had this one not been downloaded meanwhile, it would have
-    /// been there before and gone by now.
+    /// Whether a scene that was asked for later has replaced all others. Without its download, the earlier scene would have opened before and
+    /// would be closed by now.
     /// </summary>
     internal static bool IsOvertaken(AssetSceneProvider scene) =>
         scene.Turn < latestReplacement || scene.Endings != SceneManager.Endings;
 
-    /// <summary>The scene of a call comes in place of all others, or stands alone already.</summary>
+    /// <summary>Whether a scene that was asked for after a call is about to replace all others.</summary>
+    internal static bool IsReplacedAfter(long turn) =>
+        providers
+            .Values.OfType<AssetSceneProvider>()
+            .Any(other =>
+                other.Turn > turn && other is { IsDone: false, IsDownloading: false, ReplacesOthers: true, RefCount: > 0 }
+            );
+
+    /// <summary>Records that the scene of a call has replaced all others, or was the only one already.</summary>
     internal static void NoteReplacement(long turn) => latestReplacement = Math.Max(latestReplacement, turn);
 
-    /// <summary>Whether an open scene goes as soon as another one comes, which is on its way.</summary>
+    /// <summary>Whether the scene is open and another one is about to replace it.</summary>
     static bool IsBeingReplaced(AssetSceneProvider scene) =>
-        scene.IsDone
-        && (
-            SceneManager.IsReplacing
-            || providers
-                .Values.OfType<AssetSceneProvider>()
-                .Any(other => other is { IsDone: false, IsDownloading: false, ReplacesOthers: true })
-        );
+        scene.IsDone && (SceneManager.IsReplacing || IsReplacedAfter(turn: 0));
 
     public static AssetOperationHandle LoadAssetAsync(string assetPath, Type assetType)
     {

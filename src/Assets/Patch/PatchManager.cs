@@ -98,6 +98,8 @@ public sealed class PatchManager : IBundleServices
 
     public EAssetLocation GetAssetBundleInfo(string bundleName, out ulong offset, out string? path, out bool isDownload)
     {
+        // The caller opens the file by its path, which another client may have given to a new file in this frame.
+        StoreContent.CheckAllAgain();
         offset = 0;
         path = null;
         isDownload = false;

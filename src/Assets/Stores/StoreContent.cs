@@ -1,3 +1,4 @@
+using Engine;
 using TamberEngine.Native;
 
 namespace Ambrix.AssetBundles;
@@ -13,6 +14,12 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
     static readonly Dictionary<(string, string), WeakReference<StoreContent>> shared = [];
 
     static int losses;
+
+    /// <summary>The number of calls of <see cref="CheckAllAgain"/>.</summary>
+    static int rounds;
+
+    /// <summary>The frame and the value of <see cref="rounds"/> in which the members' file was last known to exist.</summary>
+    (int Frame, int Round) lastCheck = (-1, 0);
 
     int objects = 1;
 
@@ -51,8 +58,23 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
     /// <summary>Somebody, perhaps another client, has deleted the files or put others in their places.</summary>
     public bool IsDeleted => TableFile?.IsDeleted == true || StoreFile?.IsDeleted == true;
 
-    /// <summary>The same of the file that has the members. Without the table they can still be read.</summary>
-    public bool AreMembersDeleted => (IsReadOnly ? TableFile : StoreFile)?.IsDeleted == true;
+    /// <summary>
+    /// Whether the file that contains the members has been deleted; without the table they can still be read. The system is asked once per
+    /// frame, because that takes 40 times as long as finding a member. Only for callers that hold the <see cref="Gate"/>.
+    /// </summary>
+    public bool AreMembersDeleted
+    {
+        get
+        {
+            var now = (Time.frameCount, Volatile.Read(ref rounds));
+            if (lastCheck == now)
+                return false;
+            if ((IsReadOnly ? TableFile : StoreFile)?.IsDeleted == true)
+                return true;
+            lastCheck = now;
+            return false;
+        }
+    }
 
     bool IsUsable => TableFile is not null && !IsDeleted;
 
@@ -97,6 +119,11 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
             if (--objects == 0)
                 Close();
     }
+
+    /// <summary>
+    /// Lets all stores ask the system again whether their files have been deleted, also if they have done so in this frame.
+    /// </summary>
+    public static void CheckAllAgain() => Interlocked.Increment(ref rounds);
 
     public static void CountLoss() => Interlocked.Increment(ref losses);
 

@@ -1,8 +1,17 @@
 namespace Engine;
 
-/// <summary>A scene on its way.</summary>
+/// <summary>The load of a scene.</summary>
 public sealed class SceneLoad : AsyncOperation
 {
-    /// <summary>Null until it has come, and for good when it does not: all scenes were replaced meanwhile, or its file cannot be read.</summary>
+    readonly Func<bool>? isWanted;
+
+    internal SceneLoad(Func<bool>? isWanted) => this.isWanted = isWanted;
+
+    /// <summary>
+    /// The opened scene. Null before it opens, and also afterwards if it did not open: it is no longer wanted, all scenes were replaced
+    /// meanwhile, or its file cannot be read.
+    /// </summary>
     public Scene? Scene { get; internal set; }
+
+    internal bool IsWanted => isWanted?.Invoke() != false;
 }

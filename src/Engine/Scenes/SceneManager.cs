@@ -14,8 +14,8 @@ public static class SceneManager
     static readonly Scene kept = new("Kept", "");
     static readonly List<Scene> loaded = [new("", "")];
 
-    /// <summary>How many scenes are on their way that will replace the others.</summary>
-    static int replacing;
+    /// <summary>The unfinished loads whose scenes are to replace the others.</summary>
+    static readonly List<SceneLoad> replacing = [];
 
     /// <summary>Ends when the scene that was asked for last has been opened.</summary>
     static Task lastOpening = Task.CompletedTask;
@@ -30,7 +30,7 @@ public static class SceneManager
 
     /// <summary>The open scenes go as soon as another one comes, which is on its way.</summary>
     [NoVAzaviz]
-    public static bool IsReplacing => replacing > 0;
+    public static bool IsReplacing => replacing.Exists(load => load.IsWanted);
 
     /// <summary>Raised when the objects of a scene are there and have been created and enabled.</summary>
     public static event Action<Scene, LoadSceneMode>? SceneLoaded;
@@ -75,14 +75,15 @@ public static class SceneManager
         return LoadSceneAsync(file, mode);
     }
 
-    /// <summary>The same for a scene whose file is known: other places may have one of that name.</summary>
+    /// <summary>Loads a scene whose file is known: other places may have a scene of that name.</summary>
+    /// <param name="isWanted">Called before the scene opens. The scene does not open if the result is false.</param>
     [NoVAzaviz]
-    public static SceneLoad LoadSceneAsync(SceneFile file, LoadSceneMode mode)
+    public static SceneLoad LoadSceneAsync(SceneFile file, LoadSceneMode mode, Func<bool>? isWanted = null)
     {
         MainThread.Check();
-        var operation = new SceneLoad();
+        var operation = new SceneLoad(isWanted);
         if (mode == LoadSceneMode.Single)
-            replacing++;
+            replacing.Add(operation);
         lastOpening = OpenAfter(lastOpening, Path.GetFileNameWithoutExtension(file.Path), file, mode, operation);
         return operation;
     }
@@ -150,15 +151,14 @@ public static class SceneManager
             JsonDocument document = await Task.Run(() => StoredFile.Parse(file.Text, file.Path))
                 .ConfigureAwait(ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext);
             await former;
-            if (ending == Endings)
+            if (ending == Endings && operation.IsWanted)
                 operation.Scene = Open(name, file, document, mode);
         }
         catch (Exception e)
         {
             Debug.LogException(e);
         }
-        if (mode == LoadSceneMode.Single)
-            replacing--;
+        replacing.Remove(operation);
         operation.Finish();
     }
 

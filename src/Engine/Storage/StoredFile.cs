@@ -66,19 +66,18 @@ public static class StoredFile
     internal static List<SceneObject> ReadScene(JsonDocument document, string file)
     {
         var reader = new StoreReader(file);
-        if (
-            document.RootElement.ValueKind == JsonValueKind.Object
-            && document.RootElement.TryGetProperty("objects", out JsonElement objects)
-        )
+        if (IsScene(document, out JsonElement objects))
             return TreeRecord.Read(objects, reader);
         reader.Report("this is no scene: it has no list of objects");
         return [];
     }
 
-    /// <summary>A template or an asset; a component stands for the template that has it.</summary>
+    /// <summary>Loads a template or an asset; a component stands for the template that has it. Returns null for a scene.</summary>
     public static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type)
     {
         using JsonDocument document = Parse(content, path);
+        if (IsScene(document, out _))
+            return null;
         var reader = new StoreReader(path) { Made = asset => AssetFormats.Made(path, asset) };
         try
         {
@@ -92,6 +91,13 @@ public static class StoredFile
             reader.Report("asset", e);
             return null;
         }
+    }
+
+    static bool IsScene(JsonDocument document, out JsonElement objects)
+    {
+        objects = default;
+        return document.RootElement.ValueKind == JsonValueKind.Object
+            && document.RootElement.TryGetProperty("objects", out objects);
     }
 
     /// <summary>The text of a scene with these topmost objects.</summary>

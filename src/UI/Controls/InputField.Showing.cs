@@ -29,11 +29,15 @@ public sealed partial class InputField
 
     TextSettings Settings => textComponent!.GetGenerationSettings(textComponent.rectTransform.rect.size);
 
-    /// <summary>How far the label has been moved from where scripts and layouts put it. That of a copy has been, too.</summary>
+    /// <summary>The offset by which the field has scrolled its label. Copies of the field keep it, because their labels are scrolled, too.</summary>
     [Stored]
     Vector2 scrolled;
 
-    /// <summary>Looks whether the caret has to blink, and whether the input method has gone on or the label shows its text in another way.</summary>
+    /// <summary>The position that the field has given the scrolled label.</summary>
+    [Stored]
+    Vector2 scrolledPosition;
+
+    /// <summary>Updates the composed text and the blinking of the caret.</summary>
     void Refresh(string composition)
     {
         if (composition != composed)
@@ -44,10 +48,18 @@ public sealed partial class InputField
             else
                 Show();
         }
-        else if (textComponent.Exists() && Settings != shownSettings)
-            Show();
         if (mark.Exists())
             mark.IsCaretSeen = (Time.unscaledTime - shownSince) % (2 * Blink) < Blink;
+    }
+
+    /// <summary>Updates caret and scrolling if a layout or a script has changed the label. Runs after the layouts.</summary>
+    void FollowLabel()
+    {
+        if (
+            textComponent.Exists()
+            && (Settings != shownSettings || textComponent.rectTransform.anchoredPosition != scrolledPosition)
+        )
+            Show();
     }
 
     void Show()
@@ -108,12 +120,14 @@ public sealed partial class InputField
     void ScrollTo(in Rect caret)
     {
         Rect seen = textComponent!.rectTransform.rect;
-        Vector2 way = scrolled;
-        float end = caret.xMin + CaretMark.Width;
-        // Of several lines only white space stands out at the side.
-        way.x = multiLine
-            ? Follow(way.x, (caret.xMin, end), (seen.xMin, seen.xMax), (seen.xMin, MathF.Max(seen.xMax, end)))
-            : Follow(way.x, (caret.xMin, end), (seen.xMin, seen.xMax), (places[0].xMin, places[^1].xMax + CaretMark.Width));
+        Vector2 way = ScrollOf(textComponent);
+        // Of several lines only white space extends beyond the side.
+        var (start, end) = multiLine ? (seen.xMin, caret.xMin) : (places[0].xMin, places[^1].xMax);
+        // Layouts make the label exactly as wide as its text. The caret at the end may then be outside.
+        bool fits = end - start <= seen.width + 0.01f;
+        way.x = fits
+            ? 0f
+            : Follow(way.x, (caret.xMin, caret.xMin + CaretMark.Width), (seen.xMin, seen.xMax), (start, end + CaretMark.Width));
         way.y = multiLine
             ? Follow(way.y, (caret.yMin, caret.yMax), (seen.yMin, seen.yMax), (places[^1].yMin, places[0].yMax))
             : 0f;
@@ -122,9 +136,13 @@ public sealed partial class InputField
 
     void Scroll(Vector2 way)
     {
-        textComponent!.rectTransform.anchoredPosition += way - scrolled;
-        scrolled = way;
+        RectTransform label = textComponent!.rectTransform;
+        label.anchoredPosition += way - ScrollOf(textComponent);
+        (scrolled, scrolledPosition) = (way, label.anchoredPosition);
     }
+
+    /// <summary>Returns the offset by which a label is scrolled: zero if a layout or a script has moved it since.</summary>
+    Vector2 ScrollOf(Label label) => label.rectTransform.anchoredPosition == scrolledPosition ? scrolled : Vector2.zero;
 
     /// <summary>
     /// A text that fits stands where it belongs. A longer one leaves no free space behind its ends, and goes no further than the caret
@@ -225,7 +243,7 @@ public sealed partial class InputField
     {
         Label moved = prepared ?? label;
         if (moved.Exists())
-            moved.rectTransform.anchoredPosition -= scrolled;
+            moved.rectTransform.anchoredPosition -= ScrollOf(moved);
         scrolled = Vector2.zero;
         if (mark.Exists() && mark.transform.parent != label.transform)
             Destroy(mark.sceneObject);

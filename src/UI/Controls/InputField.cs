@@ -180,6 +180,7 @@ public sealed partial class InputField
         if (isFocused || !isActiveAndEnabled || !IsInteractable())
             return;
         isFocused = true;
+        Frame.UILayout.Add(FollowLabel);
         Show();
     }
 
@@ -188,6 +189,7 @@ public sealed partial class InputField
         if (!isFocused)
             return;
         isFocused = false;
+        Frame.UILayout.Remove(FollowLabel);
         TextInput.End();
         Show();
         onEndEdit.Invoke(stored);

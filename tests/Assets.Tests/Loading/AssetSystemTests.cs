@@ -55,6 +55,7 @@ public sealed class AssetSystemTests : AssetTest
         Write("stones/a.json", Rock.Text(1));
         Write("stones/b.json", Rock.Text(2));
         Write("stones/lamp.json", """{"name":"lamp"}""");
+        Write("scenes/town.json", """{"objects":[{"name":"well"}]}""");
         PackAndStart();
 
         AssetOperationHandle rock = AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
@@ -73,6 +74,15 @@ public sealed class AssetSystemTests : AssetTest
             "Failed to load asset : a from bundle : Assets/Package/stones. It is a Rock, not a SceneObject",
             TakeProblem()
         );
+        foreach (Type type in (Type[])[typeof(Rock), typeof(SceneObject), typeof(Rock)])
+        {
+            AssetSystem.LoadAssetSync("scenes/town.json", type).Release();
+            Assert.Equal(
+                ["Failed to load asset : town from bundle : Assets/Package/scenes. It is a scene, which LoadSceneAsync loads"],
+                TakeProblems()
+            );
+            AssetSystem.UpdatePoll();
+        }
         Assert.Equal(EAssetStates.Fail, AssetSystem.LoadAssetSync("unknown", typeof(Rock)).States);
         Assert.Equal("Not found asset path in patch manifest : unknown", TakeProblem());
     }
@@ -358,7 +368,8 @@ public sealed class AssetSystemTests : AssetTest
         AssetOperationHandle handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
         Assert.Equal(1, handle.SceneMode);
         Assert.Throws<NotSupportedException>(handle.WaitForAsyncComplete);
-        RunUntil(() => handle.IsDone);
+        RunUntil(() => SceneManager.GetSceneByName("town") is not null);
+        // The load is done as soon as the scene is open: releasing an unfinished load always prevents the opening.
         Assert.True(handle.IsOk);
         Assert.Equal("well", SceneManager.GetSceneByName("town")!.GetRootObjects().Single().name);
 
@@ -403,6 +414,65 @@ public sealed class AssetSystemTests : AssetTest
         Assert.False(handle.IsDone);
         RunUntil(() => handle.IsDone);
         Assert.NotNull(SceneManager.GetSceneByName("hill"));
+    }
+
+    /// <summary>
+    /// Loads and releases scenes beside "base". "+" loads a scene beside the others, "=" loads it instead of them, "-" releases it. Each
+    /// step follows the one before immediately, or when all loads have reached the point at which only a frame is missing.
+    /// </summary>
+    [Theory]
+    [InlineData("+town -town", "base")]
+    [InlineData("=town -town", "base")]
+    [InlineData("=town -town -town", "base")]
+    [InlineData("+town +town -town", "base town")]
+    [InlineData("+town -town +town", "base town")]
+    [InlineData("=town -town +town", "base town")]
+    [InlineData("+town -town =town", "town")]
+    [InlineData("=town -town +base", "base")]
+    [InlineData("=town =cave -cave", "town")]
+    [InlineData("=town =cave -town", "cave")]
+    [InlineData("+town =cave -cave", "base town")]
+    [InlineData("+town =cave +town", "cave town")]
+    [InlineData("=town +cave =town", "town")]
+    public void AReleasedSceneDoesNotOpen(string steps, string open)
+    {
+        foreach (string name in (string[])["base", "town", "cave"])
+            Write($"scenes/{name}.json", """{"objects":[]}""");
+        PackAndStart();
+        foreach (bool isOpening in (bool[])[false, true])
+        {
+            AssetOperationHandle first = AssetSystem.LoadSceneAsync("scenes/base.json", add: false);
+            RunUntil(() => first.IsDone);
+            List<AssetOperationHandle> handles = [];
+            Dictionary<string, AssetOperationHandle> latest = [];
+            int completed = 0;
+            foreach (string step in steps.Split(' '))
+            {
+                string name = step[1..];
+                if (step[0] == '-')
+                    latest[name].Release();
+                else
+                {
+                    AssetOperationHandle handle = latest[name] = AssetSystem.LoadSceneAsync(
+                        $"scenes/{name}.json",
+                        step[0] == '+'
+                    );
+                    handle.Completed += _ => completed++;
+                    handles.Add(handle);
+                }
+                if (isOpening)
+                    Waiting.Until(
+                        () => handles.TrueForAll(load => !load.IsValid || load.States >= EAssetStates.Checking),
+                        AssetSystem.UpdatePoll
+                    );
+            }
+            RunUntil(() => handles.TrueForAll(load => !load.IsValid || load.IsDone));
+            var names = Enumerable.Range(0, SceneManager.sceneCount).Select(i => SceneManager.GetSceneAt(i).name);
+            Assert.Equal((open, handles.Count, false), (string.Join(' ', names), completed, SceneManager.IsReplacing));
+            handles.ForEach(load => load.Release());
+            first.Release();
+            RunUntil(() => AssetSystem.GetAllProvider().Length == 0);
+        }
     }
 
     /// <summary>Scripts may also go by the engine's own calls, which know scenes by their names.</summary>

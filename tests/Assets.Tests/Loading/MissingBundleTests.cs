@@ -171,6 +171,7 @@ public sealed class MissingBundleTests : AssetTest
     [InlineData("release", "second")]
     [InlineData("ask again", "first")]
     [InlineData("release, ask again", "first")]
+    [InlineData("give up the second", "first")]
     public void TheSceneThatWasAskedForLastStays(string then, string shown)
     {
         const string Empty = """{"objects":[]}""";
@@ -182,10 +183,23 @@ public sealed class MissingBundleTests : AssetTest
         AssetOperationHandle first = AssetSystem.LoadSceneAsync("one/scenes/first.json", add: false);
         first.Completed += _ => ends++;
         AssetOperationHandle second = AssetSystem.LoadSceneAsync("here/scenes/second.json", add: false);
+        if (then == "give up the second")
+        {
+            // The next frame could open it.
+            Waiting.Until(
+                () => second.States == EAssetStates.Checking,
+                () =>
+                {
+                    Frame.Run(0.01);
+                    AssetSystem.UpdatePoll();
+                }
+            );
+            second.Release();
+        }
         RunUntil(() =>
         {
             DownloadSystem.Update();
-            return second.IsOk && !server.Requests.IsEmpty;
+            return (second.IsOk || !second.IsValid) && !server.Requests.IsEmpty;
         });
         if (then.Contains("release"))
             first.Release();

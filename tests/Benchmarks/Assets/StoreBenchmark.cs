@@ -43,7 +43,7 @@ public sealed class StoreBenchmark : Benchmark
         using var store = new PackedFile(path);
         int next = 0;
         var (find, bytes) = Measure(() => store.TryGetFileOffset(names[next++ % ManyMembers], out _), callsPerRound: 100_000);
-        Report("finding a member", find / 1e3, "µs", 1);
+        Report("finding a member", find / 1e3, "µs", 0.1);
         Report("memory for it", bytes, "bytes", 0);
     }
 

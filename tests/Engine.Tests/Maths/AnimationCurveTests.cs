@@ -41,6 +41,14 @@ public class AnimationCurveTests
     }
 
     [Fact]
+    public void AnAddedKeyReplacesOnlyTheOneAtItsTime()
+    {
+        var curve = new AnimationCurve();
+        Assert.Equal([0, 0, 1], new[] { (2f, 5f), (1f, 3f), (2f, 7f) }.Select(key => curve.AddKey(key.Item1, key.Item2)));
+        Assert.Equal([(1f, 3f), (2f, 7f)], curve.keys.Select(key => (key.time, key.value)));
+    }
+
+    [Fact]
     public void AKeyThatIsFilledInLaterIsLikeAnyOther() =>
         Assert.Equal(new Keyframe(1f, 2f), new Keyframe { time = 1f, value = 2f });
 

@@ -52,6 +52,8 @@ public sealed class ModePairTests : CameraTest
         }
         Frames(1.0);
         Assert.True(Seen.position.magnitude < 40f, $"the camera is lost at {Seen.position}");
+        if (first == "Move")
+            AssertSame(new(new(5f, 6f, -5f), Quaternion.Euler(30f, 320f, 0f), Seen.lens with { fieldOfView = 40f }), Seen);
     }
 
     /// <summary>Modes that end by themselves do so as smoothly.</summary>

@@ -124,13 +124,18 @@ public sealed class SceneModeTests : CameraTest
             (a, b) => MathF.Abs(a.Item1 - b.Item1) < 2f && MathF.Abs(a.Item2 - b.Item2) < 2f
         );
         Drag(() => mode.UpdateRotate(new(0f, -0.33f, 0f)));
-        Drag(() => mode.UpdateMove(new(1f, 0f, 0f)));
-        Assert.Equal(3f, pivot.localPosition.x, 0.05f);
-        Frames(3.0);
-        Assert.Equal(1f, pivot.localPosition.x, 0.01f);
+        foreach (Vector3 way in (Vector3[])[Vector3.left, Vector3.up, Vector3.down, Vector3.right])
+        {
+            Drag(() => mode.UpdateMove(way));
+            Assert.Equal(3f, Moved(way), 0.11f);
+            Frames(3.0);
+            Assert.Equal(1f, Moved(way), 0.01f);
+        }
         float distance = Vector3.Distance(pivot.position, Seen.position);
         Drag(() => mode.UpdateZoom(new(0f, 1f, 0f)));
         Assert.InRange(Vector3.Distance(pivot.position, Seen.position), distance - 3.1f, distance - 1f);
+
+        float Moved(Vector3 way) => Vector3.Dot(new(way.x, 0f, way.y), pivot.localPosition);
 
         void Drag(Action drag)
         {

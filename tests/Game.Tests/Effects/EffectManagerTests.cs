@@ -30,6 +30,24 @@ public sealed class EffectManagerTests : EffectTest
             Assert.Equal((0, $"[{id}, {id}]"), (HoldersOf(Spark), note.Heard));
         });
 
+    [Fact]
+    public void NumbersPlaceAnEffectAsVectorsDo()
+    {
+        int id = Effects.CreateLocEffect(Fire, Vector3.zero, Vector3.zero, null, null);
+        Settle();
+        Transform effect = Effects.GetEffectById(id)!.transform;
+        Vector3 value = new(1f, 2f, 3f),
+            other = new(-3f, 1f, 2f);
+        Effects.SetEffectPosition(id, 1f, 2f, 3f);
+        Effects.SetEffectRotation(id, 1f, 2f, 3f);
+        Effects.SetEffectScale(id, 1f, 2f, 3f);
+        Assert.All([effect.position, effect.forward * value.magnitude, effect.localScale], seen => AssertNear(value, seen));
+        Effects.SetEffectPositionAndRotation(id, 1f, 2f, 3f, -3f, 1f, 2f);
+        AssertNear(value, effect.position);
+        AssertNear(other, effect.forward * other.magnitude);
+        Effects.Clear();
+    }
+
     [Theory]
     [InlineData("destroyed")]
     [InlineData("cleared")]

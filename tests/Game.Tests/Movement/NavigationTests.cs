@@ -15,9 +15,12 @@ public sealed class NavigationTests : EngineTest
 {
     const float Step = 1f / 60f;
 
-    static readonly byte[] tiles = Bake();
+    static readonly byte[] tiles = Bake(Vector3.zero);
 
     readonly SandboxMoveComponent unit;
+
+    /// <summary>The position of the floor's lower corner.</summary>
+    Vector3 corner;
 
     public NavigationTests()
     {
@@ -37,22 +40,25 @@ public sealed class NavigationTests : EngineTest
         base.Dispose();
     }
 
-    static byte[] Bake()
+    static byte[] Bake(Vector3 corner)
     {
         var land = new List<Triangle>();
         for (int x = 0; x < 30; x += 2)
         for (int z = 0; z < 30; z += 2)
         {
-            Vector3 a = On(x, z),
-                b = On(x, z + 2),
-                c = On(x + 2, z + 2),
-                d = On(x + 2, z);
+            Vector3 a = corner + On(x, z),
+                b = corner + On(x, z + 2),
+                c = corner + On(x + 2, z + 2),
+                d = corner + On(x + 2, z);
             land.AddRange([new(a, b, c), new(a, c, d)]);
         }
         return NavMeshBaker.Bake(
-            new() { Area = new(0f, 0f, 30f, 30f) },
+            new() { Area = new(corner.x, corner.z, 30f, 30f) },
             land,
-            [.. Box(new(0f, 0f, 14f), new(24f, 2f, 14.6f)), .. Box(new(8f, 0f, 4f), new(12f, 3f, 8f))]
+            [
+                .. Box(corner + new Vector3(0f, 0f, 14f), corner + new Vector3(24f, 2f, 14.6f)),
+                .. Box(corner + new Vector3(8f, 0f, 4f), corner + new Vector3(12f, 3f, 8f)),
+            ]
         );
     }
 
@@ -86,12 +92,12 @@ public sealed class NavigationTests : EngineTest
         {
             Vector3 before = unit.transform.position;
             Frame.Run(Step);
-            Vector3 place = unit.transform.position;
-            length += (place - before).magnitude;
+            length += (unit.transform.position - before).magnitude;
+            Vector3 place = unit.transform.position - corner;
             Assert.False(place is { x: < 24f, z: > 14f and < 14.6f }, $"it goes through the wall at {place}");
             Assert.False(place is { x: > 8f and < 12f, z: > 4f and < 8f }, $"it goes through the hut at {place}");
             Assert.InRange(place.y - On(place.x, place.z).y, -0.05f, 0.05f);
-            if (i > 1 && place.Equals(before))
+            if (i > 1 && unit.transform.position.Equals(before))
                 return length;
         }
         throw new InvalidOperationException("the unit never stands still");
@@ -119,6 +125,19 @@ public sealed class NavigationTests : EngineTest
         // Where it stands already.
         Assert.True(unit.MoveToPosition(unit.transform.position, 0f));
         Assert.InRange(Walk(), 0f, 0.1f);
+    }
+
+    [Theory]
+    [InlineData(100f, 100f)]
+    [InlineData(-200f, 50f)]
+    public void UnitsWalkOnGroundThatIsFarFromTheOrigin(float x, float z)
+    {
+        corner = new(x, 0f, z);
+        NavigationMesh.Use(SceneManager.activeScene, Bake(corner));
+        unit.SetPosition(corner + new Vector3(3f, 0f, 3f));
+        Assert.True(unit.MoveToPosition(corner + On(5f, 27f), 0f));
+        Assert.InRange(Walk(), 46f, 52f);
+        AssertClose(corner + On(5f, 27f), 0.05f);
     }
 
     [Fact]

@@ -108,6 +108,19 @@ public sealed class SceneObjectTests : EngineTest
         Assert.Equal(new Color(r, g, b, alpha / 255f), default(Color).HexColor(text));
 
     [Fact]
+    public void NumbersPlaceAnObjectAsVectorsDo()
+    {
+        Transform at = figure.transform;
+        Vector3 value = new(1f, 2f, 3f);
+        figure.SetGameObjectPos(1f, 2f, 3f);
+        figure.SetGameObjectScale(1f, 2f, 3f);
+        figure.SetGameObjectRotation(1f, 2f, 3f);
+        Assert.All([at.position, at.localScale, at.eulerAngles], seen => AssertNear(value, seen));
+        figure.SetGameObjectDir(1f, 2f, 3f);
+        AssertNear(value, at.forward * value.magnitude);
+    }
+
+    [Fact]
     public void AZeroVectorIsNoDirection()
     {
         figure.SetGameObjectDir(1f, 0f, 0f);

@@ -63,6 +63,10 @@ public class VectorTests
     )]
     [InlineData("near(V.RotateTowards(V.zero, V.up, 1, .5), V.up * .5) and near(V.RotateTowards(V.up, V.down, 5, 0), V.down)")]
     [InlineData(
+        "near(V.RotateTowards(V(2, 0, 0), V(6, 6, 0), pi / 8, 1), Q.Euler(0, 0, 22.5) * V(3, 0, 0)) and isclose(V.Angle(V(2, 0, 0), V(6, 6, 0)), 45, rel_tol=1e-5)"
+    )]
+    [InlineData("near(V.Slerp(V(2, 0, 0), V(3, 3, 0), .5), Q.Euler(0, 0, 22.5) * V(1 + 18 ** .5 / 2, 0, 0))")]
+    [InlineData(
         "[round(V(x, 0, z).GetYEulerRadian(), 3) for x, z in ((0, 1), (0, -1), (1, 1), (1, -1), (-1, 1), (-1, -1))] == [1.571, 4.712, .785, 5.498, 2.356, 3.927]"
     )]
     [InlineData("near(Q.Euler(0, 90, 0).eulerAngles, V(0, 90, 0)) and near(Q.Euler(10, 20, -30).eulerAngles, V(10, 20, -30))")]
@@ -87,7 +91,7 @@ public class VectorTests
     [InlineData(
         "near(Q.LookRotation(V.zero), Q()) and near(Q.Normalize(Q(0, 3, 0, 0)), Q(0, 1, 0, 0)) and near(Q.Normalize(Q()), Q())"
     )]
-    [InlineData("near(Q.RotateTowards(Q.identity, Q.Euler(0, 90, 0), 30), Q.Euler(0, 30, 0))")]
+    [InlineData("near(Q.RotateTowards(Q.Euler(0, 20, 0), Q.Euler(0, 90, 0), 30), Q.Euler(0, 50, 0))")]
     public void IsTrue(string expression) => Python.Script(Setup + "assert " + expression);
 
     [Theory]

@@ -319,6 +319,46 @@ public sealed class InputFieldTests : UITest
     }
 
     [Fact]
+    public void TheTextStaysWhereALayoutPutsIt()
+    {
+        field.sceneObject.AddComponent<RowLayout>();
+        Focus();
+        foreach (char letter in "aWb")
+        {
+            Person.Write($"{letter}");
+            Person.Wait(2);
+            AssertAtLeftEdge(field);
+        }
+        InputField copy = Engine.Object.Instantiate(field, canvas.transform);
+        Person.Write("W");
+        Person.Click(10f, 10f);
+        Person.Wait(2);
+        AssertAtLeftEdge(copy);
+        AssertAtLeftEdge(field);
+
+        // The end of a long text is visible while it is typed.
+        Engine.Object.Destroy(copy.sceneObject);
+        Person.Wait(30);
+        Focus();
+        for (int i = 0; i < 3; i++)
+        {
+            Person.Write(" a text that is too long");
+            Person.Wait(1);
+            RectTransform label = field.textComponent!.rectTransform;
+            float end = label.localPosition.x + label.rect.xMin + field.textComponent.preferredWidth;
+            Assert.Equal(field.rectTransform.rect.xMax - 2f, end, 0.01f);
+        }
+        Person.Type(KeyCode.Home);
+        AssertAtLeftEdge(field);
+
+        static void AssertAtLeftEdge(InputField field)
+        {
+            RectTransform label = field.textComponent!.rectTransform;
+            Assert.Equal(field.rectTransform.rect.xMin, label.localPosition.x + label.rect.xMin, 0.01f);
+        }
+    }
+
+    [Fact]
     public void LinesAreWalkedThrough()
     {
         field.multiLine = true;

@@ -31,6 +31,61 @@ public sealed class VoskTweenTests : UITest
     }
 
     [Fact]
+    public void TweensOfEachKindAreHalfwayAfterHalfTheirTime()
+    {
+        Image image = Add<Image>(0f, 0f, 10f, 10f);
+        RawImage picture = Add<RawImage>(1f, 2f, 10f, 20f);
+        Transform[] moved = [.. Enumerable.Range(0, 5).Select(i => new SceneObject($"{i}").transform)];
+        var material = new Material(Shader.Find("UI/Default")!);
+        Vector3 from = new(1f, 2f, 3f),
+            to = new(3f, 6f, 9f),
+            middle = new(2f, 4f, 6f);
+        Color color = new(0.2f, 0.4f, 0.6f, 0.8f),
+            halfColor = (Color.white + color) * 0.5f;
+        (group.alpha, image.fillAmount) = (0.4f, 0.2f);
+        (moved[0].position, moved[1].localPosition, moved[2].localScale) = (from, from, from);
+        (moved[3].eulerAngles, moved[4].localEulerAngles) = (from, from);
+        material.SetFloat("_Value", 1f);
+        material.SetVector("_Place", new(1f, 2f, 3f, 4f));
+        material.SetColor("_Tint", Color.white);
+
+        VoskTween.DoCanvasGroupAlpha(group, 0.8f, 0.5f);
+        VoskTween.DoImageFillAmount(image, 0.6f, 0.5f);
+        VoskTween.DoImageColor(image, color, 0.5f);
+        VoskTween.DoRawImageColor(picture, color, 0.5f);
+        VoskTween.DoMoveAnchoredPos(picture.rectTransform, new(3f, 6f), 0.5f);
+        VoskTween.DoSizeDelta(picture.rectTransform, new(30f, 60f, 0f), 0.5f);
+        VoskTween.DoMovePos(moved[0], to, 0.5f);
+        VoskTween.DoMoveLocalPos(moved[1], to, 0.5f);
+        VoskTween.DoLocalScale(moved[2], to, 0.5f);
+        VoskTween.DoEuler(moved[3], to, 0.5f);
+        VoskTween.DoLocalEuler(moved[4], to, 0.5f);
+        VoskTween.DoMaterialFloat(material, "_Value", 3f, 0.5f);
+        VoskTween.DoMaterialVector(material, "_Place", new(3f, 6f, 9f, 12f), 0.5f);
+        VoskTween.DoMaterialColor(material, "_Tint", color, 0.5f);
+        Frame.Run(0.25);
+
+        Assert.Equal((0.6f, 0.4f), (group.alpha, image.fillAmount), (a, b) => Near(a.Item1, b.Item1) && Near(a.Item2, b.Item2));
+        Assert.Equal([halfColor, halfColor, halfColor], [image.color, picture.color, material.GetColor("_Tint")]);
+        Assert.Equal(
+            (new Vector2(2f, 4f), new Vector2(20f, 40f)),
+            (picture.rectTransform.anchoredPosition, picture.rectTransform.sizeDelta)
+        );
+        Vector3[] seen =
+        [
+            moved[0].position,
+            moved[1].localPosition,
+            moved[2].localScale,
+            moved[3].eulerAngles,
+            moved[4].localEulerAngles,
+        ];
+        Assert.All(seen, value => AssertNear(middle, value));
+        Assert.Equal((2f, new Vector4(2f, 4f, 6f, 8f)), (material.GetFloat("_Value"), material.GetVector("_Place")));
+
+        static bool Near(float a, float b) => MathF.Abs(a - b) < 1e-4f;
+    }
+
+    [Fact]
     public void LoopsRunBackAndForth()
     {
         CanvasGroupEntity fade = VoskTween.DoCanvasGroupAlpha(group, 0f, 0.25f)!;
