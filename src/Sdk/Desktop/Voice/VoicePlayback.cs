@@ -4,12 +4,14 @@ using static SDL.SDL3;
 
 namespace Sdk.Desktop;
 
-/// <summary>A WAV file that is being played, until it is disposed.</summary>
+/// <summary>Plays a WAV file until the object is disposed.</summary>
 sealed unsafe class VoicePlayback : IDisposable
 {
     SDL_AudioStream* stream;
 
-    /// <summary>Null when it cannot be played, or nothing is there to hear it with. Takes a while.</summary>
+    /// <summary>
+    /// Starts to play a file. Returns null if the file cannot be played or there is no playback device. This can take a while.
+    /// </summary>
     public static VoicePlayback? Start(string path)
     {
         SDL_AudioSpec format;
@@ -30,7 +32,7 @@ sealed unsafe class VoicePlayback : IDisposable
 
     public bool IsOver => SDL_GetAudioStreamQueued(stream) <= 0;
 
-    /// <summary>Makes it silent for a time. It goes on where it was.</summary>
+    /// <summary>Pauses or resumes playback.</summary>
     public void Hold(bool isHeld) => _ = isHeld ? SDL_PauseAudioStreamDevice(stream) : SDL_ResumeAudioStreamDevice(stream);
 
     public void Dispose()
