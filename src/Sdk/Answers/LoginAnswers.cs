@@ -35,7 +35,7 @@ public sealed class BindLoginResultRet : LoginResultRet
 {
     public int bindType;
 
-    /// <summary>0 when the account was unbound.</summary>
+    /// <summary>0 if the account was unbound.</summary>
     public int bindStatus;
 }
 
