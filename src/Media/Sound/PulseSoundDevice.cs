@@ -19,7 +19,7 @@ sealed unsafe partial class PulseSoundDevice : SoundDevice
     nint context;
     nint stream;
 
-    /// <summary>The pending operation that completes when everything has been played; 0 before <see cref="Finish"/>.</summary>
+    /// <summary>The operation that completes when everything has been played; 0 before it starts.</summary>
     nint drain;
 
     PulseSoundDevice() { }
@@ -123,8 +123,15 @@ sealed unsafe partial class PulseSoundDevice : SoundDevice
     {
         get
         {
+            if (Queued > 0)
+                return false;
             using (Lock())
+            {
+                // The library gives up after 30 s, so it is asked only to play the last milliseconds.
+                if (drain == 0)
+                    drain = pa_stream_drain(stream, 0, 0);
                 return drain == 0 || pa_operation_get_state(drain) != OperationState.Running;
+            }
         }
     }
 
@@ -162,12 +169,6 @@ sealed unsafe partial class PulseSoundDevice : SoundDevice
         using (Lock())
             fixed (byte* first = samples)
                 pa_stream_write(stream, first, (nuint)samples.Length, 0, 0, 0);
-    }
-
-    public override void Finish()
-    {
-        using (Lock())
-            drain = pa_stream_drain(stream, 0, 0);
     }
 
     public override byte[] Read()

@@ -54,7 +54,14 @@ sealed unsafe class SdlSoundDevice : SoundDevice
 
     public override int? Queued => Math.Max(SDL_GetAudioStreamQueued(stream), 0);
 
-    public override bool IsFinished => Queued == 0;
+    public override bool IsFinished
+    {
+        get
+        {
+            SDL_FlushAudioStream(stream);
+            return Queued == 0;
+        }
+    }
 
     public override string ReadName() => SDL_GetAudioDeviceName(SDL_GetAudioStreamDevice(stream)) ?? "";
 
@@ -63,8 +70,6 @@ sealed unsafe class SdlSoundDevice : SoundDevice
         fixed (byte* first = samples)
             SDL_PutAudioStreamData(stream, (nint)first, samples.Length);
     }
-
-    public override void Finish() => SDL_FlushAudioStream(stream);
 
     public override byte[] Read()
     {

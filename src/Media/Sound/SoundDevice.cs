@@ -40,16 +40,13 @@ public abstract class SoundDevice : IDisposable
     /// <summary>Gets the number of written bytes that have not been played yet; null if the device is lost.</summary>
     public abstract int? Queued { get; }
 
-    /// <summary>Gets whether everything before <see cref="Finish"/> has been played or the device is lost.</summary>
+    /// <summary>Gets whether all written samples have been played or the device is lost. Write no more samples after using this property.</summary>
     public abstract bool IsFinished { get; }
 
     /// <summary>Returns the system's name for the device that plays now.</summary>
     public abstract string ReadName();
 
     public abstract void Write(ReadOnlySpan<byte> samples);
-
-    /// <summary>Marks the end of the written samples.</summary>
-    public abstract void Finish();
 
     /// <summary>Returns everything that was recorded since the last call.</summary>
     public abstract byte[] Read();

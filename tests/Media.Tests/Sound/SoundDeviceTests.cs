@@ -48,7 +48,6 @@ public sealed class SoundDeviceTests : IDisposable
                     }
                 );
             }
-            player.Finish();
             Wait(() => player.IsFinished);
             Assert.False(player.IsLost);
 

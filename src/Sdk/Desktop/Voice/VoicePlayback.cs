@@ -19,7 +19,6 @@ sealed unsafe class VoicePlayback : IDisposable
             return null;
         SoundDevice? device = SoundDevice.Open(format, isRecording: false);
         device?.Write(new(samples, (int)length));
-        device?.Finish();
         SDL_free(samples);
         return device is null ? null : new() { device = device };
     }
