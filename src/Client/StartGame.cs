@@ -45,9 +45,11 @@ sealed partial class StartGame : Component
 
     public override void Start()
     {
+        byte[] program;
+        string file;
         try
         {
-            var (program, file) = ReadBootScript(Options.Current.Boot);
+            (program, file) = ReadBootScript(Options.Current.Boot);
             XLog.Info("The script host starts.");
             PythonEnvManager.Init();
             VAzavizBinder.Bind();
@@ -55,17 +57,24 @@ sealed partial class StartGame : Component
             VAzaviz.MakeModule(Imports, Encoding.UTF8.GetString(ReadContent(Imports + ".py"))).Dispose();
             if (Options.Current.Boot is not null)
                 ShowPlace(file);
-            XLog.Info($"The boot script {file} begins.");
-            VAzaviz.PyRunFile(program, file);
-            PythonEnvManager.Update();
-            XLog.Info("The boot script has ended.");
-            isInit = true;
         }
-        catch (Exception fault) when (fault is PythonLibraryException or StartException)
+        catch (Exception fault)
         {
+            if (fault is not (PythonLibraryException or StartException))
+            {
+                XLog.Error($"{fault}");
+                fault = new StartException($"The scripts cannot start: {fault.GetBaseException().Message}");
+            }
             Faults.Tell(fault);
             Application.Quit(1);
+            return;
         }
+        // Errors in the boot script do not end the client.
+        XLog.Info($"The boot script {file} begins.");
+        VAzaviz.PyRunFile(program, file);
+        PythonEnvManager.Update();
+        XLog.Info("The boot script has ended.");
+        isInit = true;
     }
 
     public override void Update()

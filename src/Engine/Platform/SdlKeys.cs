@@ -29,6 +29,8 @@ static class SdlKeys
     static KeyCode Translate(SDL_Keycode key) =>
         key switch
         {
+            // Turkish and Azerbaijani keyboards have a key for the dotless i.
+            (SDL_Keycode)'ı' => KeyCode.I,
             < (SDL_Keycode)256 => (KeyCode)key,
             >= SDLK_F1 and <= SDLK_F12 => KeyCode.F1 + (int)(key - SDLK_F1),
             >= SDLK_KP_1 and <= SDLK_KP_9 => KeyCode.Keypad1 + (int)(key - SDLK_KP_1),

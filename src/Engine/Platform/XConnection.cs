@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Ambrix;
 using SDL;
 using static SDL.SDL3;
 
@@ -68,6 +69,10 @@ static unsafe partial class XConnection
         if (hasEnded)
             return;
         hasEnded = true;
+        const string Reason = "The client ends because it has lost the connection to the X server.";
+        // The components close the log.
+        XLog.Error(Reason);
+        Console.Error.WriteLine(Reason);
         Components.ApplicationQuit();
         // Other threads may be at work with the graphics driver, so nothing of it is taken down.
         _exit(1);

@@ -21,22 +21,27 @@ static unsafe class SoundOutput
     static readonly Lock starting = new();
     static Thread? thread;
 
-    /// <summary>The open device; 0 while there is none.</summary>
-    static volatile nint device;
+    /// <summary>Held while the device is used or exchanged, so that no thread uses a closed device.</summary>
+    static readonly Lock usingDevice = new();
+
+    /// <summary>The open device; null while there is none.</summary>
+    static SoundDevice? device;
 
     public static Mixer Mixer { get; } = new();
 
     /// <summary>Nobody mixes but who asks for it: for tests, which take the sound and not the time that it lasts.</summary>
     public static bool IsManual { get; set; }
 
-    /// <summary>Seconds from the mixer to the ear, as far as they are known.</summary>
-    public static double Delay
+    /// <summary>Seconds from the mixer to the ear, as far as they are known. The limiter keeps a block.</summary>
+    public static double Delay => ((Queued ?? 0) / (double)BlockBytes + 1.0) * Mixer.BlockFrames / Mixer.Rate;
+
+    /// <summary>Gets the number of bytes that the device has not played yet; null without a working device.</summary>
+    static int? Queued
     {
         get
         {
-            // The limiter keeps a block.
-            int queued = device is not 0 and var open ? Math.Max(SDL_GetAudioStreamQueued((SDL_AudioStream*)open), 0) : 0;
-            return (queued / (double)BlockBytes + 1.0) * Mixer.BlockFrames / Mixer.Rate;
+            lock (usingDevice)
+                return device?.Queued;
         }
     }
 
@@ -67,13 +72,13 @@ static unsafe class SoundOutput
         while (true)
         {
             ulong now = SDL_GetTicksNS();
-            nint open = device;
-            int queued = open == 0 ? 0 : SDL_GetAudioStreamQueued((SDL_AudioStream*)open);
+            int? inDevice = Queued;
+            int queued = inDevice ?? 0;
             if (queued != queuedBefore)
                 (queuedBefore, taken) = (queued, now);
             // One that is being unplugged or exchanged takes nothing for a while.
             bool isFull = queued >= ahead * BlockBytes;
-            bool isHeard = open != 0 && (!isFull || now - taken < LongestRest);
+            bool isHeard = inDevice is not null && (!isFull || now - taken < LongestRest);
             if (isHeard ? isFull : now < due)
             {
                 SDL_DelayNS(SDL_NS_PER_MS * 2);
@@ -85,64 +90,52 @@ static unsafe class SoundOutput
                 (ahead, calmSince) = (ahead - 1, now);
             Mixer.Mix(new(block, Mixer.BlockFrames * 2));
             if (isHeard)
-                SDL_PutAudioStreamData((SDL_AudioStream*)open, (nint)block, BlockBytes);
+                lock (usingDevice)
+                    device?.Write(new(block, BlockBytes));
             // After a long pause the time that has passed is not caught up with.
             due = Math.Max(due + length, now - 10 * length);
         }
     }
 
     /// <summary>
-    /// Opens the device as soon as there is one. Later changes of the person's choice are followed by SDL; here it is noticed when
-    /// the last device goes and when there is one again.
+    /// Opens the device as soon as there is one, and again after the device or the sound server has disappeared. The system moves an open
+    /// stream if the player chooses another device.
     /// </summary>
     static void WatchDevices()
     {
-        bool told = false;
-        while (true)
-        {
-            bool any = SoundDevice.Exists(forRecording: false);
-            if (any != (device != 0))
-            {
-                if (any)
-                    Open();
-                else
-                    Close();
-            }
-            if (device == 0 && !told)
-            {
-                string why = SDL_GetError() is { Length: > 0 } error ? $" ({error})" : "";
-                Debug.Log($"There is no sound device{why}; one that is plugged in will be used.");
-            }
-            told = device == 0;
-            Thread.Sleep(1000);
-        }
-    }
-
-    static void Open()
-    {
-        SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, Mixer.BlockFrames.ToString());
         var format = new SDL_AudioSpec
         {
             format = SDL_AUDIO_F32,
             channels = 2,
             freq = Mixer.Rate,
         };
-        SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
-        if (stream == null)
-            return;
-        SDL_ResumeAudioStreamDevice(stream);
-        device = (nint)stream;
-        SoundDevice.name = SDL_GetAudioDeviceName(SDL_GetAudioStreamDevice(stream)) ?? "";
-        Debug.Log($"Sound goes to {SoundDevice.name}.");
+        bool isReported = false;
+        while (true)
+        {
+            if (device is { IsLost: true } lost)
+            {
+                Use(null);
+                lost.Dispose();
+            }
+            if (device is null)
+                Use(SoundDevice.Open(format, isRecording: false));
+            string name = device?.ReadName() ?? "";
+            if (device is not null && name != SoundDevice.name)
+                Debug.Log($"Sound goes to {name}.");
+            SoundDevice.name = name;
+            if (device is null && !isReported)
+            {
+                string why = SDL_GetError() is { Length: > 0 } error ? $" ({error})" : "";
+                Debug.Log($"There is no sound device{why}; one that is plugged in will be used.");
+            }
+            isReported = device is null;
+            Thread.Sleep(1000);
+        }
     }
 
-    static void Close()
+    static void Use(SoundDevice? next)
     {
-        nint open = device;
-        device = 0;
-        SoundDevice.name = "";
-        // The mixer may still be at its last block.
-        Thread.Sleep(100);
-        SDL_DestroyAudioStream((SDL_AudioStream*)open);
+        lock (usingDevice)
+            device = next;
     }
 }

@@ -174,6 +174,28 @@ public sealed class WindowTests : IDisposable
         Assert.Equal(new Vector3(30, 0, 0), Input.mousePosition);
     }
 
+    [Theory]
+    [InlineData(SDL_Keycode.SDLK_I, KeyCode.I)]
+    [InlineData((SDL_Keycode)'ı', KeyCode.I)] // on Turkish keyboards
+    [InlineData(SDL_Keycode.SDLK_F12, KeyCode.F12)]
+    [InlineData(SDL_Keycode.SDLK_KP_9, KeyCode.Keypad9)]
+    public void KeysHaveTheCodesOfTheirLabels(SDL_Keycode key, KeyCode code)
+    {
+        Push(
+            new()
+            {
+                key = new()
+                {
+                    type = SDL_EventType.SDL_EVENT_KEY_DOWN,
+                    key = key,
+                    down = true,
+                },
+            }
+        );
+        window.PollEvents();
+        Assert.True(Input.GetKeyDown(code));
+    }
+
     /// <summary>From an English to a French one, where W stands in another place.</summary>
     [Fact]
     public void AKeyIsLetGoThoughTheLayoutHasChanged()

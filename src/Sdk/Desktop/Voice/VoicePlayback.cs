@@ -7,35 +7,30 @@ namespace Sdk.Desktop;
 /// <summary>A WAV file that is being played, until it is disposed.</summary>
 sealed unsafe class VoicePlayback : IDisposable
 {
-    SDL_AudioStream* stream;
+    SoundDevice? device;
 
-    /// <summary>Null when it cannot be played, or nothing is there to hear it with. Takes a while.</summary>
+    /// <summary>Returns null if the file cannot be played or there is no sound device. This method can take a while.</summary>
     public static VoicePlayback? Start(string path)
     {
         SDL_AudioSpec format;
         byte* samples;
         uint length;
-        if (!SoundDevice.Exists(forRecording: false) || !SDL_LoadWAV(path, &format, &samples, &length))
+        if (!SDL_LoadWAV(path, &format, &samples, &length))
             return null;
-        SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
-        if (stream != null)
-        {
-            SDL_PutAudioStreamData(stream, (nint)samples, (int)length);
-            SDL_FlushAudioStream(stream);
-            SDL_ResumeAudioStreamDevice(stream);
-        }
+        SoundDevice? device = SoundDevice.Open(format, isRecording: false);
+        device?.Write(new(samples, (int)length));
         SDL_free(samples);
-        return stream == null ? null : new() { stream = stream };
+        return device is null ? null : new() { device = device };
     }
 
-    public bool IsOver => SDL_GetAudioStreamQueued(stream) <= 0;
+    public bool IsOver => device is null or { IsFinished: true };
 
     /// <summary>Makes it silent for a time. It goes on where it was.</summary>
-    public void Hold(bool isHeld) => _ = isHeld ? SDL_PauseAudioStreamDevice(stream) : SDL_ResumeAudioStreamDevice(stream);
+    public void Hold(bool isHeld) => device?.Pause(isHeld);
 
     public void Dispose()
     {
-        SDL_DestroyAudioStream(stream);
-        stream = null;
+        device?.Dispose();
+        device = null;
     }
 }

@@ -2,35 +2,28 @@ using System.Buffers.Binary;
 using System.Runtime.InteropServices;
 using Engine.Sound;
 using SDL;
-using static SDL.SDL3;
 
 namespace Sdk.Desktop;
 
 /// <summary>What the microphone hears, until it is disposed: one channel of 16 bits.</summary>
-sealed unsafe class VoiceRecording : IDisposable
+sealed class VoiceRecording : IDisposable
 {
     const int Rate = 16000;
     const int BytesPerSecond = Rate * sizeof(short);
 
     readonly MemoryStream heard = new();
-    SDL_AudioStream* stream;
+    SoundDevice? microphone;
 
     /// <summary>Null when there is no microphone. Takes a while.</summary>
     public static VoiceRecording? Start()
     {
-        if (!SoundDevice.Exists(forRecording: true))
-            return null;
         var format = new SDL_AudioSpec
         {
             format = SDL_AudioFormat.SDL_AUDIO_S16LE,
             channels = 1,
             freq = Rate,
         };
-        SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, &format, null, 0);
-        if (stream == null)
-            return null;
-        SDL_ResumeAudioStreamDevice(stream);
-        return new() { stream = stream };
+        return SoundDevice.Open(format, isRecording: true) is { } microphone ? new() { microphone = microphone } : null;
     }
 
     public TimeSpan Duration => TimeSpan.FromSeconds(heard.Length / (double)BytesPerSecond);
@@ -38,27 +31,23 @@ sealed unsafe class VoiceRecording : IDisposable
     /// <summary>Takes over what has been heard since the last time, and tells how loud it was, from 0 to 1; null when it was nothing.</summary>
     public double? Take()
     {
-        int length = stream == null ? 0 : SDL_GetAudioStreamAvailable(stream);
-        if (length <= 0)
+        if (microphone?.Read() is not { Length: > 0 } data)
             return null;
-        var data = new byte[length];
-        fixed (byte* first = data)
-            length = Math.Max(SDL_GetAudioStreamData(stream, (nint)first, length), 0);
-        heard.Write(data, 0, length);
+        heard.Write(data);
         int loudest = 0;
-        foreach (short sample in MemoryMarshal.Cast<byte, short>(data.AsSpan(0, length)))
+        foreach (short sample in MemoryMarshal.Cast<byte, short>(data))
             loudest = Math.Max(loudest, Math.Abs((int)sample));
         return loudest / 32768.0;
     }
 
     /// <summary>Closes the microphone for a time.</summary>
-    public void Hold(bool isHeld) => _ = isHeld ? SDL_PauseAudioStreamDevice(stream) : SDL_ResumeAudioStreamDevice(stream);
+    public void Hold(bool isHeld) => microphone?.Pause(isHeld);
 
     /// <summary>Ends it. What has been heard stays.</summary>
     public void Dispose()
     {
-        SDL_DestroyAudioStream(stream);
-        stream = null;
+        microphone?.Dispose();
+        microphone = null;
     }
 
     /// <summary>Stores it as a WAV file.</summary>
