@@ -19,7 +19,7 @@ def begin():
 
 def tick(frame, now):
     """Darkens the papers like the things around them: no light shines on a canvas."""
-    light = day.brightness() * (1 - 0.4 * day.clouds)
+    light = day.brightness() ** 1.5 * (1 - 0.4 * day.clouds)
     for shade in shades:
         shade.color = Color(0, 0, 0, 1 - light)
 
