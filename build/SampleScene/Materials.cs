@@ -77,6 +77,8 @@ sealed class Materials
         Blades = Green("Blades", blades, Color.white);
         Blades.SetFloat("_Cull", 0f);
         Blades.SetFloat("_BladeHeight", 0.4f);
+        // Blades are lit as the ground below them is, through which no light shines.
+        Blades.SetFloat("_Transmission", 0f);
         BladesBrightness = blades.Brightness;
 
         Window = Make("Window", "Objects/Lit");
