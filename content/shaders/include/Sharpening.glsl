@@ -33,7 +33,7 @@ vec3 SharpByContrast(vec3 light)
     // No pixel becomes much brighter or darker than its neighbours: before a bright sky, single pixels would be white or black dots.
     low *= 0.75 + 0.25 * low;
     high *= 1.25 - 0.25 * high;
-    sharp = clamp(sharp, min(low, mix(low, middle, 0.5)), max(high, mix(high, middle, 0.5)));
+    sharp = clamp(sharp, min(low, middle), max(high, middle));
     sharp = min(sharp, 0.999);
     return sharp / (1.0 - max(max(sharp.r, sharp.g), sharp.b));
 }

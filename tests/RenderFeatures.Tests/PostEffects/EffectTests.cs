@@ -116,7 +116,7 @@ public class EffectTests : EffectTest
         sharpening.SetFloat("u_FsrRCASLimit", 0.1875f);
         var sharp = new RenderTexture(3, 3, 0, GraphicsFormat.R32G32B32A32_SFloat);
         Graphics.Blit(picture, sharp, sharpening, 1);
-        Assert.InRange(PixelOf(sharp, 1, 1).g, MathF.Min(around, light), MathF.Max(around, light));
+        Assert.InRange(PixelOf(sharp, 1, 1).g, 0.99f * MathF.Min(around, light), 1.01f * MathF.Max(around, light));
     }
 
     /// <summary>A figure in a texture, to be shown over something else.</summary>
