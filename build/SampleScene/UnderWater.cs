@@ -14,8 +14,8 @@ static class UnderWater
     /// <param name="size">The width and length of the lake.</param>
     public static void Add(Placing placing, Vector3 surface, float size, VolumeProfile look)
     {
-        Volume water = placing.Root("Under Water").AddComponent<Volume>();
-        water.transform.position = surface;
+        // Scripts keep volumes at the root of a scene active in other scenes, too.
+        Volume water = placing.Add("Water", "Under Water", surface, Quaternion.identity).AddComponent<Volume>();
         water.isGlobal = false;
         water.box = new(new(0f, -0.5f * Depth, 0f), new(size, Depth, size));
         // Over the weather that scripts make.
