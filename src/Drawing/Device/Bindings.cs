@@ -35,6 +35,7 @@ static class Bindings
 
     public static void Texture(int unit, uint texture, uint sampler)
     {
+        DrawBatch.AddBoundTexture(texture);
         if (textures[unit] != texture)
         {
             textures[unit] = texture;
@@ -50,8 +51,11 @@ static class Bindings
     public static void Uniforms(int index, uint buffer, int offset, int size) =>
         Range(BufferTargetARB.UniformBuffer, uniforms, index, new(buffer, offset, size));
 
-    public static void Storage(int index, uint buffer, int offset, int size) =>
+    public static void Storage(int index, uint buffer, int offset, int size)
+    {
+        DrawBatch.AddBoundBuffer(buffer);
         Range(BufferTargetARB.ShaderStorageBuffer, storage, index, new(buffer, offset, size));
+    }
 
     public static void DeleteTexture(uint handle)
     {

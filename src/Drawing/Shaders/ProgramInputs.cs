@@ -146,6 +146,7 @@ readonly record struct ImageInput(int Property, int Location, int Unit, BufferAc
             Device.Gl.BindImageTexture((uint)Unit, 0, 0, false, 0, Access, InternalFormat.Rgba8);
             return;
         }
+        DrawBatch.AddBoundTexture(texture.Handle);
         Bind(texture.Handle, mip, texture.dimension, texture.SampledFormat);
         if (Access == BufferAccessARB.ReadOnly)
             return;

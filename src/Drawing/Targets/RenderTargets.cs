@@ -94,6 +94,7 @@ static class RenderTargets
         uint found = Framebuffers.Get(wanted, HasStencil(depth.Texture));
         if (found != framebuffer)
         {
+            DrawBatch.Submit();
             Device.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer = found);
             EarlyStart.NoteTargets();
         }
