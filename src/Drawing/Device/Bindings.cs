@@ -35,7 +35,6 @@ static class Bindings
 
     public static void Texture(int unit, uint texture, uint sampler)
     {
-        DrawBatch.AddBoundTexture(texture);
         if (textures[unit] != texture)
         {
             textures[unit] = texture;

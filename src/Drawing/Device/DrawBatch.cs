@@ -14,6 +14,10 @@ static class DrawBatch
     /// </summary>
     public const int MaxInputs = 24;
 
+    // Textures and buffers can have the same ID.
+    const ulong BufferBit = 1ul << 32;
+    const ulong RenderTextureBit = 1ul << 33;
+
     static readonly bool isUsed = Device.Driver.IsSoftware;
 
     /// <summary>The textures and buffers that the draws of the batch read.</summary>
@@ -55,18 +59,20 @@ static class DrawBatch
         hasBoundInputs = false;
     }
 
-    public static void AddBoundTexture(uint texture) => boundInputs.Add(texture);
+    public static void AddBoundTexture(Texture texture) =>
+        boundInputs.Add(texture is RenderTexture ? texture.Handle | RenderTextureBit : texture.Handle);
 
-    /// <summary>Adds a buffer, whose ID may be that of a texture, too.</summary>
-    public static void AddBoundBuffer(uint buffer) => boundInputs.Add(buffer | 1ul << 32);
+    public static void AddBoundBuffer(uint buffer) => boundInputs.Add(buffer | BufferBit);
 
-    /// <summary>Makes room for the next draw: submits the batch if it would read too many textures and buffers.</summary>
+    /// <summary>
+    /// Submits the batch if the next draw cannot be part of it: because both together would read too many textures and buffers, or because
+    /// the draw is the first to read a render texture. The driver would end the batch itself to wait for the content of that texture.
+    /// </summary>
     public static void PrepareDraw()
     {
         if (hasBoundInputs || !isUsed)
             return;
-        AddInputs();
-        if (inputs.Count <= MaxInputs)
+        if (!AddInputs() && inputs.Count <= MaxInputs)
             return;
         Submit();
         AddInputs();
@@ -86,11 +92,17 @@ static class DrawBatch
 
     static List<nint> FencesOf(long frame) => fences[frame % fences.Length];
 
-    static void AddInputs()
+    /// <summary>Adds the inputs of the next draw to those of the batch. Returns whether there are new render textures among them.</summary>
+    static bool AddInputs()
     {
+        ulong added = 0;
         foreach (ulong input in boundInputs)
             if (!inputs.Contains(input))
+            {
                 inputs.Add(input);
+                added |= input;
+            }
         hasBoundInputs = true;
+        return (added & RenderTextureBit) != 0;
     }
 }
