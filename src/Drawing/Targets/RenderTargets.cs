@@ -196,6 +196,7 @@ static class RenderTargets
     {
         if (framebuffer != deleted)
             return;
+        DrawBatch.Submit();
         framebuffer = 0;
         Width = Height = 0;
         attachments = default;
