@@ -72,6 +72,7 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     /// <summary>Makes the program current, with the tables and blocks that all programs share.</summary>
     public void Use(uint wantedSwitches)
     {
+        DrawBatch.ClearBoundInputs();
         Bindings.Program(handle);
         if (wantedSwitches != switches && inputs.SwitchesLocation >= 0)
             Device.Gl.Uniform1(inputs.SwitchesLocation, switches = wantedSwitches);
