@@ -13,7 +13,9 @@ public static class Programs
     public static Process Start(ProcessStartInfo start)
     {
         start.FileName = Find(start.FileName) ?? throw new Win32Exception($"PATH has no program {start.FileName}.");
+#pragma warning disable RS0030 // The only allowed place.
         return Process.Start(start)!;
+#pragma warning restore RS0030
     }
 
     /// <summary>Folders in PATH that depend on the current one do not count.</summary>
