@@ -1,4 +1,4 @@
-"""An area around the well tells who comes in and who leaves."""
+"""The farmer walks past the well. You are told when he comes near it, and when he leaves."""
 
 from Engine import CapsuleCollider, Object, SceneObject
 from VoskEngine import TriggerManager

@@ -1,4 +1,4 @@
-"""F lays a fog over the land, which lifts wherever one goes: the fog of war. Another F takes it away."""
+"""F covers the land with fog, which lifts wherever you go. Another F takes it away."""
 
 from Engine import Camera, Color, Object, SceneLook, SceneObject
 from Engine.Rendering import Volume, WarFog

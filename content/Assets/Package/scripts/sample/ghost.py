@@ -1,4 +1,4 @@
-"""In the night somebody walks through the village who leaves pictures of himself behind."""
+"""At night a ghost walks through the village. He leaves pictures of himself behind."""
 
 from Engine import Object
 
@@ -6,15 +6,17 @@ from sample import day
 from sample.assets import make
 from sample.people import Walker, places
 
-ENTRY = {"group": "people", "en": "A ghost in the night", "zh": "夜半幽灵", "place": (10, 8, -9), "turn": (12, 20)}
+ENTRY = {"group": "people", "en": "A ghost in the night", "zh": "夜半幽灵", "place": (9, 7, -6), "turn": (12, 25)}
 
 ghosts = []  # the one of this night
 hour = {}
 
 
 def show():
-    """He comes with the night."""
+    """He comes with the night, which begins at once."""
     hour["before"], day.clock["goal"] = day.clock["goal"], day.MIDNIGHT
+    if not day.is_night():
+        day.make(day.EVENING)
 
 
 def leave():

@@ -1,4 +1,4 @@
-"""Where is the player? A desktop does not know: the setting "location.place" can tell it."""
+"""Tells where you are. A desktop does not know that: write your place into the setting "location.place"."""
 
 from QSDK import Location
 

@@ -1,4 +1,4 @@
-"""A click on the notice board opens the page of its first notice, in the browser of the player.
+"""Click on the notice board: its first notice opens in your browser.
 
 Which notices there are stands in content/bulletins.json.
 """

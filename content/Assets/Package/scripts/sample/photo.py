@@ -1,4 +1,4 @@
-"""Takes a picture of what the window shows, and keeps it in the data folder."""
+"""Takes a picture of the window and saves it in the data folder."""
 
 import os
 

@@ -1,4 +1,4 @@
-"""A click tells what lies under the pointer, and how far away it is."""
+"""Click on anything to see its name, and how far away it is."""
 
 from Engine import Camera, MeshCollider, MeshFilter, Physics, Ray, SceneObject, TouchPhase
 from vosk_math import Vector3

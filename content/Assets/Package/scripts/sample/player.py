@@ -1,4 +1,4 @@
-"""Who plays? The village greets the player by his name. Without an account he is a guest, and the same one each time."""
+"""Tells your name and number. Without an account you are a guest, and the same one each time."""
 
 import ui_api
 from QSDK import Account

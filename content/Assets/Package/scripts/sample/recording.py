@@ -1,4 +1,4 @@
-"""F4 begins a recording of what each frame does, and for how long; another F4 ends it.
+"""F4 begins a recording of what each frame does, and for how long. Another F4 ends it.
 
 It lies in the data folder, and can be opened in a browser's trace viewer, such as chrome://tracing.
 """
