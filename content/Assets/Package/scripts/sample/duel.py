@@ -8,7 +8,7 @@ from sample.fighter import Fighter
 from sample.people import path_point
 from sample.steps import run, stop
 
-ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "place": (6, 4.9, 7), "turn": (8, 155)}
+ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "place": (4.5, 5.5, -3.5), "turn": (12, 34)}
 
 WAVE, CHEER = 2, 4  # numbers of the role's states
 REACH = 1.25  # metres between two who fight

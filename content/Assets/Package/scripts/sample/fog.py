@@ -6,7 +6,7 @@ from VoskEngine import FogTextureData, SandboxFogComponent
 
 from sample import cutin, day
 
-ENTRY = {"group": "nature", "en": "A fog that lifts where one goes", "zh": "战争迷雾", "key": "F", "place": (12, 20, -8), "turn": (45, 30)}
+ENTRY = {"group": "nature", "en": "A fog that lifts where one goes", "zh": "战争迷雾", "key": "F", "place": (14, 22, 0), "turn": (60, 30)}
 
 CORNER, LENGTH = -200.0, 512.0  # metres
 CELLS = 512  # along each side

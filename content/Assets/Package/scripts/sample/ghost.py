@@ -6,7 +6,7 @@ from sample import day
 from sample.assets import make
 from sample.people import Walker, places
 
-ENTRY = {"group": "people", "en": "A ghost in the night", "zh": "夜半幽灵", "place": (9, 7, -6), "turn": (12, 25)}
+ENTRY = {"group": "people", "en": "A ghost in the night", "zh": "夜半幽灵", "place": (13, 7, -5), "turn": (12, 8)}
 
 ghosts = []  # the one of this night
 hour = {}
@@ -15,7 +15,7 @@ hour = {}
 def show():
     """He comes with the night, which begins at once."""
     hour["before"], day.clock["goal"] = day.clock["goal"], day.MIDNIGHT
-    if not day.is_night():
+    if day.clock["hour"] != day.MIDNIGHT:
         day.make(day.EVENING)
 
 
@@ -34,7 +34,7 @@ def come():
     """What leaves the pictures stands above him, and takes him along when it goes."""
     trace = make("effects/Afterimages.json")
     way = places("Right")
-    ghost = Walker("Baker", way[26], way[27])
+    ghost = Walker("Baker", way[31], way[32])
     ghost.body.transform.SetParent(trace.transform)
     ghost.walk(way[-1])
     return trace
