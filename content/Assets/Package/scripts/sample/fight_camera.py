@@ -53,14 +53,10 @@ def fight_on():
         camera_manager().AddMode(mode)
         while not all(fighter.is_ready for fighter in fighters):
             yield 0
-        filming = run(change_view(mode, place, one, other))
-        yield from duel.fight(*fighters)
+        for step, pause in enumerate(duel.fight(*fighters)):
+            if step == 4:  # after the first blow
+                mode.UpdateArgs(SHOT.format("Side"), place, [other], one)
+                mode.LoadAndSetActiveCam()
+            yield pause
         yield 4
-        stop(filming)
         remove_people()
-
-
-def change_view(mode, place, one, other):
-    yield 4
-    mode.UpdateArgs(SHOT.format("Side"), place, [other], one)
-    mode.LoadAndSetActiveCam()

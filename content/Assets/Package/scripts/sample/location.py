@@ -12,4 +12,4 @@ def show():
 
 
 def answer(result, place):
-    tell("Nobody knows where you are." if result.Error else f"You are in {place.City}, {place.Country}.")
+    tell("Your location is not available." if result.Error else f"You are in {place.City}, {place.Country}.")

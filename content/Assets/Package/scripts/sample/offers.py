@@ -16,8 +16,6 @@ from Engine import Input, KeyCode
 from sample import wide_land
 from sample.elements import is_writing
 
-EVERYWHERE = True  # also in the wide land
-
 running = set()  # scripts that have something to end
 
 

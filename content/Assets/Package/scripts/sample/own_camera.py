@@ -9,7 +9,7 @@ from VoskEngine import CameraModeState, CameraPythonMode, CameraUtils
 
 from sample.travellers import camera_manager
 
-ENTRY = {"group": "stories", "en": "Around a house", "zh": "绕屋一周", "place": (2, 17, -1), "turn": (38, 22)}
+ENTRY = {"group": "stories", "en": "Around a house", "zh": "绕屋一周", "place": (-4.4, 17, 3.6), "turn": (38, 50)}
 
 CENTRE, UP = Vector3(8, 5, 14), Vector3(0, 1, 0)
 SPEED = 20  # degrees in a second

@@ -21,4 +21,4 @@ def tick(frame, now):
         state["due"] = None
         path = os.path.join(Application.get_persistentDataPath(), "village.png")
         ScreenCapture.Save(path)
-        tell("The picture is " + path)
+        tell("The picture has been saved as " + path)

@@ -27,7 +27,7 @@ def hear(listener, button, elements, pointer, point, target, phase):
     if phase != TouchPhase.Began or elements:
         return  # it goes on, or it is meant for the menu
     if not target:
-        tell("Nothing is hit there.")
+        tell("There is nothing there.")
     elif not any(take(target, point) for take in takers):
         tell("{}, {:.1f} m away".format(path(target), (point - Camera.get_main().transform.position).magnitude))
 

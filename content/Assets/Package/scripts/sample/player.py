@@ -25,4 +25,4 @@ def greet(result, player):
     if player:
         tell(ui_api.text("welcome").format(player.nickName))
     else:
-        tell("The village does not know who you are: " + result.Message)
+        tell("You could not be logged in: " + result.Message)

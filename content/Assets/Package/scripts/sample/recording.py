@@ -17,4 +17,4 @@ def show():
 
 def leave():
     AutoPerf.ToggleAutoProfile()
-    tell("The recording lies in the data folder.")
+    tell("The recording is in the data folder.")
