@@ -34,10 +34,11 @@ def begin():
 def tick(frame, now):
     if Input.GetKeyDown(KeyCode.Escape):
         press()
-    started = follow_keys()
-    if state["menu"] and state["menu"].is_open():
-        if started:
+    if follow_keys():
+        title.leave()
+        if state["menu"]:
             state["menu"].close()  # it would cover what there is to see
+    if state["menu"] and state["menu"].is_open():
         state["menu"].follow_keys()
     lead_back()
 
