@@ -52,10 +52,14 @@ def lead_back():
 
 
 def press():
-    """Leads back from what the player visits, and opens or closes the menu."""
+    """Leads back from what the player visits, ends a story that a key has begun, or opens and closes the menu."""
     menu = state["menu"] = state["menu"] or Menu(state["canvas"])
+    stories = [script for script in running if hasattr(script, "is_over") and is_running(script)]
     if state["visited"]:
         menu.open(go_back())
+    elif stories:  # begun by their keys
+        for script in stories:
+            stop(script)
     elif menu.is_open():
         menu.close()
     else:
