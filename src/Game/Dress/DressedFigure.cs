@@ -162,8 +162,8 @@ public abstract partial class DressedFigure : Component, ICopyHook
         SkinnedMeshRenderer? first = sceneObject.GetParts<SkinnedMeshRenderer>().MinBy(worn => IsInOther(worn.transform));
         Transform parent = first is null || first.transform == transform ? transform : first.transform.parent!;
         part.transform.SetParent(parent);
-        // The bones determine the position and size of the mesh. A mirrored renderer, however, would mirror it as well, so its
-        // scale is reset.
+        // The bones determine the position and size of the mesh. The renderer's transform only determines whether the mesh is
+        // mirrored, which must be the same as for the character.
         part.transform.localScale = Vector3.one;
         part.sceneObject.SetLayerRecursively(parent.sceneObject.layer, "");
         part.probeAnchor = first?.probeAnchor;
