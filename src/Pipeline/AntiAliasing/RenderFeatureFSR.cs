@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Has the scene drawn smaller, and enlarges the finished picture along its edges, which stay sharp.</summary>
+/// <summary>Renders the scene at a lower resolution and upscales the finished frame with an edge-preserving filter.</summary>
 [ScriptApi]
 public sealed class RenderFeatureFSR : INBRPRenderFeature
 {
@@ -15,7 +15,7 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
     readonly SetUpFunc<FSRData> setUp;
     readonly RenderFunc<FSRData> render;
 
-    /// <summary>Passes: enlarging, sharpening, enlarging with less work.</summary>
+    /// <summary>The material with three passes: edge-adaptive upscaling, sharpening, and simplified upscaling.</summary>
     public Material? m_mat;
 
     /// <inheritdoc cref="Scale"/>
@@ -76,7 +76,7 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
             ctx.pass.DoFullScreenBlit(ctx, m_mat!, 1, data.output, ctx.pass.GetParam().Add(m_easu, data.easu));
     }
 
-    /// <summary>Where a pixel of the output lies in the input, and the sizes of texels.</summary>
+    /// <summary>Sets the mapping from output pixels to input pixels, and the texel sizes.</summary>
     void SetupFSRParam(CameraData camera, Vector2 output)
     {
         var (width, height) = (camera.pixelWidth, camera.pixelHeight);

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Works out what the settings of volumes for white balance, contrast, hues, curves and tones do to every colour, and keeps it
-/// in a table that the last effect looks colours up in. Without any such setting there is none.
+/// Creates the color lookup table from the grading settings of the volumes, such as white balance, contrast, curves and tone
+/// mapping. The last post effect applies the table. If all settings are neutral, no table is created.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
@@ -19,11 +19,14 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
     readonly SetUpFunc<Data> setUp;
     readonly RenderFunc<Data> render;
 
-    /// <summary>Draw the table: for colours as a display shows them, and for all light, tone curve included.</summary>
+    /// <summary>
+    /// Creates the lookup table for colors in display range. <see cref="m_LutBuilderHdr"/> creates the table for HDR colors,
+    /// including tone mapping.
+    /// </summary>
     public Material? m_LutBuilderLdr;
     public Material? m_LutBuilderHdr;
 
-    /// <summary>The number of steps of red, green and blue in the table.</summary>
+    /// <summary>Gets or sets the number of steps for red, green and blue in the lookup table.</summary>
     [Stored]
     public int m_LutSize
     {

@@ -3,10 +3,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// What lies over the land. Everything is set in every frame: what is no longer there leaves no trace.
+// Effects on the terrain. All parameters are set in each frame, so disabled effects leave no values behind.
 public sealed partial class DRenderFeatureUberPostEffect
 {
-    // Two layers of clouds, and two of the fog of war.
+    // The movement of the two cloud layers and the two fog-of-war layers.
     static DriftClock clouds0;
     static DriftClock clouds1;
     static DriftClock fog0;
@@ -129,7 +129,7 @@ public sealed partial class DRenderFeatureUberPostEffect
         material.SetVector(UberPostShaderID._TexExtend, new(picture.width, picture.height, 0f, 0f));
     }
 
-    /// <summary>A picture that others provide, and the rectangle of the land that it covers: x, z, width, depth.</summary>
+    /// <summary>A texture from an external source, and the area of the terrain that it covers: x, z, width, depth.</summary>
     readonly record struct Ground(Texture? Picture, Vector4 Place)
     {
         public bool IsThere => Picture.Exists();

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The game's last effect on the picture of the scene. Beside the look that <see cref="RenderFeatureUberPostEffect"/> gives it sharpens, and
-/// lays the fog of war over what has not been seen yet. Before transparent objects are drawn, it adds the shadows of clouds.
+/// The game's final post effect for the scene. In addition to the effects of <see cref="RenderFeatureUberPostEffect"/>, it
+/// applies sharpening and the fog of war. Before transparent objects are rendered, it applies cloud shadows.
 /// </summary>
 [ScriptApi]
 public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePostEffect
@@ -20,13 +20,13 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
     readonly RenderFunc<Data> render;
     readonly RenderFunc<DummyData> renderClouds;
 
-    /// <summary>Passes: "_SourceTex" with all effects; the shadows of clouds on opaque objects.</summary>
+    /// <summary>The material with two passes: all effects on "_SourceTex", and cloud shadows on opaque objects.</summary>
     public Material? m_Mat;
 
-    /// <summary>The picture keeps its alpha, for those who show it over something else.</summary>
+    /// <summary>Whether the alpha channel of the frame is preserved, for showing it over other content.</summary>
     public bool use_alpha;
 
-    /// <summary>A second table of colours, for the picture as it is seen.</summary>
+    /// <summary>An additional color lookup table for display colors, or null.</summary>
     public Texture2D? m_Lut;
 
     RenderTexture? m_DebugRT;
@@ -36,7 +36,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
     public Material? UberMaterial => m_Mat;
     public Texture2D? UberLutTex => m_Lut;
 
-    /// <summary>The brightness that the player has chosen, for all cameras.</summary>
+    /// <summary>Gets or sets the brightness that the player has selected. It applies to all cameras.</summary>
     public float brightness
     {
         get => BrightnessData.brightness;
@@ -54,7 +54,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
         graph.AddRenderPass<DummyData>(CloudPassEnd, InjectPoint.RenderPostEffect, KeepPass, EndClouds);
     }
 
-    /// <summary>A texture of that size for the picture that lies over the ground; another size makes a new one.</summary>
+    /// <summary>Returns the texture for the debug overlay on the terrain. It is created again if the size has changed.</summary>
     public RenderTexture GetDebugRenderTexture(int width, int height)
     {
         if (m_DebugRT.Exists() && m_DebugRT.width == width && m_DebugRT.height == height)
