@@ -15,7 +15,7 @@ ref struct TileData
     const int Version = 7;
 
     /// <summary>
-    /// The size of a link in bytes. The table of links is empty in a file: Detour fills it when it loads the tile.
+    /// The size of a link in bytes. A file only reserves space for the links: Detour fills them in when it loads the tile.
     /// </summary>
     const int LinkSize = 12;
 
