@@ -4,7 +4,7 @@ using Debug = Engine.Debug;
 
 namespace VOSKKaldor;
 
-/// <summary>What a batch is made of.</summary>
+/// <summary>The way in which the files of a batch are selected.</summary>
 public enum KaldorDownloaderType
 {
     AllRes = 0,
@@ -14,8 +14,8 @@ public enum KaldorDownloaderType
 }
 
 /// <summary>
-/// One resource package that scripts download: all of it, a list of files, a label or a folder. It has a batch made and started,
-/// first when the package's list is there, and then at each <see cref="StartDownload"/>.
+/// Downloads a resource package or a part of it: a list of files, a label or a directory. A batch is created and started when the
+/// package's file list has been loaded, and again at each call of <see cref="StartDownload"/>.
 /// </summary>
 [ScriptApi]
 public sealed class KaldorDownloaderWrapper
@@ -24,7 +24,9 @@ public sealed class KaldorDownloaderWrapper
     public BatchListenerEndHandler? onBatchEnd;
     public BatchListenerProgressHandler? onBatchProgress;
 
-    /// <summary>Null before <see cref="KaldorManager.Init"/>.</summary>
+    /// <summary>
+    /// Gets or sets the downloader of the package. It is null before <see cref="KaldorManager.Init"/> is called.
+    /// </summary>
     public KVEXDownloader? downloader
     {
         get => field ??= KVEX.Service.ObtainKVEXDownloader(kvexName, parentPath, subPath);
@@ -34,21 +36,21 @@ public sealed class KaldorDownloaderWrapper
     public KaldorDownloaderType type;
     public int kvexId;
 
-    /// <summary>The larger one comes first, over all packages.</summary>
+    /// <summary>The priority over all packages. Higher values are downloaded first.</summary>
     public int priority;
 
-    /// <summary>One file after the other.</summary>
+    /// <summary>Whether the files are downloaded one after the other.</summary>
     public bool isSequential;
     public string parentPath;
     public string subPath;
     public string kvexName;
     public string url = "";
 
-    /// <summary>The latest batch; -2 before there is one.</summary>
+    /// <summary>The ID of the latest batch, or -2 if there is none.</summary>
     public int batchId = -2;
     bool isSubscribed;
 
-    /// <param name="type">The name of a <see cref="KaldorDownloaderType"/>. Any other text means all files.</param>
+    /// <param name="type">The name of a <see cref="KaldorDownloaderType"/>. Any other text selects all files.</param>
     public KaldorDownloaderWrapper(
         int id,
         string type,
@@ -74,7 +76,7 @@ public sealed class KaldorDownloaderWrapper
         this.isSequential = isSequential;
     }
 
-    /// <summary>The files to download. This and the next two hold something only while the type is theirs.</summary>
+    /// <summary>Gets or sets the files to download. Always null unless the type is "ResList".</summary>
     public List<string>? resList
     {
         get => type == KaldorDownloaderType.ResList ? field : null;
@@ -85,6 +87,7 @@ public sealed class KaldorDownloaderWrapper
         }
     }
 
+    /// <summary>Gets or sets the label of the files to download. Always empty unless the type is "Label".</summary>
     public string label
     {
         get => type == KaldorDownloaderType.Label ? field : "";
@@ -95,6 +98,7 @@ public sealed class KaldorDownloaderWrapper
         }
     } = "";
 
+    /// <summary>Gets or sets the directory to download. Always empty unless the type is "Directory".</summary>
     public string directory
     {
         get => type == KaldorDownloaderType.Directory ? field : "";
@@ -105,20 +109,22 @@ public sealed class KaldorDownloaderWrapper
         }
     } = "";
 
-    /// <summary>A batch keeps the handlers that were set when it was made.</summary>
+    /// <summary>Sets the handler for the start of batches. Batches that were started earlier keep their handler.</summary>
     public void SetBatchStartCB(BatchListenerStartHandler? handler) => onBatchStart = handler;
 
-    /// <inheritdoc cref="SetBatchStartCB"/>
+    /// <summary>Sets the handler for the end of batches. Batches that were started earlier keep their handler.</summary>
     public void SetBatchEndCB(BatchListenerEndHandler? handler) => onBatchEnd = handler;
 
-    /// <inheritdoc cref="SetBatchStartCB"/>
+    /// <summary>Sets the handler for the progress of batches. Batches that were started earlier keep their handler.</summary>
     public void SetProgressCB(BatchListenerProgressHandler? handler) => onBatchProgress = handler;
 
-    /// <summary>Has the package's list fetched. When it is there, the download starts.</summary>
-    /// <param name="url">The address of the list.</param>
-    /// <param name="backupHosts">Other hosts that have the same.</param>
-    /// <param name="diffPatchUrls">They are kept; whole files are fetched.</param>
-    /// <param name="appBaseResJson">A list of what came with the application.</param>
+    /// <summary>Loads the file list of the package and then starts the download.</summary>
+    /// <param name="url">The address of the file list.</param>
+    /// <param name="backupHosts">Other hosts with the same files.</param>
+    /// <param name="diffPatchUrls">
+    /// Addresses of patches. They are stored but not used, because complete files are downloaded.
+    /// </param>
+    /// <param name="appBaseResJson">The files that were installed with the application, in the format of the file list.</param>
     public void InitAndStart(string url, List<string>? backupHosts, List<string>? diffPatchUrls, string? appBaseResJson)
     {
         if (!HasDownloader())
@@ -141,7 +147,7 @@ public sealed class KaldorDownloaderWrapper
         );
     }
 
-    /// <summary>Makes a batch of what is wanted now and starts it. What is here already is not fetched again.</summary>
+    /// <summary>Creates a batch of the selected files and starts it. Existing files are not downloaded again.</summary>
     public void StartDownload()
     {
         if (!HasDownloader())
@@ -172,7 +178,7 @@ public sealed class KaldorDownloaderWrapper
 
     public bool IsInit() => downloader?.IsInited() == true;
 
-    /// <summary>Hears no more of the package.</summary>
+    /// <summary>Stops listening to the events of the package.</summary>
     internal void Leave()
     {
         if (!isSubscribed)
@@ -182,7 +188,7 @@ public sealed class KaldorDownloaderWrapper
         isSubscribed = false;
     }
 
-    /// <summary>Null when it is not said what the batch is to be of.</summary>
+    /// <summary>Creates a batch and returns its ID. Returns null if the selection is missing.</summary>
     int? MakeBatch()
     {
         switch (type)
@@ -214,7 +220,7 @@ public sealed class KaldorDownloaderWrapper
     bool HasDownloader()
     {
         if (downloader is null)
-            Debug.LogError($"The package {kvexName} cannot be downloaded: KaldorManager.Init has to come before it.");
+            Debug.LogError($"Cannot download the package {kvexName}: call KaldorManager.Init first.");
         return downloader is not null;
     }
 }

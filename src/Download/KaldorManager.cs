@@ -5,15 +5,15 @@ using Debug = Engine.Debug;
 namespace VOSKKaldor;
 
 /// <summary>
-/// Where scripts download what the game needs: whole resource packages, parts of them, and single files. <see cref="Init"/> comes
-/// first, then a downloader for each package. Main thread only.
+/// Downloads resource packages, parts of packages, and single files. Scripts call <see cref="Init"/> first, and then create a
+/// downloader for each package. All methods must be called on the main thread.
 /// </summary>
 [ScriptApi]
 public static class KaldorManager
 {
     static readonly Dictionary<int, KaldorDownloaderWrapper> map = [];
 
-    /// <param name="serverRegion">"CN", "VA" or "SG"; any other text means "CN".</param>
+    /// <param name="serverRegion">The region of the servers: "CN", "VA" or "SG". Any other text selects "CN".</param>
     public static void Init(string appId, string appChannel, string deviceId, string serverRegion, string downloadSetting)
     {
         KVEX.Service.Init(
@@ -34,11 +34,16 @@ public static class KaldorManager
         KVEX.Service.SetLogLevel(LogPriority.VERBOSE);
     }
 
-    /// <summary>The downloader of a package. One that is there stays as it is, whatever else is asked for now.</summary>
-    /// <param name="type">"AllRes", "ResList", "Label" or "Directory".</param>
-    /// <param name="priority">The larger one comes first, over all packages.</param>
-    /// <param name="parentPath">The folder that the package's own is in, or a folder in that of all downloads.</param>
-    /// <param name="isSequential">One file after the other.</param>
+    /// <summary>
+    /// Returns the downloader of a package, and creates it if necessary. An existing downloader is returned unchanged, even if
+    /// the arguments differ.
+    /// </summary>
+    /// <param name="type">The selection of files: "AllRes", "ResList", "Label" or "Directory".</param>
+    /// <param name="priority">The priority over all packages. Higher values are downloaded first.</param>
+    /// <param name="parentPath">
+    /// The directory in which the package's directory is located. A relative path starts in the directory of all downloads.
+    /// </param>
+    /// <param name="isSequential">Whether the files are downloaded one after the other.</param>
     public static KaldorDownloaderWrapper CreateDownloader(
         string type,
         int priority,
@@ -57,7 +62,7 @@ public static class KaldorManager
         return map[id] = new(id, type, priority, name, parentPath, subPath, isSequential);
     }
 
-    /// <summary>Ends what a package is doing and forgets its downloader. The files stay.</summary>
+    /// <summary>Stops the downloads of a package and removes its downloader. The files are kept.</summary>
     public static void ReleaseDownloader(int id)
     {
         if (Find(id, nameof(ReleaseDownloader)) is not { } wrapper)
@@ -71,25 +76,27 @@ public static class KaldorManager
 
     public static KVEXDownloader? GetKernelDownloader(int id) => Find(id, nameof(GetKernelDownloader))?.downloader;
 
-    /// <summary>Sets who hears of the starts of the batches that are made from now on.</summary>
+    /// <summary>Sets the handler for the start of a package's batches. It applies to batches that are started later.</summary>
     public static void SetStartCB(int id, BatchListenerStartHandler? handler) =>
         Find(id, nameof(SetStartCB))?.SetBatchStartCB(handler);
 
-    /// <summary>Sets who hears of the ends of the batches that are made from now on.</summary>
+    /// <summary>Sets the handler for the end of a package's batches. It applies to batches that are started later.</summary>
     public static void SetEndCB(int id, BatchListenerEndHandler? handler) => Find(id, nameof(SetEndCB))?.SetBatchEndCB(handler);
 
-    /// <summary>Sets who hears how far the batches are that are made from now on.</summary>
+    /// <summary>Sets the handler for the progress of a package's batches. It applies to batches that are started later.</summary>
     public static void SetProgressCB(int id, BatchListenerProgressHandler? handler) =>
         Find(id, nameof(SetProgressCB))?.SetProgressCB(handler);
 
     /// <summary>
-    /// Downloads what the package's downloader is set to. The first time the package's list is fetched before, and again after the server
-    /// has not given a file as the list has it; the addresses serve for that.
+    /// Starts the download that is configured in the package's downloader. If necessary, the file list is loaded first: at the
+    /// first start, and after the server did not provide a file as specified in the list.
     /// </summary>
-    /// <param name="url">The address of the list.</param>
-    /// <param name="backupHosts">Other hosts that have the same.</param>
-    /// <param name="diffPatchUrls">They are kept; whole files are fetched.</param>
-    /// <param name="appBaseResJson">A list of what came with the application.</param>
+    /// <param name="url">The address of the file list.</param>
+    /// <param name="backupHosts">Other hosts with the same files.</param>
+    /// <param name="diffPatchUrls">
+    /// Addresses of patches. They are stored but not used, because complete files are downloaded.
+    /// </param>
+    /// <param name="appBaseResJson">The files that were installed with the application, in the format of the file list.</param>
     public static void StartDownload(
         int id,
         string url,
@@ -106,14 +113,16 @@ public static class KaldorManager
             wrapper.InitAndStart(url, backupHosts, diffPatchUrls, appBaseResJson);
     }
 
-    /// <summary>The number of a package, whether it has a downloader or not.</summary>
+    /// <summary>Returns the ID of a package. The package does not need to have a downloader.</summary>
     public static int GetKvexID(string name, string parentPath, string subPath) => Package.Obtain(name, parentPath, subPath).Id;
 
-    /// <summary>Has the callbacks run that wait for the next frame, for scripts that block until a download has come.</summary>
+    /// <summary>
+    /// Runs the callbacks that wait for the next frame. Intended for scripts that block until a download is finished.
+    /// </summary>
     public static void SyncUpdate() => Reports.Run();
 
-    /// <summary>Makes a task for one file, which is then to be started.</summary>
-    /// <param name="savepath">The folder for the file, or its whole path, which then ends with the name.</param>
+    /// <summary>Creates a task that downloads a single file. The caller must start the task.</summary>
+    /// <param name="savepath">The directory for the file, or its full path, which must end with the name.</param>
     public static DownloadTask CreateSingleTask(string url, string name, string savepath) =>
         Download.Service.CreateTask(
             new()

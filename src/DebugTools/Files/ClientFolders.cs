@@ -3,8 +3,8 @@ using Engine;
 namespace VoskEngine;
 
 /// <summary>
-/// Keeps paths that others name within the client's folders, links followed. Nobody gets at the player's accounts this way, nor at the
-/// settings, which hold keys and say what is allowed.
+/// Restricts paths from scripts and tools to the client's directories. Links are resolved first. The player's accounts and the
+/// settings are not accessible, because they contain keys and permissions.
 /// </summary>
 static class ClientFolders
 {
@@ -13,29 +13,34 @@ static class ClientFolders
     static readonly string content = Resolve(Application.streamingAssetsPath);
     static readonly string[] kept = ["Account", "settings.json"];
 
-    /// <summary>The interpreter's own library.</summary>
+    /// <summary>The interpreter's standard library.</summary>
     const string Library = "Ambrix";
 
     /// <summary>
-    /// The library, packages with scripts, compiled shaders, and what the runtime compiles first. Nobody checks the latter
-    /// two for more than damage.
+    /// The files from which the client loads code: the library, packages with scripts, compiled shaders, and the list of methods
+    /// to compile at startup. The latter two are only checked for damage.
     /// </summary>
     static readonly string[] code = [Library, "Sandbox", "shaders", "start.profile", "start.profile.sum"];
 
-    /// <summary>The data folder, links followed.</summary>
+    /// <summary>Gets the data directory with resolved links.</summary>
     public static string Data { get; } = Resolve(Application.persistentDataPath);
 
-    /// <summary>The full path of a file or folder of the data folder or of the content. One without a folder lies in the data folder.</summary>
-    /// <exception cref="UnauthorizedAccessException">It may not be read.</exception>
+    /// <summary>
+    /// Returns the full path of a file or directory in the data directory or the content. Relative paths start in the data
+    /// directory.
+    /// </summary>
+    /// <exception cref="UnauthorizedAccessException">The path may not be read.</exception>
     public static string Readable(string path)
     {
         var (full, target) = Find(path);
         return IsWithin(target, content) || IsWithin(target, Data) && !IsKept(target) ? full : throw Refuse(path);
     }
 
-    /// <summary>The full path of a file or folder below the data folder, whether it exists or not.</summary>
-    /// <param name="withCode">Also where the client takes code from: who changes that runs what he likes at the next start.</param>
-    /// <exception cref="UnauthorizedAccessException">It may not be changed.</exception>
+    /// <summary>Returns the full path of a file or directory below the data directory, whether it exists or not.</summary>
+    /// <param name="withCode">
+    /// Whether to allow paths from which the client loads code. Changed files there can run any code at the next start.
+    /// </param>
+    /// <exception cref="UnauthorizedAccessException">The path may not be changed.</exception>
     public static string Writable(string path, bool withCode = true)
     {
         var (full, target) = Find(path);
@@ -43,16 +48,19 @@ static class ClientFolders
         return isOpen ? full : throw Refuse(path);
     }
 
-    /// <summary>The full path of any file or folder. One without a folder lies in the data folder.</summary>
+    /// <summary>Returns the full path of any file or directory. Relative paths start in the data directory.</summary>
     public static string FullPath(string path) => Find(path).Full;
 
-    /// <summary>Whether this is the data folder itself.</summary>
+    /// <summary>Returns whether a path is the data directory itself.</summary>
     public static bool IsData(string path) => Find(path).Target == Data;
 
-    /// <summary>Whether a path below <see cref="Data"/> is that of accounts or settings.</summary>
+    /// <summary>Returns whether a path below <see cref="Data"/> belongs to the accounts or settings.</summary>
     public static bool IsKept(string path) => IsAmong(kept, path);
 
-    /// <summary>Whether this is what the running client works with to its end: the library, from which scripts import, and its logs.</summary>
+    /// <summary>
+    /// Returns whether the running client needs a file until it ends: the library, from which scripts import modules, and the
+    /// logs.
+    /// </summary>
     public static bool IsInUse(string path) => IsAmong([Library], path) || LogManager.IsOpen(path);
 
     static bool IsAmong(string[] names, string path) => names.Any(name => IsWithin(path, Path.Combine(Data, name)));
@@ -60,16 +68,16 @@ static class ClientFolders
     static (string Full, string Target) Find(string path)
     {
         if (path == "" || path.Contains('\0'))
-            throw Refuse("A path that is empty or has a null character");
+            throw Refuse("a path that is empty or contains a null character");
         string full = Path.TrimEndingDirectorySeparator(Path.GetFullPath(path, Application.persistentDataPath));
         return (full, Resolve(full));
     }
 
     static bool IsWithin(string path, string folder) => path == folder || path.StartsWith(folder + "/", StringComparison.Ordinal);
 
-    static UnauthorizedAccessException Refuse(string path) => new($"{path} is not open to this.");
+    static UnauthorizedAccessException Refuse(string path) => new($"Access to {path} is not permitted.");
 
-    /// <summary>Follows the links on the whole way, also where its end does not exist.</summary>
+    /// <summary>Resolves all links in a path, even if the target does not exist.</summary>
     static string Resolve(string path)
     {
         int links = 0;
@@ -84,7 +92,7 @@ static class ClientFolders
                 return place;
             return ++links <= MostLinks
                 ? Follow(Path.GetFullPath(target, Path.GetDirectoryName(place)!))
-                : throw new UnauthorizedAccessException($"{path} leads in a circle.");
+                : throw new UnauthorizedAccessException($"{path} contains a circular link.");
         }
     }
 }

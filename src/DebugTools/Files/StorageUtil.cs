@@ -6,7 +6,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Texts that scripts keep in the data folder. Whenever the client ends, a file holds the whole of its old text or of its new one.
+/// Saves texts of scripts in the data directory. A file always contains either its complete old text or its complete new text,
+/// even if the client is killed.
 /// </summary>
 [ScriptApi]
 public static class StorageUtil
@@ -17,7 +18,7 @@ public static class StorageUtil
             WholeFile.Write(ClientFolders.Writable(PathOf(file_name)), content);
     }
 
-    /// <summary>Empty when there is no such file.</summary>
+    /// <summary>Returns the text of a file, or an empty string if the file does not exist.</summary>
     public static string LoadStreamFromFile(string file_name)
     {
         if (HotFix.Replaces(432, out string result, file_name))
@@ -27,7 +28,9 @@ public static class StorageUtil
         return File.Exists(path) ? File.ReadAllText(path) : "";
     }
 
-    /// <summary>Deletes the game's data files: those ending in ".data" or ".db", and the folder "XStorageData".</summary>
+    /// <summary>
+    /// Deletes the game's data files: all files with the extension ".data" or ".db", and the directory "XStorageData".
+    /// </summary>
     public static void ClearAllFiles()
     {
         if (HotFix.Replaces(433))
@@ -40,7 +43,10 @@ public static class StorageUtil
             Directory.Delete(stored, recursive: true);
     }
 
-    /// <summary>Deletes a file or a folder. Of the data folder itself accounts, settings and what the running client works with stay.</summary>
+    /// <summary>
+    /// Deletes a file or directory. If the path is the data directory itself, accounts, settings and files that the running
+    /// client needs are kept.
+    /// </summary>
     public static void ClearDBByPath(string path)
     {
         if (HotFix.Replaces(434, path))

@@ -7,7 +7,9 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Values that scripts keep, each in a file of its own below the folder "DUD". A key with slashes names folders as well.</summary>
+/// <summary>
+/// Saves values of scripts, each in a separate file in the directory "DUD". Slashes in a key separate subdirectories.
+/// </summary>
 [ScriptApi]
 public sealed class UserDataUtils
 {
@@ -16,7 +18,7 @@ public sealed class UserDataUtils
 
     static readonly string root = Application.persistentDataPath + "/DUD/";
 
-    /// <summary>Refuses bytes that are no text.</summary>
+    /// <summary>Throws an exception for bytes that are not valid text.</summary>
     static readonly Encoding utf8 = new UTF8Encoding(false, throwOnInvalidBytes: true);
 
     readonly List<string> keys = [Example1, Example2];
@@ -25,7 +27,7 @@ public sealed class UserDataUtils
 
     public static UserDataUtils Instance => field ??= new();
 
-    /// <summary>What a file holds.</summary>
+    /// <summary>The content of a file.</summary>
     sealed class Data_serial
     {
         public string keys = "";
@@ -50,19 +52,19 @@ public sealed class UserDataUtils
             Debug.Log($"data lst[{i}] is {keys[i]}");
     }
 
-    /// <summary>Keeps the text of any value.</summary>
+    /// <summary>Saves any value as text.</summary>
     public void Save(string key, object? value)
     {
         if (HotFix.Replaces(439, this, key, value))
             return;
         AddKey(key);
         string text = value is byte[] bytes ? utf8.GetString(bytes) : Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
-        // An empty key would otherwise be a file in the place of this folder, and no other could be saved any more.
+        // With an empty key, a file would otherwise be created instead of this directory, and no further value could be saved.
         Directory.CreateDirectory(root);
         WholeFile.Write(ClientFolders.Writable(PathOf(key)), JsonUtility.ToJson(new Data_serial { keys = key, values = text }));
     }
 
-    /// <summary>The text of the value; empty when there is none.</summary>
+    /// <summary>Returns the saved text, or an empty string if there is none.</summary>
     public string Read(string key)
     {
         if (HotFix.Replaces(440, out string result, this, key))

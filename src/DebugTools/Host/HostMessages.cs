@@ -1,6 +1,6 @@
 namespace Ravlo;
 
-// What the host application and the game say to each other, as JSON. The names are those on the way.
+// The JSON messages between the host application and the game. The names are part of the protocol.
 
 public sealed class Login
 {
@@ -50,7 +50,7 @@ public sealed class ReLogin
     public string unique = RavloManager.GetUnique();
 }
 
-/// <summary>What scripts are told of the login.</summary>
+/// <summary>The information about the login that scripts receive.</summary>
 public sealed class LoginInfo
 {
     public bool isReceiveLoginData;
@@ -58,7 +58,7 @@ public sealed class LoginInfo
     public string token = "";
     public int game_id;
 
-    /// <summary>The <see cref="UserData"/> as JSON.</summary>
+    /// <summary>The <see cref="UserData"/> as JSON text.</summary>
     public string data = "";
     public string user_id = "";
 }

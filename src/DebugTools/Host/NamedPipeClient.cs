@@ -1,8 +1,8 @@
 namespace Ravlo.SDK;
 
 /// <summary>
-/// The entries of the pipe. Each answers whether it has done its work. No application runs this client inside of itself, so there is no pipe,
-/// and none of them ever has.
+/// The functions of the pipe to a host application. Each returns whether it succeeded. This client does not run inside a host
+/// application, so there is no pipe and all functions return false.
 /// </summary>
 static class NamedPipeClient
 {
@@ -24,6 +24,6 @@ static class NamedPipeClient
 
     public static bool SetOnSensorCallback(SensorCallback callback) => false;
 
-    /// <summary>Fills the buffer with text.</summary>
+    /// <summary>Fills the buffer with the text of the pipe's log.</summary>
     public static bool GetLog(Span<byte> buffer) => false;
 }

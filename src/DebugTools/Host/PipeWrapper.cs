@@ -9,7 +9,9 @@ public enum GyroType
     ROTATIONRATE = 1102,
 }
 
-/// <summary>The pipe to the application around the game. Its events come on the pipe's thread, with arrays of their own.</summary>
+/// <summary>
+/// The pipe to the application that hosts the game. Events are raised on the pipe's thread, each with a separate array.
+/// </summary>
 public static class PipeWrapper
 {
     public const string version = "4.2.0";
@@ -45,7 +47,7 @@ public static class PipeWrapper
         return SendData(bytes, bytes.Length);
     }
 
-    /// <summary>What the pipe has noted; empty when that is nothing.</summary>
+    /// <summary>Returns the log of the pipe, or an empty string if there is none.</summary>
     public static string GetLog()
     {
         byte[] log = new byte[LogSize];

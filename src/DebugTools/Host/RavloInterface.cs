@@ -3,8 +3,8 @@ using Engine;
 namespace Ravlo;
 
 /// <summary>
-/// For a game that runs inside of another application, which would log the player in and show his keyboard. This client runs by itself, so
-/// nobody has logged in that way, and nobody hears what scripts say here.
+/// The interface to an application that hosts the game, logs the player in and provides a text field. This client has no host
+/// application, so there is never such a login, and messages are ignored.
 /// </summary>
 [ScriptApi]
 public static class RavloInterface

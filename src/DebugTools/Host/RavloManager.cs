@@ -9,15 +9,15 @@ using ScriptHost;
 namespace Ravlo;
 
 /// <summary>
-/// Reads what an application around the game says, and tells the scripts. Nothing starts it, as this client has no such application. Who
-/// does sets <see cref="m_ThreadSynContext"/> and has the events of <see cref="SDK.PipeWrapper"/> call the two receivers, which may run on any
-/// thread.
+/// Receives messages from an application that hosts the game, and notifies the scripts. This class is not in use, because this
+/// client has no host application. To use it, set <see cref="m_ThreadSynContext"/> and connect the events of
+/// <see cref="SDK.PipeWrapper"/> to the two receiving methods, which can be called on any thread.
 /// </summary>
 public static class RavloManager
 {
     const string Tag = "[RavloC#] ";
 
-    /// <summary>Leads to the main thread.</summary>
+    /// <summary>The synchronization context of the main thread.</summary>
     public static SynchronizationContext? m_ThreadSynContext;
     public static bool isPipeConnected;
     public static bool isInitDone;
@@ -37,10 +37,12 @@ public static class RavloManager
 
     public static void OnDestroy() { }
 
-    /// <summary>The host is told nothing yet.</summary>
+    /// <summary>Has no effect, because there is no host application.</summary>
     public static void SendText(string text) { }
 
-    /// <summary>Takes the message with which the host logs the player in. Only the first one counts.</summary>
+    /// <summary>
+    /// Receives the message with which the host application logs the player in. Only the first login is accepted.
+    /// </summary>
     public static void OnStartGameInfo(byte[] bytes, int size)
     {
         string text = Encoding.Default.GetString(bytes, 0, size);
@@ -66,7 +68,10 @@ public static class RavloManager
         });
     }
 
-    /// <summary>Takes any other message. Scripts hear only of texts that the player has written in the host's own field.</summary>
+    /// <summary>
+    /// Receives all other messages. Scripts are only notified of texts that the player has entered in the host application's text
+    /// field.
+    /// </summary>
     public static void OnReceiveDataEvent(byte[] bytes, int size)
     {
         const string Key = "LoadEdit";
@@ -112,7 +117,7 @@ public static class RavloManager
         );
     }
 
-    /// <summary>Asks for the host's own field to write in.</summary>
+    /// <summary>Asks the host application to show its text field.</summary>
     public static void NotifyRavloInput(string extra)
     {
         Log("NotifyRavloInput");
@@ -125,7 +130,7 @@ public static class RavloManager
         SendText(JsonUtility.ToJson(new Kick { userId = UserID, msg = msg }));
     }
 
-    /// <summary>Asks for another login, which then counts.</summary>
+    /// <summary>Asks the host application for another login, which will be accepted.</summary>
     public static void NotifyRavloAuthFail()
     {
         Log("NotifyRavloAuthFail");
@@ -133,7 +138,7 @@ public static class RavloManager
         SendText(JsonUtility.ToJson(new ReLogin()));
     }
 
-    /// <summary>Now, in milliseconds since 1970.</summary>
+    /// <summary>Returns the current time in milliseconds since 1970. It identifies a message.</summary>
     public static string GetUnique() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds().ToString(CultureInfo.InvariantCulture);
 
     static bool IsLogin(string text) => text.Contains("Login", StringComparison.Ordinal);
@@ -146,22 +151,19 @@ public static class RavloManager
         }
         catch (JsonException fault)
         {
-            XLog.Error($"{Tag}The host's login cannot be read: {Printable.Quote(fault.Message)}");
+            XLog.Error($"{Tag}Cannot read the login message of the host application: {Printable.Quote(fault.Message)}");
             return null;
         }
     }
 
     static string UserDataText() => UserData is null ? "" : JsonUtility.ToJson(UserData);
 
-    /// <summary>A login holds the player's token.</summary>
+    /// <summary>Hides the content of login messages, because they contain the player's token.</summary>
     static string WithoutSecrets(string text) => IsLogin(text) ? $"Login, {text.Length} characters" : text;
 
-    /// <param name="about">Takes the place of the source file in the record.</param>
+    /// <param name="about">The text to log instead of the source file.</param>
     static void Log(string message, string about = "") => XLog.Log(XLog.Level.Info, Tag + message, Printable.Quote(about), 1, "");
 
     static void Post(Action action) =>
-        (m_ThreadSynContext ?? throw new InvalidOperationException("Nobody has said how to reach the main thread.")).Post(
-            _ => action(),
-            null
-        );
+        (m_ThreadSynContext ?? throw new InvalidOperationException("m_ThreadSynContext is not set.")).Post(_ => action(), null);
 }

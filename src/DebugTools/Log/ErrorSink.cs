@@ -7,10 +7,11 @@ using LogRecord = Logging.LogRecord;
 namespace VoskEngine;
 
 /// <summary>
-/// Gathers errors for the main thread, which takes them with the next frame. Equal ones are counted, and when they go on coming they are
-/// taken once a second: ten thousand of them are one thing to report. All have the line of the first, so that the report knows them again.
+/// Collects errors, which the main thread processes in the next frame. Equal errors are counted. If they continue, they are
+/// processed once per second, so that ten thousand equal errors result in a single report. All of them have the log line of the
+/// first one, so that the report recognizes them.
 /// </summary>
-/// <param name="take">Called on the main thread when there is something to take.</param>
+/// <param name="take">Called on the main thread when there are errors to process.</param>
 sealed class ErrorSink(Action take) : Sink
 {
     const int MostKnown = 500;
@@ -45,7 +46,8 @@ sealed class ErrorSink(Action take) : Sink
                     known.Clear();
                 known[key] = error = new(record.Level, Format(record));
             }
-            // Many that come again and again do not keep a new one out, nor any number the one that explains a crash.
+            // A new error is reported even if many others are repeated, and a critical error in any case, because it explains a
+            // crash.
             bool wakes = isNew && !isDue;
             if (error!.Count == 0 && waiting.Count >= MostWaiting && !wakes && record.Level != XLog.Level.Critical)
             {
@@ -68,7 +70,7 @@ sealed class ErrorSink(Action take) : Sink
         }
     }
 
-    /// <summary>What has come since the last time, with the number of each.</summary>
+    /// <summary>Returns the errors since the last call, with the number of occurrences of each.</summary>
     public (XLog.Level Level, string Line, int Count)[] Take()
     {
         lock (Gate)

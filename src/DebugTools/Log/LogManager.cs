@@ -8,9 +8,9 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Sets up the log of the game and its scripts: a new file in the data folder for every run, beside one with what the engine says.
-/// Errors of the game are reported as well, see <see cref="QSDK.Report"/>; an error that comes again and again is reported with its
-/// number.
+/// Sets up the log of the game and its scripts. Every run writes a new file in the data directory, and a second one with the
+/// messages of the engine. Errors of the game are also reported, see <see cref="QSDK.Report"/>; repeated errors are reported
+/// together with their number.
 /// </summary>
 [ScriptApi]
 public static class LogManager
@@ -27,10 +27,10 @@ public static class LogManager
 
     static HttpClient Client => field ??= MakeClient();
 
-    /// <summary>The log file of this run; empty before the start.</summary>
+    /// <summary>Returns the path of this run's log file, or an empty string before the log is started.</summary>
     public static string GetLoggerFile() => HotFix.Replaces(423, out string result) ? result : logFilePath;
 
-    /// <summary>Whether this run writes to a file.</summary>
+    /// <summary>Returns whether this run is writing to a file.</summary>
     internal static bool IsOpen(string path) =>
         Path.GetFileName(path) is var name
         && (name == Path.GetFileName(logFilePath) || name == Path.GetFileName(engineLogFilePath));
@@ -55,12 +55,14 @@ public static class LogManager
         Debug.Written += Keep;
         AppDomain.CurrentDomain.UnhandledException += (_, fault) =>
         {
-            XLog.Critical($"The client breaks off: {fault.ExceptionObject}");
+            XLog.Critical($"The client ends because of an unhandled exception: {fault.ExceptionObject}");
             ReportRest();
         };
     }
 
-    /// <summary>Who has started the client without a terminal finds here what would be seen on it.</summary>
+    /// <summary>
+    /// Copies the engine's messages to a file, because they are not visible if the client was started without a terminal.
+    /// </summary>
     static void Keep(Engine.LogRecord record)
     {
         XLog.Level level = record.kind switch
@@ -72,7 +74,9 @@ public static class LogManager
         XLog.Log(EngineLog, level, record.ToString(), "", 0, "");
     }
 
-    /// <summary>Reports the errors that would wait for another frame. For the end of the client, whatever ends it.</summary>
+    /// <summary>
+    /// Reports the errors that are still waiting for the next frame. Called when the client ends for any reason.
+    /// </summary>
     [NoVAzaviz]
     public static void ReportRest()
     {
@@ -81,7 +85,7 @@ public static class LogManager
             CrashService.Report(NameOf(level), level.ToString(), text, count);
     }
 
-    /// <summary>Reports a text as an error, or as an exception when the level is critical.</summary>
+    /// <summary>Reports a text as an error, or as an exception if the level is critical.</summary>
     public static void QsdkSendTrace(string stackTrace, XLog.Level level) => QsdkSendTrace(stackTrace, level, 1);
 
     static void QsdkSendTrace(string stackTrace, XLog.Level level, int count)
@@ -92,7 +96,7 @@ public static class LogManager
         QSDK.Report.Service?.Monitor.ReportException(new(NameOf(level), level.ToString(), stackTrace, null, extra));
     }
 
-    /// <summary>Uploads a text to the log server of the settings, if there is one.</summary>
+    /// <summary>Uploads a text to the log server in the settings, if there is one.</summary>
     public static void SendTrace(string stackTrace)
     {
         if (!HotFix.Replaces(425, stackTrace))
@@ -106,7 +110,9 @@ public static class LogManager
             SendToServer("/RuntimeInfo/upload_keyword", stackTrace);
     }
 
-    /// <summary>Posts a text and waits for the answer, but not for long. Throws when it does not arrive.</summary>
+    /// <summary>
+    /// Sends a text with a POST request and waits up to three seconds for the response. Throws an exception if the request fails.
+    /// </summary>
     public static void upload_string(string url, string stackTrace)
     {
         if (HotFix.Replaces(427, url, stackTrace))
@@ -144,7 +150,9 @@ public static class LogManager
         return XLog.GetDefaultLoggerFilePath(VoskConfig.PROJECT_CODE);
     }
 
-    /// <summary>Reports what has been logged since the last frame. Before the services have started it waits for them.</summary>
+    /// <summary>
+    /// Reports the errors since the last frame. If the services have not started yet, the errors are reported later.
+    /// </summary>
     static void Report()
     {
         if (!QSDKWrapper.IsQsdkInit())
@@ -152,7 +160,7 @@ public static class LogManager
             MainThread.Post(Report);
             return;
         }
-        // Errors that come of reporting one are in the log.
+        // Errors that occur during the report are only logged.
         LogCallbacks.Tell(
             errors.Take(),
             static taken =>
@@ -164,7 +172,9 @@ public static class LogManager
         );
     }
 
-    /// <summary>Hears of every record when a script stands in for it, which then looks after the errors as well.</summary>
+    /// <summary>
+    /// Receives every log record while a script replaces this method. The script is then also responsible for reporting errors.
+    /// </summary>
     static void LogFunction(XLog.Level level, string msg) => HotFix.Replaces(LogFunctionSlot, level, msg);
 
     static string NameOf(XLog.Level level) => level == XLog.Level.Critical ? "Exception" : "Error";

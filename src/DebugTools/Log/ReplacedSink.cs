@@ -4,7 +4,10 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Calls a method with every record while a script stands in for it; see <see cref="HotFix"/>. Without one it costs nothing.</summary>
+/// <summary>
+/// Calls a method with every log record while a script replaces this method, see <see cref="HotFix"/>. Otherwise, the sink is
+/// inactive.
+/// </summary>
 sealed class ReplacedSink(int slot, Action<XLog.Level, string> method) : CallbackSink(method)
 {
     protected override bool IsListening => HotFix.IsReplaced(slot);

@@ -4,7 +4,10 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Records what frames do, into the data folder. Every 30 seconds it goes on in a new file, so that none gets too large.</summary>
+/// <summary>
+/// Records the steps of each frame in the data directory. A new file is started every 30 seconds, so that no file becomes too
+/// large.
+/// </summary>
 [ScriptApi]
 public sealed class AutoPerf : Component
 {
@@ -19,7 +22,7 @@ public sealed class AutoPerf : Component
 
     public bool profile { get; private set; }
 
-    /// <summary>Switches the recording on or off, and tells which.</summary>
+    /// <summary>Starts or stops the recording. Returns whether it is running now.</summary>
     public static bool ToggleAutoProfile()
     {
         if (HotFix.Replaces(540, out bool result))
@@ -45,13 +48,13 @@ public sealed class AutoPerf : Component
             EndProfile();
     }
 
-    /// <param name="recordTag">What the names of the files begin with; without one it is the time.</param>
+    /// <param name="recordTag">The start of the file names. If it is null, the current time is used.</param>
     public void StartProfile(string? recordTag)
     {
         if (HotFix.Replaces(539, this, recordTag))
             return;
         recordTag ??= DateTime.Now.ToString(CultureInfo.InvariantCulture).Replace('/', '_').Replace(' ', '_').Replace(':', '_');
-        // A name that is refused does not touch a recording that is under way.
+        // Check the name first, so that an invalid name does not stop the current recording.
         ClientFolders.Writable(recordTag);
         (this.recordTag, recordIndex) = (recordTag, 0);
         RedirectProfileFile();
@@ -66,7 +69,7 @@ public sealed class AutoPerf : Component
         recording = null;
     }
 
-    /// <summary>Goes on in the next file.</summary>
+    /// <summary>Continues the recording in the next file.</summary>
     public void RedirectProfileFile()
     {
         if (HotFix.Replaces(536, this))
@@ -92,7 +95,7 @@ public sealed class AutoPerf : Component
         if (HotFix.Replaces(542, this))
             return;
         EndProfile();
-        // The client may be about to end.
+        // Wait for the last file, because the client may be about to end.
         written.Wait(TimeSpan.FromSeconds(1));
     }
 }

@@ -7,7 +7,9 @@ namespace VoskEngine;
 [ScriptApi]
 public static class CommonInterfaceUtil
 {
-    /// <summary>The hardware address of the first network card, in hexadecimal digits; empty when there is none.</summary>
+    /// <summary>
+    /// Returns the MAC address of the first network interface in hexadecimal digits, or an empty string if there is none.
+    /// </summary>
     public static string GetMacAddress()
     {
         if (HotFix.Replaces(420, out string result))
@@ -16,7 +18,7 @@ public static class CommonInterfaceUtil
         {
             Debug.Log(card.Description);
             string address = card.GetPhysicalAddress().ToString();
-            // All machines have the loopback, and it has the same address everywhere: none.
+            // Skip the loopback interface, which has no MAC address.
             if (card.NetworkInterfaceType != NetworkInterfaceType.Loopback && address.Trim('0') != "")
                 return address;
         }

@@ -7,8 +7,8 @@ using Debug = Engine.Debug;
 namespace VoskEngine;
 
 /// <summary>
-/// Writes down what each frame did, as trace events that the trace viewers of browsers show. The file is written in the background, and can be
-/// opened even when the client was killed: the bracket at its end may be missing.
+/// Records the steps of each frame as trace events for the trace viewers of web browsers. The file is written in the background.
+/// It can be opened even if the client was killed, because trace viewers accept a missing bracket at the end.
 /// </summary>
 sealed class FrameRecording
 {
@@ -27,7 +27,7 @@ sealed class FrameRecording
         FrameTimes.Add(AddFrame);
     }
 
-    /// <summary>Ends the file. The task ends when it is closed.</summary>
+    /// <summary>Completes the file. The returned task completes when the file is closed.</summary>
     public async Task End()
     {
         FrameTimes.Remove(AddFrame);
@@ -96,7 +96,7 @@ sealed class FrameRecording
         }
     }
 
-    /// <summary>A recording that cannot be written ends there; the game goes on.</summary>
+    /// <summary>Runs a file operation. If it fails, the recording ends and the game continues.</summary>
     static FileStream? Try(Func<FileStream?> action)
     {
         try
@@ -105,7 +105,7 @@ sealed class FrameRecording
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
-            Debug.LogWarning($"The recording breaks off: {fault.Message}");
+            Debug.LogWarning($"Cannot write the recording, which ends here: {fault.Message}");
             return null;
         }
     }

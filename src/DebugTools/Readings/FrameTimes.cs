@@ -3,10 +3,10 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Measures the parts of every frame for as long as somebody wants to know.</summary>
+/// <summary>Measures the steps of every frame while there are listeners.</summary>
 static class FrameTimes
 {
-    /// <summary>One after the other, from the beginning of the frame.</summary>
+    /// <summary>The names of the steps, in the order of their execution.</summary>
     public static readonly string[] Parts =
     [
         "Work from other threads",
@@ -25,7 +25,7 @@ static class FrameTimes
     const int Rendering = 7;
     const int Present = 9;
 
-    /// <summary>Where in the frame each part begins.</summary>
+    /// <summary>The frame event at which each step starts.</summary>
     static readonly (FramePlace Place, Action Note, int Order)[] steps =
     [
         (Frame.Beginning, () => Note(0), int.MinValue),
@@ -45,16 +45,21 @@ static class FrameTimes
     static readonly long[] marks = new long[steps.Length];
     static Action? listeners;
 
-    /// <summary>When the parts of the last frame began, and when the last one ended, by the clock of <see cref="Stopwatch"/>.</summary>
+    /// <summary>
+    /// Gets the start times of the steps in the last frame, followed by the end of the last step, as timestamps of
+    /// <see cref="Stopwatch"/>.
+    /// </summary>
     public static ReadOnlySpan<long> Marks => marks;
 
-    /// <summary>In nanoseconds, without the time that the window waits for the screen.</summary>
+    /// <summary>
+    /// Gets the duration of the last frame in nanoseconds, without the time that the window waits for the screen.
+    /// </summary>
     public static long MainThread => Nanoseconds(marks[Present] - marks[0]);
 
-    /// <summary>In nanoseconds.</summary>
+    /// <summary>Gets the duration of rendering in the last frame in nanoseconds.</summary>
     public static long Drawing => Nanoseconds(marks[Rendering + 1] - marks[Rendering]);
 
-    /// <summary>Has the listener called at the end of each frame.</summary>
+    /// <summary>Adds a listener that is called at the end of each frame.</summary>
     public static void Add(Action listener)
     {
         if (listeners is null)
@@ -81,7 +86,7 @@ static class FrameTimes
     static void EndFrame()
     {
         Note(marks.Length - 1);
-        // The first listener may have come in the midst of this frame.
+        // Skip a frame in which the first listener was added, because its start was not measured.
         if (marks[0] != 0)
             listeners?.Invoke();
     }

@@ -12,7 +12,9 @@ public static class GameUtil
             Application.Quit();
     }
 
-    /// <summary>A value of a registry that this system does not have: always empty.</summary>
+    /// <summary>
+    /// Returns a value of the Windows registry. The result is always empty, because this platform has no registry.
+    /// </summary>
     public static string GetRegistryHkcuString(string registyPath, string keyName) =>
         HotFix.Replaces(422, out string result, registyPath, keyName) ? result : "";
 }

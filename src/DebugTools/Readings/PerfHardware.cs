@@ -6,13 +6,18 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Figures of the device. What this system does not tell is an empty text.</summary>
+/// <summary>
+/// Provides performance data of the device. Values that the system does not provide are returned as empty strings.
+/// </summary>
 [ScriptApi]
 public sealed class PerfHardware : MonoSingleton<PerfHardware>
 {
     const string Clock = "/sys/devices/system/cpu/cpu0/cpufreq/";
 
-    /// <summary>What measures processors. The system's first thermometer is often that of the case, or stands still.</summary>
+    /// <summary>
+    /// The names of CPU temperature sensors. The first sensor of the system often measures the case, or always returns the same
+    /// value.
+    /// </summary>
     static readonly string[] processorSensors = ["coretemp", "k10temp", "zenpower", "cpu_thermal"];
 
     static readonly SlowReading<long> memory = new(() => ProcessMemory.Proportional);
@@ -21,20 +26,22 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
     Thread? _cpuThread;
     string? thermometer;
 
-    /// <summary>Seconds from one value of <see cref="CpuUsage"/> to the next.</summary>
+    /// <summary>The interval in seconds at which <see cref="CpuUsage"/> is updated.</summary>
     public float updateInterval = 1f;
 
     public int processorCount = Environment.ProcessorCount;
 
-    /// <summary>How busy the whole machine is, in percent. It stays 0 until <see cref="UpdateCPUUsage"/> is called.</summary>
+    /// <summary>The CPU usage of the whole computer in percent. It is 0 until <see cref="UpdateCPUUsage"/> is called.</summary>
     public float CpuUsage;
 
     public static PerfHardware GetInstance() => HotFix.Replaces(547, out PerfHardware result) ? result : Instance;
 
-    /// <summary>The client's memory in MB; what it shares with other programs counts in part.</summary>
+    /// <summary>
+    /// Returns the client's memory usage in MB. Memory that is shared with other processes is counted proportionally.
+    /// </summary>
     public static int GetUsedPssMemory() => HotFix.Replaces(553, out int result) ? result : (int)(memory.Value / 1024 / 1024);
 
-    /// <summary>The same as a text.</summary>
+    /// <summary>Returns the client's memory usage in MB as text.</summary>
     public string GetMemoryUsageByQsdk() =>
         HotFix.Replaces(555, out string result, this) ? result : GetUsedPssMemory().ToString(CultureInfo.InvariantCulture);
 
@@ -46,7 +53,7 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
         return CpuUsage.ToString("F1", CultureInfo.InvariantCulture);
     }
 
-    /// <summary>In degrees Celsius.</summary>
+    /// <summary>Returns the CPU temperature in degrees Celsius, or an empty string if it is unknown.</summary>
     public string GetCpuTemperature()
     {
         if (HotFix.Replaces(557, out string result, this))
@@ -56,7 +63,7 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
             : "";
     }
 
-    /// <summary>The processor's clock and the highest that it can have.</summary>
+    /// <summary>Returns the current and the maximum clock frequency of the CPU, or an empty string if they are unknown.</summary>
     public string GetCpuCurFreq()
     {
         if (HotFix.Replaces(558, out string result, this))
@@ -66,17 +73,17 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
             : "";
     }
 
-    /// <summary>Ends the client at once, as a fault in native code does: to see what becomes of the report.</summary>
+    /// <summary>Ends the client immediately, like an error in native code. Used to test crash reports.</summary>
     public void ForceCrash()
     {
         if (HotFix.Replaces(554, this))
             return;
-        XLog.Critical($"A script has asked for a crash.\n{CrashService.Describe()}".TrimEnd());
+        XLog.Critical($"A script requested a crash.\n{CrashService.Describe()}".TrimEnd());
         LogManager.ReportRest();
-        Environment.FailFast("A script has asked for a crash.");
+        Environment.FailFast("A script requested a crash.");
     }
 
-    /// <summary>Has <see cref="CpuUsage"/> kept up to date from now on.</summary>
+    /// <summary>Starts to update <see cref="CpuUsage"/> regularly.</summary>
     public void UpdateCPUUsage()
     {
         if (HotFix.Replaces(552, this) || _cpuThread is not null)
@@ -100,7 +107,7 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
         double last = BusySeconds();
         while (true)
         {
-            // Scripts may have set anything, also what is no number.
+            // Scripts can set any value, including NaN.
             float interval = updateInterval > 0.1f ? Math.Min(updateInterval, 3600f) : 0.1f;
             if (ending.Token.WaitHandle.WaitOne(TimeSpan.FromSeconds(interval)))
                 return;
@@ -110,7 +117,7 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
         }
     }
 
-    /// <summary>For how long all processors together have worked.</summary>
+    /// <summary>Returns the total busy time of all CPU cores in seconds.</summary>
     static double BusySeconds()
     {
         const string Source = "/proc/stat";

@@ -6,14 +6,17 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Figures of the running game, for scripts and on the screen. They are taken for as long as the component runs.</summary>
+/// <summary>
+/// Provides performance data of the running game for scripts, and shows it on the screen. Data is only collected while the
+/// component is enabled.
+/// </summary>
 [ScriptApi]
 public sealed class PerfStat : MonoSingleton<PerfStat>
 {
     const int historyCount = 10;
     const float Megabyte = 1048576f;
 
-    /// <summary>Seconds for which a text can be read before the next one comes.</summary>
+    /// <summary>The number of seconds for which each text is shown.</summary>
     const double Shown = 0.25;
 
     readonly float[] deltaHistory = new float[historyCount];
@@ -23,7 +26,7 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
     double nextText;
     ProfilerRecorder[] recorders = [];
 
-    /// <summary>When it is not -1, the game is held to so many frames in a second.</summary>
+    /// <summary>The maximum frame rate, or -1 to leave the application's setting unchanged.</summary>
     public int frameRate = -1;
 
     public ProfilerRecorder? setPassCallsRecorder { get; private set; }
@@ -35,12 +38,12 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
     public ProfilerRecorder? mainThreadTimeRecorder { get; private set; }
     public ProfilerRecorder? renderThreadTimeRecorder { get; private set; }
 
-    /// <summary>What stands on the screen.</summary>
+    /// <summary>Gets the text that is shown on the screen.</summary>
     public string statsText { get; private set; } = "";
 
     public static PerfStat GetInstance() => HotFix.Replaces(566, out PerfStat result) ? result : Instance;
 
-    /// <summary>Samples are not taken; see <see cref="AutoPerf"/> for what is recorded.</summary>
+    /// <summary>Has no effect. Use <see cref="AutoPerf"/> to record the steps of a frame.</summary>
     public static void BeginSample(string tag) => HotFix.Replaces(559, tag);
 
     /// <inheritdoc cref="BeginSample"/>
@@ -54,18 +57,18 @@ public sealed class PerfStat : MonoSingleton<PerfStat>
 
     public float GetFPS() => HotFix.Replaces(564, out float result, this) ? result : 1f / Time.unscaledDeltaTime;
 
-    /// <summary>Over the last ten frames.</summary>
+    /// <summary>Returns the average frame rate over the last ten frames.</summary>
     public float GetAvgFPS() => HotFix.Replaces(565, out float result, this) ? result : 1f / GetDeltaAvg();
 
     public float GetDeltaAvg() => HotFix.Replaces(569, out float result, this) ? result : deltaHistory.Sum() / historyCount;
 
-    /// <summary>The mean of what a recorder holds. Until it is full, what is missing counts as 0.</summary>
+    /// <summary>Returns the average value of a recorder. Missing values count as 0.</summary>
     public static double GetRecorderFrameAverage(ProfilerRecorder recorder) =>
         HotFix.Replaces(571, out double result, recorder) ? result
         : recorder.Capacity == 0 ? 0.0
         : (double)recorder.Sum / recorder.Capacity;
 
-    /// <summary>Tells the console which figures there are.</summary>
+    /// <summary>Logs the names of the available performance data.</summary>
     public static void EnumerateProfilerStats()
     {
         if (HotFix.Replaces(573))

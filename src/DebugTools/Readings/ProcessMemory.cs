@@ -2,13 +2,16 @@ using System.Globalization;
 
 namespace VoskEngine;
 
-/// <summary>What the system says of the client's memory, in bytes.</summary>
+/// <summary>Provides the client's memory usage in bytes.</summary>
 static class ProcessMemory
 {
-    /// <summary>All that lies in the machine's memory.</summary>
+    /// <summary>Gets the physical memory that the client uses.</summary>
     public static long Resident => Environment.WorkingSet;
 
-    /// <summary>The same, but of what is shared with other programs only a fair part. It takes long to count.</summary>
+    /// <summary>
+    /// Gets the physical memory that the client uses. Memory that is shared with other processes is counted proportionally.
+    /// Reading this value is slow.
+    /// </summary>
     public static long Proportional
     {
         get

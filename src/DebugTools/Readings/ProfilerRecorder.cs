@@ -17,12 +17,12 @@ enum ProfilerUnit
     TimeNanoseconds,
 }
 
-/// <summary>A figure of the engine.</summary>
+/// <summary>A performance counter of the engine.</summary>
 sealed record StatInfo(ProfilerCategory Cat, string Name, ProfilerUnit Unit, Func<long> Read)
 {
     static readonly SlowReading<long> resident = new(() => ProcessMemory.Resident);
 
-    /// <summary>All that there are.</summary>
+    /// <summary>All performance counters.</summary>
     public static readonly StatInfo[] All =
     [
         new(ProfilerCategory.Render, "SetPass Calls Count", ProfilerUnit.Count, () => FrameStatistics.setPassCalls),
@@ -36,7 +36,7 @@ sealed record StatInfo(ProfilerCategory Cat, string Name, ProfilerUnit Unit, Fun
     ];
 }
 
-/// <summary>Keeps the last values of one of the engine's figures, one for each frame.</summary>
+/// <summary>Records the last values of a performance counter, one for each frame.</summary>
 [ScriptApi]
 public sealed class ProfilerRecorder
 {
@@ -49,13 +49,13 @@ public sealed class ProfilerRecorder
 
     public int Capacity => samples.Length;
 
-    /// <summary>Whether there is such a figure, and a value of it.</summary>
+    /// <summary>Gets whether the counter exists and has a value.</summary>
     public bool Valid => figure is not null && taken > 0;
 
-    /// <summary>0 before the first.</summary>
+    /// <summary>Gets the last value, or 0 if there is none.</summary>
     public long LastValue => taken == 0 ? 0 : samples[(taken - 1) % samples.Length];
 
-    /// <summary>Of the values that there are.</summary>
+    /// <summary>Gets the sum of the recorded values.</summary>
     public long Sum => samples.Sum();
 
     internal void Sample()

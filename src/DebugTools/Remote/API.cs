@@ -2,38 +2,41 @@ using Engine;
 
 namespace Pellix;
 
-/// <summary>What the client does for the desk differs from game to game: where it is, and how commands run.</summary>
+/// <summary>The settings of the game for the debug desk, see <see cref="API"/>.</summary>
 public abstract class BaseSettings
 {
-    /// <summary>By which the desk tells games apart.</summary>
+    /// <summary>Gets the key with which the debug desk distinguishes games.</summary>
     public abstract string ProjectKey { get; }
 
-    /// <summary>The address of the desk; empty for none.</summary>
+    /// <summary>Gets the address of the debug desk, or an empty string if there is none.</summary>
     public abstract string ServiceUri { get; }
 
-    /// <summary>Whether the desk may run commands.</summary>
+    /// <summary>Gets whether the debug desk may run commands.</summary>
     public abstract bool AllowsCommands { get; }
 
     public virtual string LogDirectory => Application.persistentDataPath;
 
-    /// <summary>The folder that the desk begins with.</summary>
+    /// <summary>Gets the directory that the debug desk shows first.</summary>
     public virtual string FileStreamDirectory => Application.persistentDataPath;
 }
 
 public interface IScriptExecutor
 {
-    /// <summary>Runs a command. For the main thread.</summary>
+    /// <summary>Runs a command. Must be called on the main thread.</summary>
     void ExecuteConsoleCommand(string command, out string result, out string error);
 }
 
 /// <summary>
-/// A desk from which developers look into the running game: it runs commands, reads and writes files and follows the log.
+/// The connection to a debug desk. This is a server through which developers inspect the running game: they run commands, read
+/// and write files, and follow the log.
 /// </summary>
 public static class API
 {
     const string PELLIX_RUNTIME_NAME = "PellixRuntime";
 
-    /// <summary>Connects to the desk, once, and keeps at it. Without an address nothing happens.</summary>
+    /// <summary>
+    /// Connects to the debug desk and keeps the connection open. Does nothing if the settings contain no address.
+    /// </summary>
     public static void Start(BaseSettings? settings, IScriptExecutor? scriptExecutor)
     {
         if (settings is null)

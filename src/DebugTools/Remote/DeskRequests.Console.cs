@@ -19,10 +19,10 @@ sealed partial class DeskRequests
     async Task<JsonObject?> RunCommand(Call call)
     {
         string command = Text(call.Param["command"]);
-        // On the terminal, too, nothing runs unseen.
+        // Log the command, so that it is visible on the terminal.
         Debug.LogWarning("Console Request: " + Printable.Quote(command));
         if (!settings.AllowsCommands)
-            return Result("", "Commands are switched off in this client's settings.");
+            return Result("", "Commands are disabled in this client's settings.");
         if (executor is null)
         {
             Debug.LogError(

@@ -7,12 +7,12 @@ using VoskEngine;
 
 namespace Pellix;
 
-// Logs, files and folders. See ClientFolders for those that are out of reach.
+// Logs, files and directories. ClientFolders determines which of them are accessible.
 sealed partial class DeskRequests
 {
     const int FILE_CHUNK_SIZE = 102400;
 
-    /// <summary>Links are passed over: they may lead out of the folder, or in a circle.</summary>
+    /// <summary>Links are skipped, because they may lead out of the directory or form a circle.</summary>
     static readonly EnumerationOptions everywhere = new()
     {
         RecurseSubdirectories = true,
@@ -108,7 +108,9 @@ sealed partial class DeskRequests
         return null;
     }
 
-    /// <summary>The last answer follows the last piece, so that a file which breaks off is never reported as sent.</summary>
+    /// <summary>
+    /// Sends a file. The final answer follows the last chunk, so that an incomplete file is never reported as sent.
+    /// </summary>
     async Task SendFile(Call call, string path)
     {
         JsonObject answer;
@@ -277,12 +279,14 @@ sealed partial class DeskRequests
             }
             catch (Exception fault)
             {
-                Debug.LogWarning("A file is not sent: " + Printable.Quote(fault.Message));
+                Debug.LogWarning("Cannot send a file: " + Printable.Quote(fault.Message));
             }
         }
     }
 
-    /// <summary>The last piece is shorter than the others, and may be empty. The file may grow meanwhile.</summary>
+    /// <summary>
+    /// Reads a file in chunks. The last chunk is shorter than the others and may be empty. The file may grow in the meantime.
+    /// </summary>
     static async Task ReadChunks(string path, Func<ReadOnlyMemory<byte>, int, bool, Task> sendChunk)
     {
         await using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite, bufferSize: 0);

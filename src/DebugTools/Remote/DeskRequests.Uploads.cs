@@ -4,7 +4,8 @@ using Logging;
 
 namespace Pellix;
 
-// Files that the desk sends, in pieces. They are gathered beside their place, which keeps the old file until the new one is whole.
+// Files that the debug desk sends in chunks. They are written to a temporary file next to the target, which is only replaced when
+// the upload is complete.
 sealed partial class DeskRequests
 {
     string m_UploadFilePath = "";
@@ -42,10 +43,10 @@ sealed partial class DeskRequests
                 Debug.LogError(Printable.Quote(message));
                 return Answer(false, chunkIndex, message);
             }
-            // Before the comma stands how it is encoded. Some leave that out.
+            // The encoding may be specified before a comma.
             m_FileStream!.Write(Convert.FromBase64String(parts.Length > 1 ? parts[1] : parts[0]));
             m_UploadFilechunkIndex = chunkIndex + 1;
-            // An empty file may have no pieces at all.
+            // An empty file may have no chunks at all.
             if (m_UploadFilechunkIndex >= totalChunks)
                 FinishUpload();
         }
@@ -88,14 +89,14 @@ sealed partial class DeskRequests
         m_FileStream = null;
     }
 
-    /// <summary>Gives up a file that is not whole.</summary>
+    /// <summary>Cancels an incomplete upload.</summary>
     void EndUpload()
     {
         if (m_FileStream is null)
             return;
         m_FileStream.Dispose();
         m_FileStream = null;
-        // Its folder may have been deleted meanwhile.
+        // The directory may have been deleted in the meantime.
         if (!File.Exists(m_UploadCommonFilePath))
             return;
         File.Delete(m_UploadCommonFilePath);

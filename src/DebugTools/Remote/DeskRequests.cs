@@ -8,8 +8,8 @@ using Logging;
 namespace Pellix;
 
 /// <summary>
-/// Answers the requests of the desk, one after the other. A request is {"method": "v1.NAME.request", "requestId": ..., "params": {...}}. Files
-/// that the desk wants are sent beside the other answers, one file after the other.
+/// Answers the requests of the debug desk, one after the other. A request has the form {"method": "v1.NAME.request", "requestId":
+/// ..., "params": {...}}. Requested files are sent one after the other, in parallel to the other answers.
 /// </summary>
 sealed partial class DeskRequests : IDisposable
 {
@@ -18,7 +18,7 @@ sealed partial class DeskRequests : IDisposable
 
     static readonly JsonSerializerOptions plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    /// <param name="Send">Sends a message over the connection that the request came from.</param>
+    /// <param name="Send">Sends a message over the connection from which the request came.</param>
     readonly record struct Call(string Name, string Id, JsonNode Param, Func<JsonObject, SendChannel, Task> Send);
 
     readonly Dictionary<string, Func<Call, Task<JsonObject?>>> handlers;
@@ -59,7 +59,7 @@ sealed partial class DeskRequests : IDisposable
         EndUpload();
     }
 
-    /// <summary>Answers one request; whatever is wrong with it, the answer says so.</summary>
+    /// <summary>Answers one request. If the request is invalid or fails, the answer contains the error.</summary>
     public async Task Answer(byte[] request, Func<JsonObject, SendChannel, Task> send)
     {
         JsonObject? answer;
@@ -131,7 +131,7 @@ sealed partial class DeskRequests : IDisposable
         return new() { ["success"] = "True" };
     }
 
-    /// <summary>A value as text, whatever it is.</summary>
+    /// <summary>Returns any value as text.</summary>
     static string Text(JsonNode? value) =>
         value is null ? ""
         : value.GetValueKind() == JsonValueKind.String ? value.GetValue<string>()

@@ -4,7 +4,10 @@ using VoskEngine;
 
 namespace Pellix;
 
-/// <summary>Hands every line of the client's log to the desk while that follows it. Otherwise it is no part of the log and costs nothing.</summary>
+/// <summary>
+/// Sends every line of the client's log to the debug desk while the desk requests it. Otherwise, the sink is not connected to the
+/// log.
+/// </summary>
 sealed class LiveLog : Sink
 {
     readonly LogTransporter<JsonDualStream> transporter = new();

@@ -3,8 +3,8 @@ using System.Text;
 namespace Pellix;
 
 /// <summary>
-/// Gathers texts in one buffer while another one is on its way. Who writes never waits for the network; a text that comes of writing one, on
-/// the same thread, is dropped.
+/// Collects texts in one buffer while another buffer is being sent, so that writers never wait for the network. A text that is
+/// written by the same thread while it is already writing is dropped.
 /// </summary>
 public abstract class BaseDualStream
 {
@@ -52,7 +52,7 @@ public abstract class BaseDualStream
         }
     }
 
-    /// <summary>Drops what has been gathered.</summary>
+    /// <summary>Discards the collected texts.</summary>
     public void Reset()
     {
         lock (m_Lock)
@@ -62,7 +62,9 @@ public abstract class BaseDualStream
         }
     }
 
-    /// <summary>Hands over what there is, and does nothing when there is nothing, or the last is still on its way.</summary>
+    /// <summary>
+    /// Passes the collected texts to a consumer. Does nothing if there are none, or if the previous texts are still being sent.
+    /// </summary>
     public async Task Consume(Func<ReadOnlyMemory<byte>, Task> consumer)
     {
         MemoryStream full;
@@ -96,7 +98,7 @@ public abstract class BaseDualStream
     }
 }
 
-/// <summary>Makes the lines of a log one message.</summary>
+/// <summary>Combines log lines into one JSON message.</summary>
 public sealed class JsonDualStream : BaseDualStream
 {
     protected override ReadOnlySpan<byte> Prefix => """{"method":"v1.log","params": {"log":["""u8;
@@ -126,7 +128,7 @@ public sealed class JsonDualStream : BaseDualStream
     }
 }
 
-/// <summary>The lines of a log on their way to the desk, for as long as that wants them.</summary>
+/// <summary>Collects log lines for the debug desk while it is enabled.</summary>
 public sealed class LogTransporter<T>
     where T : BaseDualStream, new()
 {

@@ -10,8 +10,8 @@ using VoskEngine;
 namespace Pellix;
 
 /// <summary>
-/// Keeps the connection to the desk and answers what it asks. All of that goes on in the background; only commands run on the main thread,
-/// one in a frame.
+/// Keeps the connection to the debug desk and answers its requests. This happens in the background; only commands run on the main
+/// thread, one per frame.
 /// </summary>
 public sealed class PellixClient : Component
 {
@@ -29,21 +29,23 @@ public sealed class PellixClient : Component
     volatile bool isPaused;
     volatile WebSocketProxy? m_WebSocketProxy;
 
-    /// <summary>By this the desk tells clients on the same machine apart. It stands on the command line.</summary>
+    /// <summary>
+    /// Gets the name with which the debug desk distinguishes clients on the same computer. It is given on the command line.
+    /// </summary>
     static string? ClientRole =>
         Environment.GetCommandLineArgs().SkipWhile(arg => arg != "-pellixClientRole").ElementAtOrDefault(1);
 
-    /// <summary>How long the client waits before it looks whether the connection is still there.</summary>
+    /// <summary>Gets or sets the interval at which the client checks the connection.</summary>
     internal static TimeSpan Pause { get; set; } = TimeSpan.FromSeconds(5);
 
-    /// <summary>What goes on in the background, which may outlast the client for a moment.</summary>
+    /// <summary>Waits for the background tasks, which may end shortly after the client.</summary>
     internal async Task WorkOff()
     {
         await keeping.ConfigureAwait(false);
         await connection.ConfigureAwait(false);
     }
 
-    /// <summary>Connects for the first time. The connection is looked after until the client ends.</summary>
+    /// <summary>Connects for the first time. The connection is restored automatically until the client ends.</summary>
     public void InitConnection(BaseSettings settings, IScriptExecutor? scriptExecutor)
     {
         if (m_Uri is not null || !IsSafe(settings.ServiceUri))
@@ -66,7 +68,10 @@ public sealed class PellixClient : Component
         keeping = Task.Run(KeepConnected);
     }
 
-    /// <summary>Who listens on the way could otherwise read along, and who answers in the desk's place run commands here.</summary>
+    /// <summary>
+    /// Returns whether an address is safe. Over an unencrypted connection, others could read the messages, or impersonate the
+    /// debug desk and run commands here.
+    /// </summary>
     static bool IsSafe(string address)
     {
         if (
@@ -75,7 +80,7 @@ public sealed class PellixClient : Component
         )
             return true;
         Debug.LogError(
-            $"There is no remote debugging with {address}: it takes a \"wss:\" address, or a \"ws:\" one of this machine."
+            $"Cannot connect to the debug desk {address}: the address must start with \"wss:\", or with \"ws:\" on this computer."
         );
         return false;
     }
@@ -85,7 +90,7 @@ public sealed class PellixClient : Component
         int attempts = 0;
         while (!ending.IsCancellationRequested)
         {
-            // Also while one is closing: its end would otherwise be taken for that of the next.
+            // Wait for a connection that is closing. Its end would otherwise be mistaken for the end of the next one.
             if (!connection.IsCompleted)
                 attempts = 0;
             else if (isPaused) { }
@@ -125,7 +130,7 @@ public sealed class PellixClient : Component
     void OnConnected()
     {
         Debug.Log($"Pellix successfully connected to {settings.ServiceUri}");
-        // Whoever sits before the screen shall know.
+        // Inform the player about the access.
         string allowed = settings.AllowsCommands ? "may run commands here" : "may read and write files here";
         MainThread.Post(() => note.Show($"{new Uri(settings.ServiceUri).Host} {allowed}."));
     }
@@ -143,12 +148,12 @@ public sealed class PellixClient : Component
 
     static void OnException(string stage, Exception fault)
     {
-        // The reason, such as a certificate that nobody vouches for, is in the innermost one.
+        // The innermost exception contains the reason, for example a certificate that is not trusted.
         string reason = fault.GetBaseException() is var cause && cause != fault ? " " + cause.Message : "";
         Debug.LogError($"Pellix Exception({stage}) {Printable.Quote(fault.Message + reason)}\n{fault.StackTrace}");
     }
 
-    /// <summary>Sends an answer. One that belongs to a file waits for its turn behind that.</summary>
+    /// <summary>Sends an answer. Answers that belong to a file are queued behind it.</summary>
     static async Task Send(WebSocketProxy proxy, JsonObject message, SendChannel channel)
     {
         if (channel == SendChannel.FILE)

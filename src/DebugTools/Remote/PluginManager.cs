@@ -5,11 +5,14 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Starts tools that are not part of the game itself.</summary>
+/// <summary>Starts tools for developers.</summary>
 [ScriptApi]
 public static class PluginManager
 {
-    /// <summary>Lets developers look into the running game from the desk that the setting "debug.desk" names. Without one it does nothing.</summary>
+    /// <summary>
+    /// Connects the client to the debug desk in the setting "debug.desk", through which developers inspect the running game. Does
+    /// nothing without this setting.
+    /// </summary>
     public static void PellixStart()
     {
         if (!HotFix.Replaces(303))
@@ -24,7 +27,7 @@ sealed class PellixSettings : BaseSettings
     public override bool AllowsCommands => Settings.Get("debug.deskCommands", false);
 }
 
-/// <summary>Hands commands to the scripts.</summary>
+/// <summary>Passes commands to the scripts.</summary>
 sealed class PellixScriptExecutor : IScriptExecutor
 {
     public void ExecuteConsoleCommand(string command, out string result, out string error)

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Pellix;
 
-/// <summary>What messages are about. Each kind waits in a queue of its own, so that a long file does not hold up an answer.</summary>
+/// <summary>The type of a message. Each type has a separate queue, so that a long file does not delay other answers.</summary>
 public enum SendChannel
 {
     LOG,
@@ -13,8 +13,8 @@ public enum SendChannel
 }
 
 /// <summary>
-/// One connection to a WebSocket server. It works in the background: no callback comes on the main thread. A connection that is over stays
-/// so; the next one is a new object.
+/// A connection to a WebSocket server. Callbacks run in the background, never on the main thread. A closed connection cannot be
+/// opened again; create a new instance instead.
 /// </summary>
 public sealed class WebSocketProxy
 {
@@ -25,10 +25,12 @@ public sealed class WebSocketProxy
     /// <summary>The maximum size in bytes of all queued messages whose senders do not wait. A server may send requests and read no response.</summary>
     const long MaxQueuedSize = 1 << 26;
 
-    /// <summary>The longest message that is taken from a server. Nobody has to hold what a broken one never ends.</summary>
+    /// <summary>
+    /// The maximum size in bytes of a received message, so that a message without an end does not fill the memory.
+    /// </summary>
     const int LongestMessage = 1 << 26;
 
-    /// <summary>How many messages lie ready of those whose sender waits.</summary>
+    /// <summary>The maximum number of queued messages whose senders wait.</summary>
     const int MostAhead = 8;
 
     static readonly HttpClient client = WebClients.Create(new());
@@ -36,7 +38,7 @@ public sealed class WebSocketProxy
     static readonly TimeSpan longestTick = TimeSpan.FromSeconds(2);
     static readonly TimeSpan longestClosing = TimeSpan.FromSeconds(5);
 
-    /// <summary>How long a server may take to answer the first request, and to take the next piece of a message.</summary>
+    /// <summary>Gets or sets the timeout for connecting, and for sending each part of a message.</summary>
     internal static TimeSpan Patience { get; set; } = TimeSpan.FromMinutes(1);
 
     readonly record struct Message(WebSocketMessageType Type, byte[] Data, bool WasAwaited);
@@ -57,22 +59,28 @@ public sealed class WebSocketProxy
 
     public Action? OnConnected { get; init; }
 
-    /// <summary>The next message is only read when this one has been dealt with.</summary>
+    /// <summary>Called with each received message. The next message is read after the returned task has completed.</summary>
     public Func<WebSocketMessageType, byte[], Task>? OnMessage { get; init; }
 
-    /// <summary>Comes once, however the connection ends.</summary>
+    /// <summary>Called once when the connection ends, for whatever reason.</summary>
     public Action<WebSocketCloseStatus>? OnDisconnected { get; init; }
 
-    /// <summary>Gets the stage as well: CONNECT, RECEIVE, SEND or DISCONNECT.</summary>
+    /// <summary>Called with the failed stage (CONNECT, RECEIVE, SEND or DISCONNECT) and the exception.</summary>
     public Action<string, Exception>? OnException { get; init; }
 
-    /// <summary>Runs when nothing waits to be sent, and may send by itself. It may not take longer than two seconds.</summary>
+    /// <summary>
+    /// Called when no messages are queued. The function may send data with <see cref="SendDataImmediately"/> and must complete
+    /// within two seconds.
+    /// </summary>
     public Func<Task>? OnSendTick { get; init; }
 
     public WebSocketState WebSocketState => socket.State;
     public bool Connected => socket.State == WebSocketState.Open;
 
-    /// <summary>Connects, and ends with the connection, after <see cref="OnDisconnected"/>.</summary>
+    /// <summary>
+    /// Connects to a server. The returned task completes when the connection has ended, after the call of
+    /// <see cref="OnDisconnected"/>.
+    /// </summary>
     public async Task Connect(Uri uri)
     {
         if (socket.State != WebSocketState.None)
@@ -103,7 +111,9 @@ public sealed class WebSocketProxy
         return true;
     }
 
-    /// <summary>For long rows of messages: waits while enough of them lie ready. Throws when the connection is over.</summary>
+    /// <summary>
+    /// Queues one of many messages. Waits while enough of them are queued. Throws an exception if the connection has ended.
+    /// </summary>
     public async Task SendInTurn(byte[] data, WebSocketMessageType type, SendChannel channel)
     {
         await ahead.WaitAsync(closing.Token).ConfigureAwait(false);
@@ -111,7 +121,7 @@ public sealed class WebSocketProxy
         hasMessages.Release();
     }
 
-    /// <summary>Sends a message at once, in pieces of a bounded size. For <see cref="OnSendTick"/>.</summary>
+    /// <summary>Sends a message immediately, in parts of limited size. Intended for <see cref="OnSendTick"/>.</summary>
     public async Task SendDataImmediately(ReadOnlyMemory<byte> data, WebSocketMessageType type)
     {
         try
@@ -137,7 +147,7 @@ public sealed class WebSocketProxy
         return limit;
     }
 
-    /// <summary>Ends the connection in order, or by force when the server does not answer.</summary>
+    /// <summary>Closes the connection, or aborts it if the server does not respond.</summary>
     public async Task Disconnect(WebSocketCloseStatus status, string description)
     {
         if (Interlocked.Exchange(ref disconnected, 1) == 1)
@@ -163,7 +173,7 @@ public sealed class WebSocketProxy
 
     async Task Fail(string stage, Exception fault)
     {
-        // Whoever ends the connection causes such faults himself.
+        // Exceptions that are caused by closing the connection are not reported.
         if (disconnected == 0)
             OnException?.Invoke(stage, fault);
         await Disconnect(WebSocketCloseStatus.NormalClosure, "").ConfigureAwait(false);
@@ -183,7 +193,7 @@ public sealed class WebSocketProxy
                     part = await socket.ReceiveAsync(buffer.AsMemory(), closing.Token).ConfigureAwait(false);
                     message.Write(buffer, 0, part.Count);
                     if (message.Length > LongestMessage)
-                        throw new InvalidDataException("The server sends a message without an end.");
+                        throw new InvalidDataException("The server sent a message that is too long.");
                 } while (!part.EndOfMessage && Connected);
                 if (part.MessageType == WebSocketMessageType.Close)
                     break;
@@ -210,7 +220,7 @@ public sealed class WebSocketProxy
         }
     }
 
-    /// <summary>Sends a few messages of each kind; false when there were none.</summary>
+    /// <summary>Sends several messages of each type. Returns false if none were queued.</summary>
     async Task<bool> SendPass()
     {
         while (hasMessages.Wait(0)) { }

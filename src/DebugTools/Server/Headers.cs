@@ -2,12 +2,12 @@ using System.Text;
 
 namespace VoskEngine;
 
-/// <summary>The header lines of a request or an answer. Names count in any case, and keep the one in which they came first.</summary>
+/// <summary>The headers of a request or response. Names are case-insensitive and keep the spelling of their first use.</summary>
 public sealed class Headers
 {
     readonly OrderedDictionary<string, List<string>> lines = new(StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>The first value; empty when there is none.</summary>
+    /// <summary>Returns the first value of a header, or an empty string if the header does not exist.</summary>
     public string Get(string name) => lines.TryGetValue(name, out var values) ? values[0] : "";
 
     public bool Contains(string name) => lines.ContainsKey(name);
@@ -20,10 +20,10 @@ public sealed class Headers
             lines[name] = [value];
     }
 
-    /// <summary>Takes the place of all values that the name has.</summary>
+    /// <summary>Sets the value of a header, and replaces all existing values.</summary>
     public void Set(string name, object value) => lines[name] = [$"{value}"];
 
-    /// <summary>Takes a line as it comes; one without a colon says nothing.</summary>
+    /// <summary>Adds a header line. Lines without a colon are ignored.</summary>
     public void AddHeaderLine(string line)
     {
         int colon = line.IndexOf(':');

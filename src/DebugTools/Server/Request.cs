@@ -3,10 +3,10 @@ using System.Text;
 
 namespace VoskEngine;
 
-/// <summary>What a client of the <see cref="WebServer"/> asks.</summary>
+/// <summary>A request to the <see cref="WebServer"/>.</summary>
 public sealed class Request
 {
-    /// <summary>In bytes, head and body each.</summary>
+    /// <summary>The maximum size in bytes of the header, and of the body.</summary>
     const int Longest = 1 << 20;
 
     public required string method { get; init; }
@@ -15,12 +15,12 @@ public sealed class Request
     public Headers headers { get; } = new();
     public string? body { get; private set; }
 
-    /// <summary>The body of a form, as it came; null when there is no form, or no body.</summary>
+    /// <summary>Gets the unprocessed body of a form, or null if the request contains no form or no body.</summary>
     public string? query { get; private set; }
 
     public override string ToString() => $"{method} {path} {protocol}\r\n{headers}\r\n";
 
-    /// <summary>Reads a request in whatever pieces it comes; null when it is none, or too long.</summary>
+    /// <summary>Reads a request. Returns null if the request is invalid or too long.</summary>
     internal static async Task<Request?> Read(Stream stream, CancellationToken end)
     {
         var buffer = new byte[4096];
@@ -66,7 +66,7 @@ public sealed class Request
         return request;
     }
 
-    /// <summary>The place after the first empty line; -1 when there is none yet.</summary>
+    /// <summary>Returns the offset of the request body, or -1 if the header is incomplete.</summary>
     static int EndOfHead(ReadOnlySpan<byte> bytes)
     {
         for (int start = 0; ; )

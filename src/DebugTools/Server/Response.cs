@@ -2,7 +2,9 @@ using System.Text;
 
 namespace VoskEngine;
 
-/// <summary>What the <see cref="WebServer"/> answers. Who handles no request leaves it as it is.</summary>
+/// <summary>
+/// A response of the <see cref="WebServer"/>. Without changes by a handler, it reports that the page was not found.
+/// </summary>
 public sealed class Response
 {
     readonly StringBuilder text = new();
@@ -12,10 +14,10 @@ public sealed class Response
     public string message { get; set; } = "Not Found";
     public Headers headers { get; } = new();
 
-    /// <summary>Adds to the body.</summary>
+    /// <summary>Appends text to the body.</summary>
     public void Write(string part) => text.Append(part);
 
-    /// <summary>Sends these bytes in the place of what was written.</summary>
+    /// <summary>Sets the body to binary data, which is sent instead of the written text.</summary>
     public void SetBytes(byte[] bytes) => dataBytes = bytes;
 
     internal byte[] ToBytes()

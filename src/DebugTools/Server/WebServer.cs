@@ -7,8 +7,8 @@ using Logging;
 namespace VoskEngine;
 
 /// <summary>
-/// A small HTTP server. Requests are read and answers are sent in the background, however slow the clients are; only what handles them may
-/// run on the main thread. Pages from elsewhere that the player has open in his browser get nothing here.
+/// A small HTTP server. Requests are received and responses are sent in the background; only the handlers can run on the main
+/// thread. Requests from other websites in the player's browser are rejected.
 /// </summary>
 public sealed class WebServer(IPAddress address, int port, bool processRequestsInMainThread = true) : IDisposable
 {
@@ -22,15 +22,15 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
     TcpListener? listener;
     int clients;
 
-    /// <summary>Fills in the answer to a request.</summary>
+    /// <summary>Raised for each request. The handler fills in the response.</summary>
     public event Action<Request, Response>? HandleRequest;
 
-    /// <summary>Where it listens. It takes the next port when one is taken.</summary>
+    /// <summary>Gets the port of the server. If the requested port is in use, the next free port is used.</summary>
     public int port { get; private set; } = port;
 
     public bool logRequests { get; set; } = true;
 
-    /// <summary>Throws a <see cref="SocketException"/> when it cannot listen at the address at all.</summary>
+    /// <summary>Starts the server. Throws a <see cref="SocketException"/> if the address cannot be used.</summary>
     public void Start()
     {
         while (true)
@@ -53,14 +53,14 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
         _ = Task.Run(Accept);
     }
 
-    /// <summary>Answers what has come. For the main thread, once a frame.</summary>
+    /// <summary>Handles the received requests. Must be called on the main thread in every frame.</summary>
     public void ProcessRequests()
     {
         while (mainThreadRequests.TryDequeue(out var waiting))
             waiting.Answer.SetResult(ProcessRequest(waiting.Request));
     }
 
-    /// <summary>Ends it; who has no answer yet gets none.</summary>
+    /// <summary>Stops the server. Pending requests are not answered.</summary>
     public void Stop()
     {
         closing.Cancel();
@@ -114,7 +114,7 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
         catch (Exception fault) when (fault is IOException or OperationCanceledException or SocketException)
         {
             if (!closing.IsCancellationRequested)
-                Debug.Log($"A client of the debug server has gone: {fault.Message}");
+                Debug.Log($"Lost the connection to a client of the debug server: {fault.Message}");
         }
         finally
         {
@@ -154,8 +154,8 @@ public sealed class WebServer(IPAddress address, int port, bool processRequestsI
     }
 
     /// <summary>
-    /// A browser names the page that asks, and the host as the page calls it. Whoever means this server calls it by the address at which he
-    /// has reached it.
+    /// Returns whether a request comes from another website. Browsers send the origin of the page and the host name that the page
+    /// uses. Legitimate clients use the address at which they have reached this server.
     /// </summary>
     static bool IsForeign(Request request, IPEndPoint reached)
     {

@@ -8,9 +8,9 @@ using VoskProject;
 namespace VoskEngine;
 
 /// <summary>
-/// Lets a tool ask the scripts of the running game over HTTP: what it posts as a form goes to the function Query of the script
-/// "utils.http_extend", and comes back as what that leaves with <see cref="VAzavizManager.SetGMResultStr"/>. Nobody can ask as long as the
-/// setting "debug.server" names no address.
+/// Lets tools query the scripts of the running game over HTTP. The content of a posted form is passed to the function Query of
+/// the script "utils.http_extend". The response is the text that this function sets with
+/// <see cref="VAzavizManager.SetGMResultStr"/>. The server only runs if the setting "debug.server" contains an address.
 /// </summary>
 public sealed class WebServerComp : Component
 {
@@ -25,19 +25,19 @@ public sealed class WebServerComp : Component
 
     WebServer? server;
 
-    /// <summary>The port at which it can be asked; 0 while it cannot.</summary>
+    /// <summary>Gets the port of the server, or 0 if it is not running.</summary>
     public int port => server?.port ?? 0;
 
     public override void Start()
     {
-        // Without requests there is nothing to do in a frame.
+        // Updates are only needed while the server is running.
         enabled = false;
         string setting = Settings.Get("debug.server", "");
         if (!startOnAwake || setting == "")
             return;
         if (!IPAddress.TryParse(setting, out IPAddress? address))
         {
-            Debug.LogError($"The debug server does not start: \"{setting}\" is no address of a network card.");
+            Debug.LogError($"Cannot start the debug server: \"{setting}\" is not an IP address.");
             return;
         }
         Application.runInBackground |= processRequestsInMainThread;
@@ -53,7 +53,7 @@ public sealed class WebServerComp : Component
         }
         catch (SocketException fault)
         {
-            Debug.LogError($"The debug server does not start at {address}: {fault.Message}");
+            Debug.LogError($"Cannot start the debug server at {address}: {fault.Message}");
         }
     }
 

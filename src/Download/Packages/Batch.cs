@@ -1,35 +1,35 @@
 namespace Kaldor;
 
-/// <summary>Files of a package that are fetched together. It can be started and paused again and again.</summary>
+/// <summary>A group of package files that are downloaded together. It can be started and paused repeatedly.</summary>
 sealed class Batch(Package package, int id, Resource[] resources, bool isSequential)
 {
     public Package Package => package;
     public int Id => id;
     public Resource[] Resources { get; private set; } = resources;
 
-    /// <summary>One file after the other, in their order.</summary>
+    /// <summary>Gets whether the files are downloaded one after the other, in their order.</summary>
     public bool IsSequential => isSequential;
 
-    /// <summary>The larger one comes first.</summary>
+    /// <summary>Gets or sets the priority. Higher values are downloaded first.</summary>
     public int Priority { get; set; }
 
-    /// <summary>Whether it comes before or after those of the same priority that are under way.</summary>
+    /// <summary>Gets or sets whether the batch is placed before or after running batches with the same priority.</summary>
     public PriorityPolicy Policy { get; set; }
 
-    /// <summary>Null when nobody wants to hear of it.</summary>
+    /// <summary>Gets or sets the listener, or null if there is none.</summary>
     public BatchListener? Listener { get; set; }
 
-    /// <summary>Null while it is not under way.</summary>
+    /// <summary>Gets or sets the current run, or null if the batch is not running.</summary>
     public BatchRun? Run { get; set; }
 
     public long TotalBytes => Resources.Sum(resource => resource.Size);
     public long ReceivedBytes => Resources.Sum(resource => resource.ReceivedBytes);
 
-    /// <summary>The numbers of the files that are here, or of those that are not.</summary>
+    /// <summary>Returns the index ranges of the files that have been downloaded, or of those that have not.</summary>
     public int[] RangesOf(bool here) =>
         RangeStrUtil.RangesOf(Resources.Where(resource => resource.IsHere == here).Select(resource => resource.Index));
 
-    /// <summary>From now on it is of the same files as the latest list has them.</summary>
+    /// <summary>Replaces the files with their versions in the latest file list.</summary>
     public void Renew() =>
         Resources = [
             .. Resources
@@ -39,10 +39,13 @@ sealed class Batch(Package package, int id, Resource[] resources, bool isSequent
         ];
 }
 
-/// <summary>A batch from a start to the end that this start has. The queue's lock guards it.</summary>
+/// <summary>
+/// A run of a batch, from its start to the end that is reported to the listener. Guarded by the lock of
+/// <see cref="DownloadQueue"/>.
+/// </summary>
 sealed class BatchRun(Batch batch)
 {
-    /// <summary>How many files a batch may have that tells its progress as often as it can.</summary>
+    /// <summary>The number of files up to which progress is reported at the full rate.</summary>
     const int Few = 2000;
 
     readonly SpeedMeter speed = new();
@@ -51,29 +54,32 @@ sealed class BatchRun(Batch batch)
 
     public Batch Batch => batch;
 
-    /// <summary>It is known which files are here already.</summary>
+    /// <summary>Gets or sets whether it is known which files exist already.</summary>
     public bool IsReady { get; set; }
 
-    /// <summary>The files that nobody fetches yet, the next one on top.</summary>
+    /// <summary>Gets the files whose download has not started yet. The next one is on top.</summary>
     public Stack<Resource> Waiting { get; private set; } = new(batch.Resources.Reverse());
 
-    /// <summary>How many files are on their way.</summary>
+    /// <summary>Gets or sets the number of files that are being downloaded.</summary>
     public int Active { get; set; }
 
-    /// <summary>The bytes that files which are not on their way any more have brought over the line.</summary>
+    /// <summary>Gets the number of bytes that the finished downloads of this run received over the network.</summary>
     public long Fetched { get; private set; }
 
-    /// <summary>The first fault that it met.</summary>
+    /// <summary>Gets the first error, or null.</summary>
     public DownloadFault? Fault { get; private set; }
 
-    /// <summary>Does not wait for a file any more that is on its way.</summary>
+    /// <summary>Removes a download from the run.</summary>
     public void Leave(Fetch fetch)
     {
         Active--;
         Fetched += fetch.Fetched;
     }
 
-    /// <summary>Goes on with the files as a new list has them. Those that have failed may have done so for want of it.</summary>
+    /// <summary>
+    /// Continues with the versions of the files in a new file list. Errors are cleared, because the outdated list may have caused
+    /// them.
+    /// </summary>
     public void Renew()
     {
         batch.Renew();
@@ -81,7 +87,7 @@ sealed class BatchRun(Batch batch)
         Fault = null;
     }
 
-    /// <summary>Goes on without a file, or with none at all when no other one would arrive either.</summary>
+    /// <summary>Records an error. The run continues with the other files, unless they would fail for the same reason.</summary>
     public void Fail(DownloadFault fault)
     {
         Fault ??= fault;
@@ -90,10 +96,10 @@ sealed class BatchRun(Batch batch)
     }
 
     /// <summary>
-    /// Tells the listener how far the batch is, unless it has yet to hear the last report. With many files it does so more rarely: each report
-    /// lists all that are here, and the game stands still while scripts read it.
+    /// Reports the progress to the listener, unless the previous report is still queued. Batches with many files report less
+    /// often, because each report lists all downloaded files and the game waits while scripts process it.
     /// </summary>
-    /// <param name="fetched">The bytes that have come over the line.</param>
+    /// <param name="fetched">The number of bytes received over the network.</param>
     public void TellProgress(long fetched)
     {
         double bytesPerSecond = speed.Measure(fetched);
@@ -101,14 +107,14 @@ sealed class BatchRun(Batch batch)
             return;
         if (batch.Listener?.OnBatchProgressHandler is null || Interlocked.Exchange(ref isTold, 0) == 0)
             return;
-        // A new list can come before the report is heard.
+        // Calculate the values now, because a new file list can arrive before the report is processed.
         long received = batch.ReceivedBytes;
         long total = batch.TotalBytes;
         int[] done = batch.RangesOf(here: true);
         Reports.Add(() =>
         {
             Interlocked.Exchange(ref isTold, 1);
-            // The end may have come in between, and nothing comes after it.
+            // The run may have ended in the meantime. No progress is reported after the end.
             if (batch.Run != this)
                 return;
             batch.Listener?.OnBatchProgressHandler?.Invoke(

@@ -4,8 +4,8 @@ namespace Kaldor;
 
 public delegate void BatchListenerStartHandler(int batchId, KVEXResInfo[] resInfos);
 
-/// <param name="speed">In bytes a second.</param>
-/// <param name="succList">The files of the batch that are here.</param>
+/// <param name="speed">The speed in bytes per second.</param>
+/// <param name="succList">The files of the batch that have been downloaded.</param>
 public delegate void BatchListenerProgressHandler(
     int batchId,
     long curBytes,
@@ -14,7 +14,7 @@ public delegate void BatchListenerProgressHandler(
     KVEXResInfo[] succList
 );
 
-/// <param name="status">-3: all files are here; -2: the batch was paused; else the code of what went wrong.</param>
+/// <param name="status">-3 if all files were downloaded, -2 if the batch was paused, otherwise the error code.</param>
 public delegate void BatchListenerEndHandler(
     int batchId,
     KVEXResInfo[] succList,
@@ -24,7 +24,7 @@ public delegate void BatchListenerEndHandler(
 );
 
 /// <summary>
-/// Who hears of a batch: of each start, of its progress ten times a second at most, and of the one end that each start has.
+/// Receives the events of a batch: every start, the progress up to ten times per second, and exactly one end for every start.
 /// </summary>
 [ScriptApi]
 public sealed class BatchListener

@@ -1,25 +1,25 @@
 namespace Kaldor;
 
 /// <summary>
-/// Decides which file is fetched next, over the batches of all packages: those of the highest priority first, and for them it
-/// also breaks off what matters less. A file that several batches want is fetched once. Everything but the decisions happens in
-/// the background.
+/// Selects the next files to download from the batches of all packages. Batches with a higher priority come first, and interrupt
+/// downloads with a lower priority. A file that several batches need is downloaded once. Downloads and file checks run in the
+/// background.
 /// </summary>
 static class DownloadQueue
 {
-    /// <summary>How many files are fetched at a time, unless a package asks for more.</summary>
+    /// <summary>The maximum number of concurrent downloads, unless a package allows more.</summary>
     public const int MostAtOnce = 8;
 
     static readonly TimeSpan betweenReports = TimeSpan.FromMilliseconds(100);
 
     static readonly Lock gate = new();
 
-    /// <summary>In the order in which they are served.</summary>
+    /// <summary>The running batches, in the order in which they are downloaded.</summary>
     static readonly List<BatchRun> runs = [];
     static readonly List<Fetch> fetches = [];
     static bool isReporting;
 
-    /// <summary>The batches of a package that are under way, in the order in which they are served.</summary>
+    /// <summary>Returns the running batches of a package, in the order in which they are downloaded.</summary>
     public static Batch[] UnderWay(Package package)
     {
         lock (gate)
@@ -42,7 +42,7 @@ static class DownloadQueue
         Task.Run(() => Begin(run));
     }
 
-    /// <summary>Ends what a batch is doing; the next start goes on from there.</summary>
+    /// <summary>Pauses a batch. The next start continues its downloads.</summary>
     public static void Pause(Batch batch)
     {
         lock (gate)
@@ -70,7 +70,7 @@ static class DownloadQueue
         }
     }
 
-    /// <summary>Has the batches of a package that are under way go on with its latest list.</summary>
+    /// <summary>Continues the running batches of a package with the latest file list.</summary>
     public static void Renew(Package package)
     {
         lock (gate)
@@ -88,7 +88,7 @@ static class DownloadQueue
         }
     }
 
-    /// <summary>Looks whether more can be fetched, after a limit has changed.</summary>
+    /// <summary>Starts further downloads if possible. Called after a limit has changed.</summary>
     public static void Refresh()
     {
         lock (gate)
@@ -105,7 +105,7 @@ static class DownloadQueue
         runs.Insert(place < 0 ? runs.Count : place, run);
     }
 
-    /// <summary>Finds out which files are here already and begins with the others.</summary>
+    /// <summary>Determines which files exist already, and starts the download of the others.</summary>
     static void Begin(BatchRun run)
     {
         foreach (Resource resource in run.Batch.Resources)
@@ -124,7 +124,7 @@ static class DownloadQueue
         _ = Report();
     }
 
-    /// <summary>Breaks off as much of lower priority as the batch can use.</summary>
+    /// <summary>Stops downloads with a lower priority to free as many slots as the batch can use.</summary>
     static void MakeRoom(BatchRun run)
     {
         int free = MostAtOnce - fetches.Count(fetch => !fetch.IsStopping);
@@ -154,13 +154,16 @@ static class DownloadQueue
             }
             if (run.Active > 0 || run.Waiting.Count > 0)
                 continue;
-            // What failed for this batch may have arrived for another one.
+            // A file that failed for this batch may have been downloaded for another one.
             var fault = run.Batch.Resources.All(resource => resource.IsHere) ? null : run.Fault;
             End(run, fault?.Code ?? (int)DownloadStatus.Succeed, fault?.Message ?? "");
         }
     }
 
-    /// <summary>Files that rest count for their own package only: a bad server holds no other one up.</summary>
+    /// <summary>
+    /// Returns whether a package can start another download. Idle downloads only count for their own package, so that a slow
+    /// server does not delay other packages.
+    /// </summary>
     static bool HasRoom(Package package) =>
         fetches.Count(fetch => !fetch.IsResting) < Math.Max(MostAtOnce, package.MaxParallelCount)
         && fetches.Count(fetch => fetch.Package == package) < package.MaxParallelCount;
@@ -203,7 +206,7 @@ static class DownloadQueue
         Task.Run(run.Batch.Package.RemoveReplaced);
     }
 
-    /// <summary>Tells how far everything is, ten times a second at most, for as long as something is under way.</summary>
+    /// <summary>Reports the progress of all batches up to ten times per second, while any batch is running.</summary>
     static async Task Report()
     {
         while (true)
@@ -213,7 +216,7 @@ static class DownloadQueue
             (PackageSession Session, Resource[] Counted)[] sessions;
             lock (gate)
             {
-                // Servers that have fallen silent leave room for others.
+                // Downloads from servers that send no data make room for others.
                 Fill();
                 isReporting = runs.Count > 0;
                 if (!isReporting)

@@ -1,6 +1,6 @@
 namespace Kaldor;
 
-/// <summary>One file of a package on its way, for every batch that waits for it.</summary>
+/// <summary>The download of a package file. All batches that need the file share it.</summary>
 sealed class Fetch(Package package, Resource resource)
 {
     readonly CancellationTokenSource stopping = new();
@@ -14,10 +14,10 @@ sealed class Fetch(Package package, Resource resource)
     public Resource Resource => resource;
     public List<BatchRun> Runs { get; } = [];
 
-    /// <summary>The bytes of the file that are here.</summary>
+    /// <summary>Gets the number of bytes of the file that exist, including those from earlier downloads.</summary>
     public long Received => transfer.Received;
 
-    /// <summary>The bytes that came over the line.</summary>
+    /// <summary>Gets the number of bytes received over the network.</summary>
     public long Fetched => transfer.Fetched;
 
     public bool IsResting => transfer.IsResting;
@@ -27,11 +27,12 @@ sealed class Fetch(Package package, Resource resource)
     public int Priority => Runs.Count == 0 ? int.MinValue : Runs.Max(run => run.Batch.Priority);
 
     /// <summary>
-    /// What has arrived stays; the next fetch goes on from there. The end comes later: whoever stops it holds the queue's lock.
+    /// Stops the download. The received data is kept, and the next download continues with it. The download ends asynchronously,
+    /// because the caller holds the lock of the queue.
     /// </summary>
     public void Stop() => stopping.CancelAsync();
 
-    /// <summary>Answers what went wrong; null when nothing did, and when it was stopped.</summary>
+    /// <summary>Downloads the file. Returns the error, or null if the download succeeded or was stopped.</summary>
     public async Task<DownloadFault?> Run()
     {
         try

@@ -2,22 +2,26 @@ using Engine;
 
 namespace Kaldor;
 
-/// <summary>Where a package is to be had.</summary>
+/// <summary>The addresses of a resource package.</summary>
 [ScriptApi]
 public sealed class InitConfig
 {
-    /// <summary>The address of the package's list, beside which its files lie.</summary>
+    /// <summary>The address of the package's file list. The files are next to it.</summary>
     public string url = "";
 
-    /// <summary>Other hosts that have the same, such as "mirror.example.org:8080".</summary>
+    /// <summary>Other hosts with the same files, for example "mirror.example.org:8080".</summary>
     public List<string>? backupHosts;
 
-    /// <summary>Addresses of differences to former versions. They are kept, and whole files are fetched.</summary>
+    /// <summary>
+    /// Addresses of patches from earlier versions. They are stored but not used, because complete files are downloaded.
+    /// </summary>
     public List<string>? diffPatchUrls;
 
     /// <inheritdoc cref="diffPatchUrls"/>
     public List<string>? incrementalPackUrls;
 
-    /// <summary>What came with the application and need not be fetched, as a list of the same form.</summary>
+    /// <summary>
+    /// The files that were installed with the application and need no download, as JSON text in the format of the file list.
+    /// </summary>
     public string appBaseResJson = "";
 }

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Kaldor;
 
-/// <summary>How far a batch is.</summary>
+/// <summary>The progress of a batch.</summary>
 [ScriptApi]
 public struct KVEXBatchDownloadInfo
 {

@@ -2,10 +2,10 @@ using Debug = Engine.Debug;
 
 namespace Kaldor;
 
-// What is made for a batch answers its number, which is negative when there is nothing to make one of.
+// Methods for batches. The methods that create a batch return its ID, or a negative number if there are no files for it.
 public sealed partial class KVEXDownloader
 {
-    /// <param name="is_sequential">One file after the other, in the order of the list.</param>
+    /// <param name="is_sequential">Whether the files are downloaded one after the other, in the order of the file list.</param>
     public int CreateBatchByAllRes(bool is_sequential) => package.CreateBatch(package.Resources?.All, is_sequential);
 
     public int CreateBatchByLabel(string label, bool isSequential) => CreateBatchOfSome(FilesWith(label), isSequential);
@@ -14,7 +14,7 @@ public sealed partial class KVEXDownloader
 
     public int CreateBatchByResList(string[] paths, bool isSequential) => CreateBatchOfList(paths, Named(paths), isSequential);
 
-    /// <summary>Makes and starts a batch. So do the others, each of some of the files.</summary>
+    /// <summary>Creates and starts a batch with all files of the package.</summary>
     public int DownloadAllRes(BatchListener? listener, bool isSequential) => Begin(CreateBatchByAllRes(isSequential), listener);
 
     public int DownloadResList(string[] paths, BatchListener? listener, bool isSequential) =>
@@ -29,30 +29,30 @@ public sealed partial class KVEXDownloader
     public int DownloadByLabel(string label, BatchListener? listener, bool isSequential) =>
         Begin(CreateBatchByLabel(label, isSequential), listener);
 
-    /// <summary>Has a batch tell how it goes.</summary>
+    /// <summary>Sets the listener of a batch.</summary>
     public void RegisterBatchListener(int batchId, BatchListener? listener) =>
         KVEX.Service.RegisterKvexBatchListener(kvexId, batchId, listener);
 
     public void UnregisterBatchListener(int batchId) => KVEX.Service.UnregisterKvexBatchListener(kvexId, batchId);
 
-    /// <param name="priority">The larger one comes first, over all packages.</param>
-    /// <param name="policy">Whether the batch comes after or before those of the same priority that are under way.</param>
+    /// <param name="priority">The priority over all packages. Higher values are downloaded first.</param>
+    /// <param name="policy">Whether the batch is placed after or before running batches with the same priority.</param>
     public void SetPriority(int batchId, int priority, PriorityPolicy policy)
     {
         if (package.BatchOf(batchId) is { } batch)
             DownloadQueue.SetPriority(batch, priority, policy);
     }
 
-    /// <summary>Starts a batch, or all with -1. What is here already is not fetched again.</summary>
+    /// <summary>Starts a batch, or all batches if the ID is -1. Existing files are not downloaded again.</summary>
     public void StartDownload(int batchId) => package.Start(batchId);
 
-    /// <summary>Pauses a batch, or all with -1. The next start goes on from there.</summary>
+    /// <summary>Pauses a batch, or all batches if the ID is -1. The next start continues the downloads.</summary>
     public void PauseDownload(int batchId) => package.Pause(batchId);
 
-    /// <summary>The batch that is served first; -1 when none is under way.</summary>
+    /// <summary>Returns the ID of the batch that is downloaded first, or -1 if no batch is running.</summary>
     public int GetDownloadingBatchId() => DownloadQueue.UnderWay(package) is [var first, ..] ? first.Id : -1;
 
-    /// <summary>The batches that are under way, in the order in which they are served.</summary>
+    /// <summary>Returns the IDs of the running batches, in the order in which they are downloaded.</summary>
     public List<int> GetDownloadingBatchSequence() => [.. DownloadQueue.UnderWay(package).Select(batch => batch.Id)];
 
     public KVEXBatchDownloadInfo GetKVEXBatchDownloadInfo(int batchId) =>
@@ -66,13 +66,16 @@ public sealed partial class KVEXDownloader
             }
             : default;
 
-    /// <summary>Deletes the files that no batch is made of.</summary>
+    /// <summary>Deletes all files that belong to no batch.</summary>
     public void ClearResNotInBatch() => package.ClearOthers();
 
     int CreateBatchOfSome(Resource[] files, bool isSequential) =>
         files.Length == 0 ? -1 : package.CreateBatch(files, isSequential);
 
-    /// <summary>Whoever lists what is missing lists nothing once all is here. He hears that it is, as always.</summary>
+    /// <summary>
+    /// Creates a batch for a list of files. An empty list creates an empty batch, which reports success: scripts that pass the
+    /// list of missing files pass an empty one when the download is complete.
+    /// </summary>
     int CreateBatchOfList<T>(T[]? wanted, Resource[] files, bool isSequential) =>
         wanted is { Length: > 0 } ? CreateBatchOfSome(files, isSequential) : package.CreateBatch([], isSequential);
 
@@ -84,7 +87,7 @@ public sealed partial class KVEXDownloader
         return batchId;
     }
 
-    // The callbacks of scripts are given an empty list as None, and hand it on so.
+    // The callbacks of scripts receive an empty list as None, and may pass it on.
     Resource[] Named(IEnumerable<string>? paths) =>
         [.. (paths ?? []).Select(path => Find(path) ?? Unknown(path)).OfType<Resource>().Where(file => !file.IsGone).Distinct()];
 

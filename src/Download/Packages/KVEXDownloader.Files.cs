@@ -1,6 +1,6 @@
 namespace Kaldor;
 
-// What a package consists of, and what of it is here. A package without a list knows of nothing.
+// Information about the files of the package. Without a file list, no file is known.
 public sealed partial class KVEXDownloader
 {
     public int GetResCount() => Files(_ => true).Length;
@@ -13,21 +13,21 @@ public sealed partial class KVEXDownloader
 
     public KVEXResInfo[]? GetNotDownloadedResInfoList() => Infos(file => !file.IsHere);
 
-    /// <summary>A file by its path. One that the package does not have gets the number -1.</summary>
+    /// <summary>Returns a file by its path. The index of an unknown file is -1.</summary>
     public KVEXResInfo GetResInfo(string path) => new(kvexId, Find(path)?.Index ?? -1);
 
     public bool IsResFileDownloaded(string path) => Find(path) is { } file && (file.IsHere = package.Holds(file));
 
     public bool IsResFileDownloaded(KVEXResInfo resinfo) => IsResFileDownloaded(resinfo.resPath);
 
-    /// <summary>Reads the whole file and compares its MD5. One that is wrong will be fetched again.</summary>
+    /// <summary>Reads the complete file and compares its MD5 hash. An incorrect file will be downloaded again.</summary>
     public bool IsResFileCorrect(string path) => Find(path) is { } file && package.IsCorrect(file);
 
     public bool IsResFileCorrect(KVEXResInfo resinfo) => IsResFileCorrect(resinfo.resPath);
 
     public bool IsAllFilesDownloaded() => package.Resources?.All.All(package.Holds) == true;
 
-    /// <summary>Deletes a file here; false when it is not here.</summary>
+    /// <summary>Deletes a downloaded file. Returns false if it does not exist.</summary>
     public bool DeleteRes(string path) => Find(path) is { } file && package.Delete(file);
 
     public bool DeleteRes(KVEXResInfo resinfo) => DeleteRes(resinfo.resPath);

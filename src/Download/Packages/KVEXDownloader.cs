@@ -23,8 +23,8 @@ public delegate void GlobalDownloadQueueEmpty(KVEXResInfo[] successList, KVEXRes
 public delegate void GlobalDownloadAllResSuccess();
 
 /// <summary>
-/// Downloads a resource package, whole or in parts. Everything happens in batches: one is made, started, perhaps paused and
-/// started again, and tells its listener. Main thread only; the work is done in the background.
+/// Downloads a resource package, completely or in parts. Files are downloaded in batches, which can be started and paused
+/// repeatedly and report to their listeners. All methods must be called on the main thread; the downloads run in the background.
 /// </summary>
 [ScriptApi]
 public sealed partial class KVEXDownloader
@@ -36,30 +36,32 @@ public sealed partial class KVEXDownloader
     public event KVEXInitSuccessHandler? OnInitSuccess;
     public event KVEXInitFailHandler? OnInitFail;
 
-    /// <summary>Files begin to wait for their download.</summary>
+    /// <summary>Raised when files are added to the queue.</summary>
     public event GlobalDownloadAddQueue? OnGlobalDownloadAddQueue;
 
-    /// <summary>How far all batches together are, ten times a second at most.</summary>
+    /// <summary>Raised with the combined progress of all batches, up to ten times per second.</summary>
     public event GlobalDownloadProgress? OnGlobalDownloadProgress;
 
-    /// <summary>No batch is under way any more.</summary>
+    /// <summary>Raised when no more batches are running.</summary>
     public event GlobalDownloadQueueEmpty? OnGlobalDownloadQueueEmpty;
 
-    /// <summary>No batch is under way any more, and all files of the package are here.</summary>
+    /// <summary>Raised when no more batches are running and all files of the package have been downloaded.</summary>
     public event GlobalDownloadAllResSuccess? OnGlobalDownloadAllResSuccess;
 
     public int kvexId => package.Id;
 
     internal bool HearsProgress => OnGlobalDownloadProgress is not null;
 
-    /// <summary>Fetches the list of the package's files. Then one of the two events of the start comes.</summary>
+    /// <summary>
+    /// Loads the list of the package's files. Afterwards, <see cref="OnInitSuccess"/> or <see cref="OnInitFail"/> is raised.
+    /// </summary>
     public void Init(InitConfig config)
     {
         config.backupHosts ??= [];
         config.diffPatchUrls ??= [];
         config.incrementalPackUrls ??= [];
         Debug.Log("KVEXInterface Init " + JsonUtility.ToJson(config));
-        // Somebody may go on with one that was released.
+        // A downloader can be used again after its release.
         package.Downloader ??= this;
         package.Init(config);
     }
@@ -68,51 +70,51 @@ public sealed partial class KVEXDownloader
 
     public bool IsIniting() => package.IsIniting;
 
-    /// <summary>How many files are fetched at a time.</summary>
+    /// <summary>Sets the maximum number of concurrent downloads.</summary>
     public void SetMaxParallelCount(int count)
     {
         package.MaxParallelCount = Math.Max(1, count);
         DownloadQueue.Refresh();
     }
 
-    /// <summary>For phones. It has no effect here.</summary>
+    /// <summary>Has no effect on this platform.</summary>
     public void SetOnlyWifi(bool onlyWifi) { }
 
-    /// <summary>How often a file is tried.</summary>
+    /// <summary>Sets the number of attempts for each file.</summary>
     public void SetRetryTime(int retryTime) => package.Tries = Math.Max(1, retryTime);
 
-    /// <param name="speed">In bytes a second; 0 for no limit.</param>
+    /// <param name="speed">The maximum speed in bytes per second, or 0 for no limit.</param>
     public void SetThrottleNetSpeed(long speed) => package.Limit.BytesPerSecond = speed;
 
     /// <summary>
-    /// Has bundles downloaded into a store, where the asset system finds them, or into plain files again. What is in the store
-    /// stays there.
+    /// Sets the store into which asset bundles are downloaded, and from which the asset system loads them. Null selects plain
+    /// files. The content of the previous store is kept.
     /// </summary>
     public void SetFileSystem(CppVirtualFileSystem? fileSystem)
     {
         package.SetStore(fileSystem);
         PatchManager patches = PatchManager.Instance;
-        // In place of a former object of the same store, which may be closed.
+        // Replace an earlier object for the same store, which may be closed.
         if (fileSystem is not null && patches._VFS != fileSystem && !patches._DlcVFS.ContainsValue(fileSystem))
             patches._DlcVFS[fileSystem.GetStorePath()] = fileSystem;
     }
 
-    /// <summary>The same by number, of which there is only one: 0 for plain files.</summary>
+    /// <summary>Selects plain files. The only valid argument is 0; a store is passed as an object.</summary>
     public void SetFileSystem(long none)
     {
         if (none != 0)
-            throw new ArgumentException($"{none} is no store: a store is handed over itself, and 0 means none.");
+            throw new ArgumentException($"{none} is not a valid store. Pass a store object, or 0 for plain files.");
         SetFileSystem(null);
     }
 
-    /// <summary>Ends everything that is under way, and this object with it.</summary>
+    /// <summary>Stops all downloads of the package and removes this downloader.</summary>
     public void Release()
     {
         package.Release();
         KVEX.Service.RemoveKvexDownloader(kvexId);
     }
 
-    /// <summary>Raises the event that belongs to the end of a start.</summary>
+    /// <summary>Raises <see cref="OnInitSuccess"/> or <see cref="OnInitFail"/>, depending on the status.</summary>
     public void InvokeInitEvent(KVEXInitInfo info)
     {
         switch ((KVEXStatusEnum)info.status)
@@ -126,7 +128,7 @@ public sealed partial class KVEXDownloader
         }
     }
 
-    /// <summary>Raises the event that belongs to a report about the whole package.</summary>
+    /// <summary>Raises the event that matches a report about the whole package.</summary>
     public void InvokeGlobalDownloadEvent(KVEXGlobalDownloadInfo info)
     {
         switch ((KVEXStatusEnum)info.what)

@@ -2,16 +2,16 @@ using Engine;
 
 namespace Kaldor;
 
-/// <summary>A report about all that a package downloads. Files are given as ranges of their numbers.</summary>
+/// <summary>A report about all downloads of a package. Files are given as ranges of their indices.</summary>
 [ScriptApi]
 public sealed class KVEXGlobalDownloadInfo
 {
     public long kvexId;
 
-    /// <summary>A <see cref="KVEXStatusEnum"/>, from which the meaning of the rest follows.</summary>
+    /// <summary>The <see cref="KVEXStatusEnum"/> value that determines the meaning of the other fields.</summary>
     public int what;
 
-    /// <summary>The bytes that are here; at the end the status.</summary>
+    /// <summary>The number of downloaded bytes. When the queue is empty, the final status.</summary>
     public long curBytes;
     public long totalBytes;
     public string errorMsg = "";

@@ -2,11 +2,13 @@ using Engine;
 
 namespace Kaldor;
 
-/// <summary>How the start of a package ended, and how its list differs from the one before, as ranges of numbers.</summary>
+/// <summary>
+/// The result of loading a package's file list. The changes since the previous list are given as ranges of file indices.
+/// </summary>
 [ScriptApi]
 public sealed class KVEXInitInfo
 {
-    /// <summary>A <see cref="KVEXStatusEnum"/>.</summary>
+    /// <summary>The result as a <see cref="KVEXStatusEnum"/> value.</summary>
     public int status;
     public int errorCode;
     public string errorMsg = "";

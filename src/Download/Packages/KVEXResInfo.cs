@@ -12,7 +12,9 @@ public enum KvexResinfoProperty
     ResPath = 4,
 }
 
-/// <summary>A file of a package, by its number in the package's list. What is asked about it is answered by the latest list.</summary>
+/// <summary>
+/// A file of a package, identified by its index in the file list. The properties are read from the latest list.
+/// </summary>
 [ScriptApi]
 public struct KVEXResInfo(long pKvexId, int pIndex)
 {
@@ -22,14 +24,14 @@ public struct KVEXResInfo(long pKvexId, int pIndex)
     public readonly string name => GetResInfoProperty(KvexResinfoProperty.Name);
     public readonly string md5 => GetResInfoProperty(KvexResinfoProperty.Md5);
 
-    /// <summary>Its path below the package's folder.</summary>
+    /// <summary>Gets the path relative to the package's directory.</summary>
     public readonly string savePath => GetResInfoProperty(KvexResinfoProperty.SavePath);
     public readonly string absPath => GetResInfoProperty(KvexResinfoProperty.AbsPath);
 
-    /// <summary>Its path as the list has it.</summary>
+    /// <summary>Gets the path as it is written in the file list.</summary>
     public readonly string resPath => GetResInfoProperty(KvexResinfoProperty.ResPath);
 
-    /// <summary>Empty for a file that nobody knows.</summary>
+    /// <summary>Returns a property of the file, or an empty string if the file is unknown.</summary>
     public readonly string GetResInfoProperty(KvexResinfoProperty property)
     {
         var package = Package.Find(kvexId);

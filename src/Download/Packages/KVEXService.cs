@@ -3,14 +3,14 @@ using Debug = Engine.Debug;
 
 namespace Kaldor;
 
-/// <summary>Scripts find the service for resource packages here.</summary>
+/// <summary>Provides access to the service for resource packages.</summary>
 [ScriptApi]
 public static class KVEX
 {
     public static KVEXService Service { get; } = new();
 }
 
-/// <summary>Hands out the downloader of each resource package, once it knows for whom.</summary>
+/// <summary>Returns the downloader of each resource package. <see cref="Init"/> must be called first.</summary>
 [ScriptApi]
 public sealed class KVEXService
 {
@@ -29,7 +29,9 @@ public sealed class KVEXService
         DownloadLog.Reported = depend.reportEventHandler;
     }
 
-    /// <summary>The one downloader of a package; null before <see cref="Init"/>.</summary>
+    /// <summary>
+    /// Returns the downloader of a package, and creates it if necessary. Returns null before <see cref="Init"/> is called.
+    /// </summary>
     public KVEXDownloader? ObtainKVEXDownloader(string name, string parentPath, string subPath)
     {
         if (depend is null)
@@ -43,11 +45,13 @@ public sealed class KVEXService
         return package.Downloader ??= new(package);
     }
 
-    /// <summary>Ends what a package is doing. Its downloader stays, for whoever obtains the package again.</summary>
+    /// <summary>
+    /// Stops the downloads of a package. Its downloader is kept and returned again by <see cref="ObtainKVEXDownloader"/>.
+    /// </summary>
     public void ReleaseKVEXDownloader(string name, string parentPath, string subPath) =>
         Package.Obtain(name, parentPath, subPath).Release();
 
-    /// <summary>Forgets a downloader: who obtains the package again gets a new one.</summary>
+    /// <summary>Removes a downloader. <see cref="ObtainKVEXDownloader"/> then creates a new one for the package.</summary>
     public void RemoveKvexDownloader(long id)
     {
         if (Package.Find(id) is { } package && packages.Remove(package))
@@ -60,10 +64,10 @@ public sealed class KVEXService
             package.Pause(-1);
     }
 
-    /// <summary>What matters less than this does not come into the log.</summary>
+    /// <summary>Sets the lowest level that is logged.</summary>
     public void SetLogLevel(LogPriority level) => DownloadLog.Level = level;
 
-    /// <summary>Has a batch tell how it goes, in place of who heard it before.</summary>
+    /// <summary>Sets the listener of a batch and replaces the previous one.</summary>
     public void RegisterKvexBatchListener(long id, int batchId, BatchListener? listener)
     {
         if (listener is not null && Package.Find(id)?.BatchOf(batchId) is { } batch)

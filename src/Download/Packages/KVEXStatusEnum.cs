@@ -1,6 +1,6 @@
 namespace Kaldor;
 
-/// <summary>What packages report.</summary>
+/// <summary>The types of reports about packages.</summary>
 public enum KVEXStatusEnum
 {
     INIT_SUCCESS = -1,

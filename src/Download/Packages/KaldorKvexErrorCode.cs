@@ -1,6 +1,6 @@
 namespace Kaldor;
 
-/// <summary>What further error codes mean that concern the list of a package.</summary>
+/// <summary>The error codes for the file list of a package.</summary>
 public static class KaldorKvexErrorCode
 {
     public const int kKvexPathIsEmpty = -507000;

@@ -10,17 +10,17 @@ public enum ServerRegion
     SG = 2,
 }
 
-/// <summary>Hears of downloads that failed for good.</summary>
+/// <summary>Called when a download has failed after all attempts.</summary>
 public delegate void DownloadReportEventHandler(string eventName, string eventParam);
 
-/// <summary>Who downloads: the application and where it runs.</summary>
+/// <summary>Information about the application that downloads files, and its region.</summary>
 public class DownloadDepend
 {
     public string appId = "";
     public string appChannel = "";
     public string deviceId = "";
 
-    /// <summary>It has to be set.</summary>
+    /// <summary>The region of the servers. It must be set.</summary>
     public ServerRegion serverRegion = (ServerRegion)(-1);
     public string downloadSetting = "";
     public DownloadReportEventHandler? reportEventHandler;

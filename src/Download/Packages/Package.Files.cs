@@ -4,21 +4,23 @@ using Ambrix.AssetBundles;
 
 namespace Kaldor;
 
-// Where the files of a package lie. All of this may run on any thread.
+// The local files of the package. All methods can be called from any thread.
 sealed partial class Package
 {
     /// <summary>
-    /// The time that a file gets which is not the one of the list any more, though it has the same size. It stays in use until the
-    /// new one is whole. Memory cards (FAT) know no time before 1980.
+    /// The modification time that marks an outdated file with the same size as the new version. The file remains in use until the
+    /// new version is complete. FAT file systems do not support times before 1980.
     /// </summary>
     static readonly DateTime outdated = new(1980, 1, 3, 0, 0, 0, DateTimeKind.Utc);
 
-    /// <summary>Held while a file comes into its place, and while a new list looks at what is there.</summary>
+    /// <summary>
+    /// Held while a downloaded file is moved to its path, and while a new list is compared with the existing files.
+    /// </summary>
     readonly Lock placing = new();
 
     volatile CppVirtualFileSystem? store;
 
-    /// <summary>Sets the store that takes what has a name for it; null for plain files.</summary>
+    /// <summary>Sets the store for all files that have a store name. Null selects plain files.</summary>
     public void SetStore(CppVirtualFileSystem? store)
     {
         this.store = store;
@@ -30,10 +32,13 @@ sealed partial class Package
 
     public string PathOf(Resource resource) => Path.Combine(folder, resource.SavePath);
 
-    /// <summary>Half a file lies under the MD5 of the whole, so that it never continues another version.</summary>
+    /// <summary>
+    /// Returns the path of the incomplete file. Its name is the MD5 hash of the complete file, so that a download never continues
+    /// another version.
+    /// </summary>
     public string PartOf(Resource resource) => Path.Combine(PartsFolder, resource.Md5);
 
-    /// <summary>Whether the whole file is on this machine.</summary>
+    /// <summary>Returns whether the complete file exists on this computer.</summary>
     public bool Holds(Resource resource)
     {
         if (resource.IsShipped)
@@ -44,7 +49,9 @@ sealed partial class Package
         return file.Exists && file.Length == resource.Size && file.LastWriteTimeUtc > outdated;
     }
 
-    /// <summary>Reads the whole file to see whether it is right. One that is not will be asked for again.</summary>
+    /// <summary>
+    /// Reads the complete file and returns whether its MD5 hash is correct. An incorrect file will be downloaded again.
+    /// </summary>
     public bool IsCorrect(Resource resource)
     {
         if (!Holds(resource) || resource.IsShipped)
@@ -63,7 +70,10 @@ sealed partial class Package
         return false;
     }
 
-    /// <summary>Puts a file that is whole into its place, unless a list that came meanwhile has another version of it.</summary>
+    /// <summary>
+    /// Moves a complete file to its path or into the store. Throws an exception if a newer file list contains another version of
+    /// the file.
+    /// </summary>
     public void Take(PartFile part, Resource resource)
     {
         if (!IsMember(resource, out var store))
@@ -74,7 +84,7 @@ sealed partial class Package
                     throw new DownloadFault(
                         FaultKind.Refused,
                         KaldorDownloadErrorCode.kMd5Invalid,
-                        $"The latest list does not have this {resource.Path} any more."
+                        $"The latest file list no longer contains this version of {resource.Path}."
                     );
                 part.MoveTo(PathOf(resource));
             }
@@ -83,7 +93,7 @@ sealed partial class Package
         try
         {
             if (store.AddFile(resource.StoreName, part.Content, resource.Md5) < 0)
-                throw new IOException($"The store did not take {resource.Path}.");
+                throw new IOException($"Cannot add {resource.Path} to the store.");
             part.Delete();
         }
         catch (Exception e)

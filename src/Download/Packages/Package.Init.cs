@@ -3,7 +3,7 @@ using Debug = Engine.Debug;
 
 namespace Kaldor;
 
-// The list of the files: it is fetched anew at each start of the package, in the background.
+// The file list of the package. It is loaded in the background, again at each start of the package.
 sealed partial class Package
 {
     CancellationTokenSource stopping = new();
@@ -12,11 +12,11 @@ sealed partial class Package
     volatile PackageResources? resources;
     volatile bool isInited;
 
-    /// <summary>There is a list, and the server still has what it names.</summary>
+    /// <summary>Gets whether there is a file list that matches the files on the server, as far as is known.</summary>
     public bool IsInited => isInited;
     public bool IsIniting => Volatile.Read(ref openInits) > 0;
 
-    /// <summary>Fetches the list. Each call has one answer, which comes to the downloader.</summary>
+    /// <summary>Loads the file list. Each call raises one event of the downloader.</summary>
     public void Init(InitConfig config)
     {
         CancellationToken stop = stopping.Token;
@@ -28,7 +28,8 @@ sealed partial class Package
     }
 
     /// <summary>
-    /// The server does not give a file as the list has it: there may be a newer version since. So the next start fetches the list anew.
+    /// Marks the file list as outdated, because the server did not provide a file as specified in the list. The next start loads
+    /// the list again.
     /// </summary>
     public void DoubtList(Resource resource)
     {
@@ -88,7 +89,7 @@ sealed partial class Package
             MostBytes = PackageList.MaxSize,
             Read = part => latest = new(PackageList.Read(part.Content), address, hosts, resources),
         };
-        // What is here already can be used on a full disk, too.
+        // Load the list into memory, so that existing files can be used even if the disk is full.
         using var part = PartFile.InMemory();
         await new Transfer(source, Limit) { PassesCaches = true }.Run(part, stop);
         latest.MarkShipped(ReadShipped(shipped));
@@ -100,17 +101,17 @@ sealed partial class Package
             {
                 if (former?.At(resource.SavePath)?.Md5 != resource.Md5)
                     CheckUnknown(resource);
-                // Who is fetching it says so himself.
+                // A running download updates these values itself.
                 if (resource.Fetch is not null)
                     continue;
                 resource.IsHere = Holds(resource);
                 var left = new FileInfo(PartOf(resource));
                 resource.PartBytes = left.Exists ? left.Length : 0;
             }
-            // What never arrived may not even have its folder.
+            // The directory does not exist if none of its files was ever downloaded.
             foreach (string path in deleted.Select(index => PathOf(former!.At(index)!)).Where(File.Exists))
                 File.Delete(path);
-            // Where the list has a file now there may be a folder whose files have gone.
+            // At the path of a new file, there may be a directory whose files were deleted.
             foreach (string path in latest.All.Select(PathOf).Where(Directory.Exists))
                 if (!Directory.EnumerateFiles(path, "*", SearchOption.AllDirectories).Any())
                     Directory.Delete(path, recursive: true);
@@ -128,7 +129,7 @@ sealed partial class Package
         info.modified = RangeStrUtil.RangesOf(modified);
     }
 
-    /// <summary>Keeps a list for the next run.</summary>
+    /// <summary>Saves a file list for the next run.</summary>
     static async Task Keep(PartFile list, string path)
     {
         try
@@ -148,11 +149,13 @@ sealed partial class Package
         }
         catch (DownloadFault e)
         {
-            Debug.LogWarning($"{path} stays as it was: {e.Message}");
+            Debug.LogWarning($"Cannot write {path}, the previous version is kept: {e.Message}");
         }
     }
 
-    /// <summary>The list of an earlier run. Without it every file that is here is looked at.</summary>
+    /// <summary>
+    /// Returns the file list of an earlier run, or null. Without it, the content of every existing file is checked.
+    /// </summary>
     static PackageResources? ReadFormerList(string path)
     {
         try
@@ -166,7 +169,7 @@ sealed partial class Package
         }
     }
 
-    /// <summary>What came with the application and need not be fetched, in the form of a list.</summary>
+    /// <summary>Returns the list of files that were installed with the application and need no download.</summary>
     static PackageList ReadShipped(string json)
     {
         try
@@ -175,12 +178,15 @@ sealed partial class Package
         }
         catch (DownloadFault e)
         {
-            Debug.LogError($"What came with the application is not known: {e.Message}");
+            Debug.LogError($"Cannot read the list of installed files: {e.Message}");
             return new();
         }
     }
 
-    /// <summary>A file of which no list tells the content may be any version: from now on its time says whether it is the right one.</summary>
+    /// <summary>
+    /// Checks an existing file whose version is unknown, because no earlier list contains it. The modification time of the file
+    /// records the result.
+    /// </summary>
     void CheckUnknown(Resource resource)
     {
         var file = new FileInfo(PathOf(resource));
@@ -189,7 +195,7 @@ sealed partial class Package
         file.LastWriteTimeUtc = ArrivedFile.GetMd5(file.FullName) == resource.Md5 ? DateTime.UtcNow : outdated;
     }
 
-    /// <summary>Deletes halves of files that nobody will go on with.</summary>
+    /// <summary>Deletes incomplete files that are no longer needed.</summary>
     void ClearParts(PackageResources latest)
     {
         if (!Directory.Exists(PartsFolder))

@@ -4,14 +4,14 @@ using Logging;
 
 namespace Kaldor;
 
-// A store has each version of a file under a name of its own. What a newer list replaces is removed once the new version is there. That may
-// be in a later run, so a small file has the names until then. Others may want the same member: it stays while the manifest names it, or the
-// list of any package.
+// Removal of old versions from a store, which keeps each version of a file under a separate name. An old version is removed when
+// the new one is complete. This may happen in a later run, so a small file lists the names until then. Packages can share a
+// member: it is kept while the manifest or the file list of any package names it.
 sealed partial class Package
 {
     readonly Lock removing = new();
 
-    /// <summary>Notes what the store may have of the former list.</summary>
+    /// <summary>Records the store members of the previous file list that the latest list no longer names.</summary>
     void NoteReplaced(PackageResources? former, PackageResources latest) =>
         ChangeReplaced(
             (_, noted) =>
@@ -28,7 +28,7 @@ sealed partial class Package
             }
         );
 
-    /// <summary>Removes what is not needed any more. Runs in the background.</summary>
+    /// <summary>Removes old versions that are no longer needed. Runs in the background.</summary>
     public void RemoveReplaced() =>
         ChangeReplaced(
             (held, noted) =>
@@ -66,7 +66,7 @@ sealed partial class Package
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidOperationException)
             {
-                Debug.LogWarning($"Former versions stay in {held.GetStorePath()}: {Printable.Quote(e.Message)}");
+                Debug.LogWarning($"Cannot remove old versions from {held.GetStorePath()}: {Printable.Quote(e.Message)}");
             }
         }
     }
@@ -79,7 +79,8 @@ sealed partial class Package
         var names = all.SelectMany(package => package.resources?.All ?? []).Select(resource => resource.StoreName).ToHashSet();
         if (!Directory.Exists(sandbox))
             return names;
-        // A package can contain files with names like those of lists. Its own list has a shorter path than they have.
+        // A package can contain files that are named like file lists. The package's own list has a shorter path, so it is read
+        // first.
         var contents = new HashSet<string>();
         foreach (
             string path in Directory
@@ -99,7 +100,7 @@ sealed partial class Package
         return names;
     }
 
-    /// <summary>None for a file that is no list.</summary>
+    /// <summary>Returns the entries of a file list. Returns an empty list if the file cannot be read.</summary>
     static List<PackageFile> ReadFiles(string path)
     {
         try

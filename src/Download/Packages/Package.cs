@@ -3,20 +3,20 @@ using Ambrix.AssetBundles;
 namespace Kaldor;
 
 /// <summary>
-/// A resource package: a list of files on a server, and the folder here that they come into. Those that a store takes go there
-/// when one is attached. Scripts use it through its <see cref="KVEXDownloader"/>, on the main thread.
+/// A resource package: a list of files on a server, and the local directory for these files. If a store is attached, files with a
+/// store name are saved there. Scripts use a package through its <see cref="KVEXDownloader"/>, on the main thread.
 /// </summary>
 sealed partial class Package
 {
-    /// <summary>About a minute of a broken line.</summary>
+    /// <summary>The default number of attempts per file. With an interrupted connection, they take about a minute.</summary>
     const int UsualTries = 8;
 
     const string ListEnding = ".list";
 
-    /// <summary>Other threads read it, so it is replaced and never changed.</summary>
+    /// <summary>All packages. Other threads read this array, so it is replaced instead of modified.</summary>
     static Package[] all = [];
 
-    /// <summary>Where packages lie, unless somebody says otherwise.</summary>
+    /// <summary>The default directory for packages.</summary>
     static string sandbox = "";
 
     readonly string folder;
@@ -31,7 +31,7 @@ sealed partial class Package
 
     public int Id { get; private init; }
 
-    /// <summary>What scripts use it through; null after they have released it.</summary>
+    /// <summary>Gets or sets the downloader that scripts use, or null after its release.</summary>
     public KVEXDownloader? Downloader { get; set; }
 
     public int MaxParallelCount { get; set; } = DownloadQueue.MostAtOnce;
@@ -39,15 +39,15 @@ sealed partial class Package
     public SpeedLimit Limit { get; } = new();
     public PackageSession Session { get; }
 
-    /// <summary>All files by the latest list; null while there is none.</summary>
+    /// <summary>Gets the files of the latest file list, or null if there is no list.</summary>
     public PackageResources? Resources => resources;
 
-    /// <summary>Whether the latest list has the file, and the same version of it.</summary>
+    /// <summary>Returns whether the latest file list contains this version of a file.</summary>
     public bool IsListed(Resource resource) => resources?.At(resource.SavePath) == resource;
 
     /// <summary>
-    /// The package of these names, which has the same number for as long as the program runs. Names that lead to the same folder, as
-    /// with and without a slash at the end, mean the same one.
+    /// Returns the package with these names. Its ID is valid until the process ends. Names that lead to the same directory, for
+    /// example with and without a slash at the end, refer to the same package.
     /// </summary>
     public static Package Obtain(string name, string parentPath, string subPath)
     {
@@ -62,7 +62,7 @@ sealed partial class Package
 
     public static Package? Find(long id) => id > 0 && id <= all.Length ? all[(int)id - 1] : null;
 
-    /// <summary>Ends everything that is under way, and forgets the list and the batches. The files stay.</summary>
+    /// <summary>Stops all downloads, and removes the file list and the batches. The files are kept.</summary>
     public void Release()
     {
         Pause(-1);
@@ -70,7 +70,7 @@ sealed partial class Package
         StopInit();
     }
 
-    /// <summary>Answers the number of the new batch; -1 when there is nothing that it could be of.</summary>
+    /// <summary>Creates a batch and returns its ID, or -1 if the package has no file list.</summary>
     public int CreateBatch(Resource[]? files, bool isSequential)
     {
         if (files is null || resources is null)
@@ -82,21 +82,21 @@ sealed partial class Package
 
     public Batch? BatchOf(int id) => batches.GetValueOrDefault(id);
 
-    /// <summary>Starts a batch, or all with -1.</summary>
+    /// <summary>Starts a batch, or all batches if the ID is -1.</summary>
     public void Start(int id)
     {
         foreach (Batch batch in Named(id))
             DownloadQueue.Start(batch);
     }
 
-    /// <summary>Pauses a batch, or all with -1.</summary>
+    /// <summary>Pauses a batch, or all batches if the ID is -1.</summary>
     public void Pause(int id)
     {
         foreach (Batch batch in Named(id))
             DownloadQueue.Pause(batch);
     }
 
-    /// <summary>Deletes all files that no batch asks for.</summary>
+    /// <summary>Deletes all files that belong to no batch.</summary>
     public void ClearOthers()
     {
         var wanted = batches.Values.SelectMany(batch => batch.Resources).Select(resource => resource.SavePath).ToHashSet();

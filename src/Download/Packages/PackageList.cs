@@ -6,8 +6,8 @@ using Microsoft.Win32.SafeHandles;
 namespace Kaldor;
 
 /// <summary>
-/// The list of a package's files, which lies on the server beside them and is written by the packer. The place of a file in the
-/// list is its number, which it keeps from version to version; where a file is gone, an empty entry stays.
+/// The list of a package's files. The packer writes it, and the server provides it next to the files. The index of a file is the
+/// same in all versions; an empty entry replaces a removed file.
 /// </summary>
 public sealed class PackageList
 {
@@ -35,16 +35,17 @@ public sealed class PackageList
 
     static PackageList Read(ReadOnlySpan<byte> json)
     {
-        // Some editors write this mark in front of a text.
+        // Skip the byte order mark that some editors write.
         if (json.StartsWith(Encoding.UTF8.Preamble))
             json = json[Encoding.UTF8.Preamble.Length..];
         PackageList list;
         try
         {
-            // Another record, such as {"error":"..."}, would be read as an empty list, and all files of the package would be deleted.
+            // Another JSON object, such as {"error":"..."}, would be read as an empty list, and all files of the package would be
+            // deleted.
             if (CountFiles(json) is not { } count)
                 throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, "It names no files.");
-            // An entry needs more memory than its text.
+            // Check the number of entries first, because an entry needs more memory than its text.
             Limits.ListEntries.Check(count);
             list = JsonUtility.FromJson<PackageList>(json);
         }
@@ -53,13 +54,13 @@ public sealed class PackageList
             throw Unusable(KaldorKvexErrorCode.kIsNotKvexFile, e.Message);
         }
         if (list.files.Contains(null!))
-            throw Unusable(KaldorKvexErrorCode.kKvexHeaderError, "It has a null where a file belongs.");
+            throw Unusable(KaldorKvexErrorCode.kKvexHeaderError, "It contains a null entry.");
         return list.version == CurrentVersion
             ? list
             : throw Unusable(KaldorKvexErrorCode.kVersionError, $"It has version {list.version}.");
     }
 
-    /// <summary>Returns the number of entries under "files"; null if there is no such array.</summary>
+    /// <summary>Returns the number of entries in the array "files", or null if there is no such array.</summary>
     static int? CountFiles(ReadOnlySpan<byte> json)
     {
         int? count = null;
@@ -86,14 +87,19 @@ public sealed class PackageList
 
 public sealed class PackageFile
 {
-    /// <summary>Where it lies on the server, beside the list, and below the package's folder here. Empty for a file that is gone.</summary>
+    /// <summary>
+    /// The path relative to the file list on the server, and relative to the package's directory on this computer. Empty for a
+    /// removed file.
+    /// </summary>
     public string path = "";
 
-    /// <summary>In lowercase.</summary>
+    /// <summary>The MD5 hash in lowercase.</summary>
     public string md5 = "";
     public long size;
     public List<string> labels = [];
 
-    /// <summary>The name under which a store takes it, for a bundle its hash. Empty for what is no member of a store.</summary>
+    /// <summary>
+    /// The name of the file in a store. For an asset bundle, this is its hash. Empty if the file is not saved in a store.
+    /// </summary>
     public string store = "";
 }

@@ -1,14 +1,14 @@
 namespace Kaldor;
 
-/// <summary>All files of a package by their numbers, and by their paths.</summary>
+/// <summary>The files of a package, by index and by path.</summary>
 sealed class PackageResources
 {
     readonly Resource?[] byIndex;
     readonly Dictionary<string, Resource> byPath;
 
-    /// <param name="list">It lies at the address, and its files beside it.</param>
-    /// <param name="hosts">Other hosts that have the same.</param>
-    /// <param name="present">The files that are known now. Batches may be fetching them, so those that are the same are taken over.</param>
+    /// <param name="list">The file list at the address. The files are next to it.</param>
+    /// <param name="hosts">Other hosts with the same files.</param>
+    /// <param name="present">The current files. Unchanged files are reused, because batches may be downloading them.</param>
     public PackageResources(PackageList list, Uri? address, IReadOnlyList<string> hosts, PackageResources? present = null)
     {
         Resource Read(PackageFile file, int index)
@@ -19,20 +19,20 @@ sealed class PackageResources
         byIndex = [.. list.files.Select((file, index) => file.path == "" ? null : Read(file, index))];
         All = [.. byIndex.OfType<Resource>()];
         if (All.Sum(resource => (decimal)resource.Size) > long.MaxValue)
-            throw PackageList.Unusable(KaldorKvexErrorCode.kKvexHeaderError, "No disk holds files of these sizes.");
+            throw PackageList.Unusable(KaldorKvexErrorCode.kKvexHeaderError, "The total size of the files is too large.");
         byPath = new(All.Length);
         foreach (Resource resource in All)
             if (!byPath.TryAdd(resource.SavePath, resource))
                 throw PackageList.Unusable(KaldorKvexErrorCode.kFileCountError, $"It has \"{resource.Path}\" twice.");
     }
 
-    /// <summary>Those of the latest list, in its order.</summary>
+    /// <summary>Gets the files of the latest file list, in its order.</summary>
     public Resource[] All { get; }
 
-    /// <summary>The same with those that the latest list has no more.</summary>
+    /// <summary>Gets the files of the latest file list, and the files that were removed from it.</summary>
     public IEnumerable<Resource> Known => byPath.Values;
 
-    /// <summary>Also a file that the latest list has no more.</summary>
+    /// <summary>Returns a file by its index, or null. This includes files that were removed from the list.</summary>
     public Resource? At(int index) => index >= 0 && index < byIndex.Length ? byIndex[index] : null;
 
     public Resource? At(string path) =>
@@ -40,7 +40,7 @@ sealed class PackageResources
             ? found
             : null;
 
-    /// <summary>Notes what came with the application.</summary>
+    /// <summary>Marks the files that were installed with the application.</summary>
     public void MarkShipped(PackageList shipped)
     {
         foreach (PackageFile file in shipped.files)
@@ -48,7 +48,9 @@ sealed class PackageResources
                 resource.IsShipped = true;
     }
 
-    /// <summary>Compares with the list before, whose files that are gone can still be asked about.</summary>
+    /// <summary>
+    /// Compares the file list with the previous one. Removed files remain available through their index and path.
+    /// </summary>
     public (List<int> Added, List<int> Deleted, List<int> Modified) CompareWith(PackageResources? former)
     {
         List<int> added = [],

@@ -1,8 +1,8 @@
 namespace Kaldor;
 
 /// <summary>
-/// What a package fetches from the moment when its first batch starts until none is under way. Its events are those of the whole
-/// package. The queue's lock guards it.
+/// The downloads of a package from the start of its first batch until no more batches are running. Reports the events of the
+/// whole package. Guarded by the lock of <see cref="DownloadQueue"/>.
 /// </summary>
 sealed class PackageSession(Package package)
 {
@@ -13,7 +13,7 @@ sealed class PackageSession(Package package)
     int status;
     string message = "";
 
-    /// <summary>What its reports count: all files up to now, as they can be read without the lock.</summary>
+    /// <summary>Gets all files of the session, in an array that can be read without the lock.</summary>
     public Resource[] Counted => counted ??= [.. queued];
 
     public void Begin(Batch batch)
@@ -27,7 +27,7 @@ sealed class PackageSession(Package package)
         counted = null;
     }
 
-    /// <summary>Counts the files as the latest list has them.</summary>
+    /// <summary>Replaces the files with those of the latest file list.</summary>
     public void Renew(IEnumerable<Resource> underWay)
     {
         queued.RemoveWhere(resource => !package.IsListed(resource));
@@ -55,7 +55,9 @@ sealed class PackageSession(Package package)
             Tell(new() { what = (int)KVEXStatusEnum.ALL_RES_DOWNLOAD_SUCCESS });
     }
 
-    /// <summary>Tells how far the package is, unless the last report has yet to be heard. This needs no lock.</summary>
+    /// <summary>
+    /// Reports the combined progress, unless the previous report is still queued. Can be called without the lock.
+    /// </summary>
     public void TellProgress(Resource[] current)
     {
         if (package.Downloader?.HearsProgress != true || Interlocked.Exchange(ref isTold, 0) == 0)
@@ -70,7 +72,7 @@ sealed class PackageSession(Package package)
         Reports.Add(() =>
         {
             Interlocked.Exchange(ref isTold, 1);
-            // The end may have come in between, and nothing comes after it.
+            // The downloads may have ended in the meantime. No progress is reported after the end.
             if (batches > 0)
                 package.Downloader?.InvokeGlobalDownloadEvent(info);
         });

@@ -1,11 +1,12 @@
 namespace Kaldor;
 
 /// <summary>
-/// Lists of files as ranges of their numbers: pairs of a first and a last one. [3, 5, 9, 9] stands for 3, 4, 5 and 9.
+/// Converts file indices to ranges and back. Each range is a pair of its first and last index: [3, 5, 9, 9] stands for 3, 4, 5
+/// and 9.
 /// </summary>
 static class RangeStrUtil
 {
-    /// <param name="indexes">In rising order.</param>
+    /// <param name="indexes">The indices in ascending order.</param>
     public static int[] RangesOf(IEnumerable<int> indexes)
     {
         var ranges = new List<int>();
@@ -19,7 +20,9 @@ static class RangeStrUtil
         return [.. ranges];
     }
 
-    /// <summary>An odd last number is passed over, and so is a pair that runs backwards.</summary>
+    /// <summary>
+    /// Returns the files in the given ranges. An incomplete pair at the end and pairs in descending order are ignored.
+    /// </summary>
     public static KVEXResInfo[] ResInfosFromRangeIndexList(long kvexId, int[] ranges)
     {
         var infos = new List<KVEXResInfo>();

@@ -1,6 +1,6 @@
 namespace Kaldor;
 
-/// <summary>A file of a package as this machine knows it.</summary>
+/// <summary>A file of a package and its state on this computer.</summary>
 sealed class Resource
 {
     volatile bool isHere;
@@ -19,52 +19,57 @@ sealed class Resource
 
     public int Index { get; }
 
-    /// <summary>As it stands in the list.</summary>
+    /// <summary>Gets the path as it is written in the file list.</summary>
     public string Path { get; }
 
-    /// <summary>The path below the package's folder.</summary>
+    /// <summary>Gets the path relative to the package's directory.</summary>
     public string SavePath { get; }
     public string Md5 { get; }
     public long Size { get; }
     public IReadOnlyList<string> Labels { get; }
     public string StoreName { get; }
 
-    /// <summary>Where it is to be had; null when it is known from an earlier list only.</summary>
+    /// <summary>Gets the addresses of the file, or null if only an earlier file list contains it.</summary>
     public FileSource? Source { get; }
 
-    /// <summary>It came with the application.</summary>
+    /// <summary>Gets or sets whether the file was installed with the application.</summary>
     public bool IsShipped { get; set; }
 
-    /// <summary>The latest list does not have it any more.</summary>
+    /// <summary>Gets whether the file was removed from the latest file list.</summary>
     public bool IsGone { get; init; }
 
-    /// <summary>The whole file was on this machine when somebody last looked.</summary>
+    /// <summary>Gets or sets whether the complete file existed on this computer at the last check.</summary>
     public bool IsHere
     {
         get => isHere;
         set => isHere = value;
     }
 
-    /// <summary>Who is fetching it now.</summary>
+    /// <summary>Gets or sets the current download, or null.</summary>
     public Fetch? Fetch { get; set; }
 
-    /// <summary>What the last fetch has left, for the next one to go on from.</summary>
+    /// <summary>Gets or sets the number of bytes with which the next download can continue.</summary>
     public long PartBytes { get; set; }
 
     public long ReceivedBytes => IsHere ? Size : Fetch?.Received ?? PartBytes;
 
-    /// <summary>Reads an entry, which comes from outside: nothing in it may lead out of the package's folder.</summary>
-    /// <param name="list">The address of the list.</param>
-    /// <param name="hosts">Other hosts that have the same.</param>
+    /// <summary>
+    /// Reads an entry of a file list. The entry is not trusted: its path must not lead out of the package's directory.
+    /// </summary>
+    /// <param name="list">The address of the file list.</param>
+    /// <param name="hosts">Other hosts with the same files.</param>
     public static Resource Read(int index, PackageFile file, Uri? list, IReadOnlyList<string> hosts)
     {
         if (file.size < 0 || file.md5.Length != 32 || !file.md5.All(char.IsAsciiHexDigit))
-            throw PackageList.Unusable(KaldorKvexErrorCode.kKvexHeaderError, $"Size or MD5 of \"{file.path}\" cannot be true.");
+            throw PackageList.Unusable(
+                KaldorKvexErrorCode.kKvexHeaderError,
+                $"The size or MD5 hash of \"{file.path}\" is not valid."
+            );
         string savePath =
             SafePath.Below(file.path)
             ?? throw PackageList.Unusable(
                 KaldorKvexErrorCode.kKvexHeaderError,
-                $"The path \"{file.path}\" does not stay below the folder."
+                $"The path \"{file.path}\" leads out of the package's directory."
             );
         if (list is null)
             return new(index, file, savePath, null);
@@ -78,7 +83,7 @@ sealed class Resource
         return new(index, file, savePath, source);
     }
 
-    /// <summary>Whether another list says nothing new about the file.</summary>
+    /// <summary>Returns whether the entry of another file list is identical.</summary>
     public bool IsSameAs(Resource other) =>
         (Index, Path, Md5, Size, StoreName, Source?.Address)
             == (other.Index, other.Path, other.Md5, other.Size, other.StoreName, other.Source?.Address)

@@ -12,19 +12,19 @@ public enum LogPriority
     ERROR = 4,
 }
 
-/// <summary>What downloads write into the engine's log, and tell the game's operators, when a file does not arrive.</summary>
+/// <summary>Logs failed downloads and reports them to the operators of the game.</summary>
 static class DownloadLog
 {
-    /// <summary>What matters less is not written.</summary>
+    /// <summary>Gets or sets the lowest level that is logged.</summary>
     public static LogPriority Level { get; set; }
 
     public static DownloadReportEventHandler? Reported { get; set; }
 
-    /// <summary>A file has not arrived, in spite of all tries.</summary>
+    /// <summary>Logs and reports a file that could not be downloaded in any attempt.</summary>
     public static void Failed(Uri address, DownloadFault fault)
     {
         if (Level <= LogPriority.WARN)
-            Debug.LogWarning($"{address} has not arrived: {fault.Message}");
+            Debug.LogWarning($"Cannot download {address}: {fault.Message}");
         if (Reported is not { } report)
             return;
         string text = JsonUtility.ToJson(

@@ -2,7 +2,9 @@ using Engine;
 
 namespace Kaldor;
 
-/// <summary>Has the reports of all downloads heard once a frame. It is there from the first use of the downloads on.</summary>
+/// <summary>
+/// Runs the queued callbacks of all downloads in every frame. The component is created when downloads are first used.
+/// </summary>
 public sealed class DownloadLoom : MonoSingleton<DownloadLoom>
 {
     public override void Update() => Reports.Run();

@@ -4,8 +4,8 @@ using Debug = Engine.Debug;
 namespace Kaldor;
 
 /// <summary>
-/// What downloads have to say to scripts. They say it on threads of their own; it is heard on the main thread, in its order, with
-/// each frame or when a script that blocks asks for it.
+/// The queue of callbacks for scripts. Downloads add callbacks on any thread. The callbacks run on the main thread, in order,
+/// once per frame or when a blocking script calls <see cref="VOSKKaldor.KaldorManager.SyncUpdate"/>.
 /// </summary>
 static class Reports
 {
@@ -13,7 +13,10 @@ static class Reports
 
     public static void Add(Action report) => waiting.Enqueue(report);
 
-    /// <summary>Runs what has been reported up to now. A report that leads here again goes on with the others.</summary>
+    /// <summary>
+    /// Runs the callbacks that are queued when the method is called. A callback may call this method, which then runs the
+    /// remaining callbacks.
+    /// </summary>
     public static void Run()
     {
         for (int left = waiting.Count; left > 0 && waiting.TryDequeue(out var report); left--)

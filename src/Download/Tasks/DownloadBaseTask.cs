@@ -6,7 +6,7 @@ public delegate void DownloadPauseEventHandler(DownloadInfo downloadInfo);
 
 public delegate void DownloadDeleteEventHandler(DownloadInfo downloadInfo);
 
-/// <summary>Comes ten times a second at most.</summary>
+/// <summary>Called with the progress, up to ten times per second.</summary>
 public delegate void DownloadProgressEventHandler(DownloadInfo downloadInfo);
 
 public delegate void DownloadSuccessEventHandler(DownloadInfo downloadInfo);
@@ -14,8 +14,8 @@ public delegate void DownloadSuccessEventHandler(DownloadInfo downloadInfo);
 public delegate void DownloadFailedEventHandler(DownloadInfo downloadInfo);
 
 /// <summary>
-/// A download that a script controls, on the main thread. What is known about it stands in its records, which are brought up to
-/// date before each event.
+/// The base class for downloads that scripts control on the main thread. The information about the download is updated before
+/// each event.
 /// </summary>
 public abstract class DownloadBaseTask
 {
@@ -26,7 +26,7 @@ public abstract class DownloadBaseTask
     public event DownloadStartEventHandler? DownloadStartEvent;
     public event DownloadPauseEventHandler? DownloadPauseEvent;
 
-    /// <summary>The download was cancelled.</summary>
+    /// <summary>Raised when the download was canceled.</summary>
     public event DownloadDeleteEventHandler? DownloadDeleteEvent;
     public event DownloadProgressEventHandler? DownloadProgressEvent;
     public event DownloadSuccessEventHandler? DownloadSuccessEvent;
@@ -36,21 +36,23 @@ public abstract class DownloadBaseTask
 
     public abstract void Start();
 
-    /// <summary>Ends the download for now; the next start goes on from there.</summary>
+    /// <summary>Pauses the download. The next start continues it.</summary>
     public abstract void Pause();
 
-    /// <param name="deleteFile">Also delete what has arrived, be it whole or not.</param>
+    /// <param name="deleteFile">Whether to delete the received data, including a complete file.</param>
     public abstract void Cancel(bool deleteFile);
 
     public abstract bool IsDownloading();
 
-    /// <summary>A <see cref="DownloadStatus"/>.</summary>
+    /// <summary>Returns the status as a <see cref="DownloadStatus"/> value.</summary>
     public abstract int GetDownloadStatus();
 
-    /// <param name="throttleNetSpeed">In bytes a second; 0 for no limit. The other two have no effect here.</param>
+    /// <param name="throttleNetSpeed">
+    /// The maximum speed in bytes per second, or 0 for no limit. The other parameters have no effect.
+    /// </param>
     public abstract void SetThrottleNetSpeed(long throttleNetSpeed, int throttleSmoothness, bool throttleOnlyForeground);
 
-    /// <summary>For phones. It has no effect here.</summary>
+    /// <summary>Has no effect on this platform.</summary>
     public void SetOnlyWifi(bool onlyWifi) { }
 
     public void UpdateDownloadInfo(DownloadInfo? record)
@@ -71,7 +73,7 @@ public abstract class DownloadBaseTask
             downloadBatchInfo.CopyFrom(record);
     }
 
-    /// <summary>Raises the event that belongs to a status, if there is one.</summary>
+    /// <summary>Raises the event for a status, if there is one.</summary>
     public void InvokeEvent(DownloadStatus status, DownloadInfo info)
     {
         switch (status)

@@ -2,7 +2,10 @@ using Engine;
 
 namespace Kaldor;
 
-/// <summary>What a script has noted with a task about a batch. Batches themselves tell their listeners.</summary>
+/// <summary>
+/// Information about a batch that scripts can store in a task. It is not updated automatically; batches report to a
+/// <see cref="BatchListener"/>.
+/// </summary>
 [ScriptApi]
 public sealed class DownloadBatchInfo
 {

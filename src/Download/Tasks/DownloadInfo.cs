@@ -2,7 +2,7 @@ using Engine;
 
 namespace Kaldor;
 
-/// <summary>What is known about the download of one file.</summary>
+/// <summary>Information about the download of a file.</summary>
 [ScriptApi]
 public sealed class DownloadInfo
 {
@@ -10,19 +10,19 @@ public sealed class DownloadInfo
     public DownloadStatus Status;
     public string FileName = "";
 
-    /// <summary>Where the file lies once it is whole.</summary>
+    /// <summary>The path of the complete file.</summary>
     public string FilePath = "";
     public string Md5 = "";
     public string URL = "";
 
-    /// <summary>The host that was asked last.</summary>
+    /// <summary>The host of the latest request.</summary>
     public string CurrentHost = "";
     public long DownloadedSize;
 
-    /// <summary>-1 until it is known.</summary>
+    /// <summary>The size of the file in bytes, or -1 if it is unknown.</summary>
     public long TotalSize;
 
-    /// <summary>In bytes a second.</summary>
+    /// <summary>The speed in bytes per second.</summary>
     public int TransientSpeed;
     public int ErrorCode;
     public string ErrorMsg = "";

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Kaldor;
 
-/// <summary>What is known about a download of several files.</summary>
+/// <summary>Information about the download of several files.</summary>
 [ScriptApi]
 public sealed class DownloadMultiInfo
 {
@@ -16,7 +16,7 @@ public sealed class DownloadMultiInfo
     public int DownloadedFilesCount;
     public int transientSpeed;
 
-    /// <summary>The first file that failed.</summary>
+    /// <summary>The task ID of the first file that failed, or 0.</summary>
     public int failedId;
     public int ErrorCode;
     public string ErrorMsg = "";

@@ -10,8 +10,8 @@ public sealed class DownloadMultiTaskConfig
 public delegate void DownloadMultiEventHandler(DownloadMultiInfo downloadInfo);
 
 /// <summary>
-/// The download of several files that start, pause and end together. The events of a single file come for each of them, and those
-/// of the whole beside them.
+/// Downloads several files that are started, paused and canceled together. The inherited events are raised for each file, and the
+/// "Multi" events for the whole task.
 /// </summary>
 public sealed class DownloadMultiTask : DownloadBaseTask
 {
@@ -19,7 +19,7 @@ public sealed class DownloadMultiTask : DownloadBaseTask
     readonly FileDownload[] files;
     readonly int id = FileDownload.NextId();
 
-    /// <summary>It has been started and has not ended.</summary>
+    /// <summary>Whether the task has been started and has not ended yet.</summary>
     bool isUnderWay;
 
     internal DownloadMultiTask(DownloadMultiTaskConfig config)
@@ -35,7 +35,7 @@ public sealed class DownloadMultiTask : DownloadBaseTask
     public event DownloadMultiEventHandler? DownloadMultiSuccessEvent;
     public event DownloadMultiEventHandler? DownloadMultiFailedEvent;
 
-    /// <summary>Brings <see cref="DownloadBaseTask.downloadMultiInfo"/> up to date and answers it.</summary>
+    /// <summary>Updates <see cref="DownloadBaseTask.downloadMultiInfo"/> and returns it.</summary>
     public DownloadMultiInfo QueryDownloadInfo()
     {
         UpdateDownloadMultiInfo(Sum());

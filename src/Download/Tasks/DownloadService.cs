@@ -1,12 +1,12 @@
 namespace Kaldor;
 
-/// <summary>The service for single files.</summary>
+/// <summary>Provides access to the service for single files.</summary>
 public static class Download
 {
     public static DownloadService Service { get; } = new();
 }
 
-/// <summary>Makes the tasks that download files by their addresses.</summary>
+/// <summary>Creates tasks that download files from web addresses.</summary>
 public sealed class DownloadService
 {
     internal DownloadService() { }

@@ -1,6 +1,6 @@
 namespace Kaldor;
 
-/// <summary>How far a download is. What has ended is negative; the same numbers say how a batch of a package ended.</summary>
+/// <summary>The status of a download. Negative values are final; they are also the results of a package's batches.</summary>
 public enum DownloadStatus
 {
     Idle = 0,

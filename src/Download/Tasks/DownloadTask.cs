@@ -3,19 +3,19 @@ using Engine.Events;
 
 namespace Kaldor;
 
-/// <summary>The download of one file.</summary>
+/// <summary>Downloads one file.</summary>
 [ScriptApi]
 public sealed class DownloadTask : DownloadBaseTask, IRepeatable
 {
     readonly FileDownload file;
     int isTold = 1;
 
-    /// <summary>The reports that have yet to be heard.</summary>
+    /// <summary>The number of reports that have not been processed yet.</summary>
     int untold;
 
     internal DownloadTask(DownloadTaskConfig config) => file = new(config, Tell);
 
-    /// <summary>Brings <see cref="DownloadBaseTask.downloadInfo"/> up to date and answers it.</summary>
+    /// <summary>Updates <see cref="DownloadBaseTask.downloadInfo"/> and returns it.</summary>
     public DownloadInfo QueryDownloadInfo()
     {
         UpdateDownloadInfo(file.Info);
@@ -39,7 +39,7 @@ public sealed class DownloadTask : DownloadBaseTask, IRepeatable
     public override void SetThrottleNetSpeed(long throttleNetSpeed, int throttleSmoothness, bool throttleOnlyForeground) =>
         file.BytesPerSecond = throttleNetSpeed;
 
-    /// <summary>Of progress there is never more than one report that has yet to be heard.</summary>
+    /// <summary>Queues a report for the main thread. At most one progress report is queued at a time.</summary>
     void Tell(DownloadInfo info)
     {
         bool isProgress = info.Status == DownloadStatus.Progress;

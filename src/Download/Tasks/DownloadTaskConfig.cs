@@ -1,44 +1,44 @@
 namespace Kaldor;
 
-/// <summary>What is to be downloaded, and how.</summary>
+/// <summary>The settings for the download of a file.</summary>
 public sealed class DownloadTaskConfig
 {
     public string URL = "";
 
-    /// <summary>The MD5 that the file must have; empty when it is not known.</summary>
+    /// <summary>The expected MD5 hash of the file, or an empty string if it is unknown.</summary>
     public string Md5 = "";
 
-    /// <summary>The folder for the file, or its whole path, which then ends with the name.</summary>
+    /// <summary>The directory for the file, or its full path, which must end with the name.</summary>
     public string SavePath = "";
 
-    /// <summary>Empty for the name that it has in the URL.</summary>
+    /// <summary>The name of the file. If it is empty, the name in the URL is used.</summary>
     public string Name = "";
 
-    /// <summary>The part of the file to fetch: from here on,</summary>
+    /// <summary>The offset of the first byte to download.</summary>
     public long StartOffset;
 
-    /// <summary>up to this byte; -1 for the end of the file.</summary>
+    /// <summary>The offset of the last byte to download, or -1 for the end of the file.</summary>
     public long EndOffset = -1;
 
-    /// <summary>How often a host is tried.</summary>
+    /// <summary>The number of attempts for the host in the URL.</summary>
     public int RetryCount = 3;
     public int BackupHostRetryCount = 3;
 
-    /// <summary>Other hosts that have the same file.</summary>
+    /// <summary>Other hosts with the same file.</summary>
     public List<string>? BackupHosts;
 
-    /// <summary>For phones, like the settings of notifications. They are kept and have no effect.</summary>
+    /// <summary>Has no effect on this platform, like the settings for notifications.</summary>
     public bool OnlyWifi;
 
-    /// <summary>In bytes a second; 0 for no limit.</summary>
+    /// <summary>The maximum speed in bytes per second, or 0 for no limit.</summary>
     public long ThrottleNetSpeed;
     public int ThrottleSmoothness;
     public bool ThrottleOnlyForeground;
 
-    /// <summary>The length that the file must have; 0 when it is not known.</summary>
+    /// <summary>The expected size of the file in bytes, or 0 if it is unknown.</summary>
     public long ExpectFileLength;
 
-    /// <summary>Fetch the file also when the right one is there.</summary>
+    /// <summary>Whether to download the file even if the correct file exists already.</summary>
     public bool OverWrite;
     public string DownloadSetting = "";
     public bool ShowNotification;

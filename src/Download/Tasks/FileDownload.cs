@@ -5,17 +5,19 @@ using static Kaldor.KaldorDownloadErrorCode;
 namespace Kaldor;
 
 /// <summary>
-/// Fetches one file to one place. It can be paused and started again as often as one likes, and each start has one end, which is
-/// told like everything before it.
+/// Downloads one file. The download can be paused and started repeatedly. Every start has exactly one end, which is reported like
+/// all other changes.
 /// </summary>
-/// <param name="changed">Hears of each change, in the background, with all that is known then.</param>
+/// <param name="changed">Called after each change with the current state. Can be called on any thread.</param>
 sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> changed)
 {
     const int MostAtOnce = 8;
 
     static readonly TimeSpan betweenReports = TimeSpan.FromMilliseconds(100);
 
-    /// <summary>Each server has its own, so that one that does not answer holds up no files of others.</summary>
+    /// <summary>
+    /// The slots for concurrent downloads by server, so that a server that does not respond delays no files from other servers.
+    /// </summary>
     static readonly ConcurrentDictionary<string, SemaphoreSlim> placesOf = new();
 
     static int latestId;
@@ -24,11 +26,11 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
     readonly SpeedLimit limit = new() { BytesPerSecond = config.ThrottleNetSpeed };
     readonly string name = NameOf(config);
 
-    /// <summary>Where the file goes; null when the name leads out of the folder.</summary>
+    /// <summary>The path of the file, or null if the name leads out of the directory.</summary>
     readonly string? target = TargetOf(config);
     Task latest = Task.CompletedTask;
 
-    /// <summary>Stops the present run; null when there is none.</summary>
+    /// <summary>Cancels the current run. Null if the download is not running.</summary>
     CancellationTokenSource? running;
     Transfer? transfer;
     DownloadStatus status;
@@ -76,7 +78,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         }
     }
 
-    /// <summary>A number for a task, which no other one has in this run.</summary>
+    /// <summary>Returns a task ID that is unique in this run.</summary>
     public static int NextId() => Interlocked.Increment(ref latestId);
 
     public void Start()
@@ -93,7 +95,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         }
     }
 
-    /// <summary>Ends the download for now; the next start goes on from there.</summary>
+    /// <summary>Pauses the download. The next start continues it.</summary>
     public void Pause()
     {
         lock (gate)
@@ -101,7 +103,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
                 End(run, DownloadStatus.Paused);
     }
 
-    /// <param name="deleteFile">Also delete what has arrived, be it whole or not.</param>
+    /// <param name="deleteFile">Whether to delete the received data, including a complete file.</param>
     public void Cancel(bool deleteFile)
     {
         lock (gate)
@@ -142,9 +144,9 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
 
     async Task Fetch(CancellationTokenSource run)
     {
-        Uri address = FileSource.WebAddress(config.URL) ?? throw Refused(kUrlInvalid, $"\"{config.URL}\" is no web address.");
+        Uri address = FileSource.WebAddress(config.URL) ?? throw Refused(kUrlInvalid, $"\"{config.URL}\" is not a web address.");
         if (target is null)
-            throw Refused(kSavePathCreateFailed, $"\"{name}\" is no name for a file.");
+            throw Refused(kSavePathCreateFailed, $"\"{name}\" is not a valid file name.");
         string md5 = config.Md5.ToLowerInvariant();
         if (!config.OverWrite && md5 != "" && File.Exists(target) && ArrivedFile.GetMd5(target) == md5)
             return;
@@ -188,7 +190,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
             reporting.Cancel();
         }
         part.MoveTo(target);
-        // Other tasks and clients may have left halves of it.
+        // Delete incomplete files that other tasks and clients may have left.
         PartFile.DeleteAll(target + ".part");
     }
 
@@ -204,7 +206,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         }
     }
 
-    /// <summary>Tells what a run does, unless it has ended.</summary>
+    /// <summary>Reports the status of a run, unless the run has ended.</summary>
     void Tell(CancellationTokenSource run, DownloadStatus now)
     {
         lock (gate)
@@ -216,7 +218,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> change
         }
     }
 
-    /// <summary>Gives a run its end, unless it has one.</summary>
+    /// <summary>Ends a run, unless it has ended already.</summary>
     void End(CancellationTokenSource run, DownloadStatus end, DownloadFault? problem = null)
     {
         lock (gate)

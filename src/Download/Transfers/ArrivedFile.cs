@@ -3,10 +3,10 @@ using System.Security.Cryptography;
 
 namespace Kaldor;
 
-/// <summary>Reads files that are in their places. It may run on any thread.</summary>
+/// <summary>Reads files whose download is complete. Can be called from any thread.</summary>
 static class ArrivedFile
 {
-    /// <summary>The error of a file that somebody has locked.</summary>
+    /// <summary>The error code of a file that another process has locked.</summary>
     public const int InUse = 11;
 
     static readonly TimeSpan patience = TimeSpan.FromSeconds(10);
@@ -17,14 +17,16 @@ static class ArrivedFile
         return PackageList.Read(file.SafeFileHandle);
     }
 
-    /// <summary>The MD5 of the content, in small hexadecimal digits.</summary>
+    /// <summary>Returns the MD5 hash of a file in lowercase hexadecimal digits.</summary>
     public static string GetMd5(string path)
     {
         using FileStream file = Open(path);
         return Convert.ToHexStringLower(MD5.HashData(file));
     }
 
-    /// <summary>Another client that has just put the file there still has it locked for a moment.</summary>
+    /// <summary>
+    /// Opens a file. Retries if the file is locked, because another client may have moved it to its path just now.
+    /// </summary>
     static FileStream Open(string path)
     {
         for (long start = Stopwatch.GetTimestamp(); ; Thread.Sleep(1))

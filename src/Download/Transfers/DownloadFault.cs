@@ -6,22 +6,24 @@ using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Kaldor;
 
-/// <summary>How far a fault reaches.</summary>
+/// <summary>The scope of a download error.</summary>
 enum FaultKind
 {
-    /// <summary>This address does not give this file: asking it again is no use.</summary>
+    /// <summary>The address does not provide this file. Further attempts would fail, too.</summary>
     Refused,
 
-    /// <summary>The server has trouble with this file, which may pass.</summary>
+    /// <summary>The server has a problem with this file, which may be temporary.</summary>
     Trouble,
 
-    /// <summary>What arrived is not the file.</summary>
+    /// <summary>The received data is not the requested file.</summary>
     WrongContent,
 
-    /// <summary>The line or the server: it may be better in a moment, and until then no other file would arrive either.</summary>
+    /// <summary>
+    /// The connection or the server has a problem, which may be temporary. Until then, other files would fail, too.
+    /// </summary>
     Line,
 
-    /// <summary>The disk takes nothing more, from whatever address.</summary>
+    /// <summary>The disk accepts no more data, regardless of the address.</summary>
     Disk,
 }
 
@@ -36,17 +38,17 @@ sealed class DownloadFault(FaultKind kind, int code, string message) : Exception
 
     public FaultKind Kind => kind;
 
-    /// <summary>One of <see cref="KaldorDownloadErrorCode"/> or <see cref="KaldorKvexErrorCode"/>.</summary>
+    /// <summary>Gets the error code from <see cref="KaldorDownloadErrorCode"/> or <see cref="KaldorKvexErrorCode"/>.</summary>
     public int Code => code;
 
-    /// <summary>How long the server, which was asked too often, wants to be left alone.</summary>
+    /// <summary>Gets the time to wait that the server requested after too many requests.</summary>
     public TimeSpan Pause { get; private init; }
 
-    /// <summary>Other files would meet the same fault.</summary>
+    /// <summary>Gets whether other files would fail for the same reason.</summary>
     public bool IsGeneral =>
         kind == FaultKind.Line || kind == FaultKind.Disk && code is not (kSavePathCreateFailed or kTempToTargetFailed);
 
-    /// <summary>What ended a download, whatever it was.</summary>
+    /// <summary>Converts any exception that ended a download.</summary>
     public static DownloadFault Of(Exception e) =>
         e as DownloadFault
         ?? (
@@ -83,7 +85,7 @@ sealed class DownloadFault(FaultKind kind, int code, string message) : Exception
         };
     }
 
-    /// <summary>What went wrong while a server was asked or an answer was read.</summary>
+    /// <summary>Converts an exception from a request or from reading the response.</summary>
     public static DownloadFault OfLine(Exception e)
     {
         var socket = (e as SocketException ?? e.InnerException as SocketException)?.SocketErrorCode;
@@ -99,7 +101,7 @@ sealed class DownloadFault(FaultKind kind, int code, string message) : Exception
         return new(FaultKind.Line, code, WebClients.Describe(e));
     }
 
-    /// <summary>What went wrong with a file or a store on this machine.</summary>
+    /// <summary>Converts an exception from a local file or store.</summary>
     public static DownloadFault OfDisk(Exception e, int otherwise = kUnknownLocalIo)
     {
         int code = e switch

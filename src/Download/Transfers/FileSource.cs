@@ -1,42 +1,44 @@
 namespace Kaldor;
 
-/// <summary>Where a file is to be had, and what is known about it.</summary>
+/// <summary>The addresses of a file and its known properties.</summary>
 sealed record FileSource(Uri Address)
 {
-    /// <summary>Addresses to turn to when the first one fails.</summary>
+    /// <summary>Gets the addresses to use when the first one fails.</summary>
     public IReadOnlyList<Uri> Backups { get; init; } = [];
 
-    /// <summary>In lowercase; empty when it is not known.</summary>
+    /// <summary>Gets the MD5 hash in lowercase, or an empty string if it is unknown.</summary>
     public string Md5 { get; init; } = "";
 
-    /// <summary>-1 when it is not known.</summary>
+    /// <summary>Gets the size in bytes, or -1 if it is unknown.</summary>
     public long Size { get; init; } = -1;
 
-    /// <summary>The most bytes to take from a server when the size is not known.</summary>
+    /// <summary>Gets the maximum number of bytes to accept if the size is unknown.</summary>
     public long MostBytes { get; init; } = long.MaxValue;
 
-    /// <summary>Reads the whole file. What it throws means that the server has given something else.</summary>
+    /// <summary>
+    /// Gets a function that reads the complete file. If it throws an exception, the server has sent something else.
+    /// </summary>
     public Action<PartFile>? Read { get; init; }
 
-    /// <summary>Only the bytes from here on are wanted.</summary>
+    /// <summary>Gets the offset of the first requested byte.</summary>
     public long Start { get; init; }
 
-    /// <summary>The last byte that is wanted; -1 for all up to the end.</summary>
+    /// <summary>Gets the offset of the last requested byte, or -1 for the end of the file.</summary>
     public long End { get; init; } = -1;
 
-    /// <summary>How often an address is asked without getting further.</summary>
+    /// <summary>Gets the number of attempts without progress after which an address is given up.</summary>
     public int Tries { get; init; } = 3;
 
     public int BackupTries { get; init; } = 3;
 
-    /// <summary>The address of a web file; null for anything else.</summary>
+    /// <summary>Returns the address of a file on a web server, or null if the text is not an http or https address.</summary>
     public static Uri? WebAddress(string url) =>
         Uri.TryCreate(url, UriKind.Absolute, out var address)
         && (address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps)
             ? address
             : null;
 
-    /// <summary>The same address on other hosts, each given as "host", "host:port" or with a scheme before it.</summary>
+    /// <summary>Returns the same address on other hosts. A host is given as "host", "host:port" or with a scheme.</summary>
     public static IReadOnlyList<Uri> OnHosts(Uri address, IEnumerable<string>? hosts) =>
         [.. (hosts ?? []).Select(host => OnHost(address, host)).OfType<Uri>()];
 

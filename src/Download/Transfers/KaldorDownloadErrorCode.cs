@@ -1,6 +1,6 @@
 namespace Kaldor;
 
-/// <summary>What the error codes of downloads mean. Scripts and reports rely on the numbers.</summary>
+/// <summary>The error codes of downloads. Scripts and reports depend on the numbers.</summary>
 public static class KaldorDownloadErrorCode
 {
     public const int kNoError = 0;
@@ -26,7 +26,7 @@ public static class KaldorDownloadErrorCode
     public const int kUnknownHost = -503210;
     public const int kUnknownNetworkError = -503999;
 
-    /// <summary>The server gave the whole file where a part was asked for.</summary>
+    /// <summary>The server returned the complete file instead of the requested range.</summary>
     public const int kHttp200 = -504200;
     public const int kHttp401 = -504401;
     public const int kHttp403 = -504403;

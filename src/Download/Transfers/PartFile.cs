@@ -8,9 +8,8 @@ using static Kaldor.KaldorDownloadErrorCode;
 namespace Kaldor;
 
 /// <summary>
-/// A file that is still arriving. What it has stays on the disk when the line breaks or the program ends, and the next one who
-/// fetches the file goes on behind it. It is locked while it is open: another client that fetches the same file gets a part of
-/// its own.
+/// An incomplete file. Its data is kept when the connection breaks or the process ends, and the next download continues with it.
+/// The file is locked while it is open; another client that downloads the same file uses a separate part.
 /// </summary>
 sealed partial class PartFile : IDisposable
 {
@@ -24,7 +23,7 @@ sealed partial class PartFile : IDisposable
     readonly IncrementalHash? digest;
     string? version;
 
-    /// <summary>Pieces that wait to be hashed; null while none are hashed beside the other work.</summary>
+    /// <summary>The queue of data to be hashed on another thread, or null if that thread is not running.</summary>
     Channel<(byte[] Buffer, int Count)>? unhashed;
     Task hashing = Task.CompletedTask;
 
@@ -37,14 +36,14 @@ sealed partial class PartFile : IDisposable
 
     public string Path { get; }
 
-    /// <summary>For whoever takes the content into a file of his own.</summary>
+    /// <summary>Gets the handle of the file, for callers that copy the content to another file.</summary>
     public SafeFileHandle Content => handle;
 
     public long Length { get; private set; }
 
     /// <summary>
-    /// What the server calls the version of the file that these bytes are from; empty when it has no name for it. It is kept in
-    /// a small file beside the part.
+    /// Gets or sets the server's identifier for the version of the file, or an empty string if there is none. It is saved in a
+    /// small file next to the part.
     /// </summary>
     public string Version
     {
@@ -63,8 +62,8 @@ sealed partial class PartFile : IDisposable
 
     string VersionPath => Path + ".version";
 
-    /// <summary>Opens the part of that path, or a further one when another client has that one open.</summary>
-    /// <param name="hasDigest">Its MD5 will be asked for.</param>
+    /// <summary>Opens the part at a path, or a further part if another client has opened that one.</summary>
+    /// <param name="hasDigest">Whether the MD5 hash will be needed.</param>
     public static PartFile Open(string path, bool hasDigest)
     {
         try
@@ -86,13 +85,13 @@ sealed partial class PartFile : IDisposable
         throw new DownloadFault(FaultKind.Disk, kSavePathCreateFailed, $"All parts of {path} are in use.");
     }
 
-    /// <summary>A part that needs no room on the disk, for what is small and read at once.</summary>
+    /// <summary>Creates a part in memory, for small files that are read immediately.</summary>
     public static PartFile InMemory() =>
         CreateMemoryFile("part", 0) is >= 0 and var handle
             ? new(new(handle, ownsHandle: true), "", hasDigest: false) { version = "" }
-            : throw new DownloadFault(FaultKind.Disk, kUnknownLocalIo, "The system gives no file in memory.");
+            : throw new DownloadFault(FaultKind.Disk, kUnknownLocalIo, "Cannot create a file in memory.");
 
-    /// <summary>Deletes what is left of a part, unless somebody is at work on it.</summary>
+    /// <summary>Deletes a part, unless a client has opened it.</summary>
     public static void Delete(string path)
     {
         if (!File.Exists(path) || TryLock(path, FileMode.Open) is not { } handle)
@@ -101,23 +100,30 @@ sealed partial class PartFile : IDisposable
         part.Delete();
     }
 
-    /// <summary>The same for all parts of a file.</summary>
+    /// <summary>Deletes all parts of a file, except those that a client has opened.</summary>
     public static void DeleteAll(string path)
     {
         for (int number = 0; number < MostParts; number++)
             Delete(NameOf(path, number));
     }
 
-    /// <summary>Throws when the disk has no room for so many further bytes: better now than when it is full.</summary>
+    /// <summary>
+    /// Throws an exception if the disk has not enough free space for a number of further bytes. This avoids filling the disk
+    /// first.
+    /// </summary>
     public void CheckRoom(long bytes)
     {
         if (bytes > Large && !IsInMemory && new DriveInfo(System.IO.Path.GetDirectoryName(Path)!).AvailableFreeSpace < bytes)
-            throw new DownloadFault(FaultKind.Disk, kInsufficientSpace, $"There is no room for {bytes} bytes at {Path}.");
+            throw new DownloadFault(
+                FaultKind.Disk,
+                kInsufficientSpace,
+                $"Not enough disk space: {Path} needs {bytes} more bytes."
+            );
     }
 
     /// <summary>
-    /// Adds what is in a buffer of the shared pool, which goes back there. Many bytes are hashed beside the further work, so
-    /// <see cref="Settle"/> has to come after the last ones.
+    /// Appends data from a buffer of the shared pool and returns the buffer to the pool. Large amounts of data are hashed on
+    /// another thread, so <see cref="Settle"/> must be called after the last data.
     /// </summary>
     public ValueTask Append(byte[] buffer, int count)
     {
@@ -144,7 +150,7 @@ sealed partial class PartFile : IDisposable
         return default;
     }
 
-    /// <summary>Returns when all bytes are hashed.</summary>
+    /// <summary>Waits until all data has been hashed.</summary>
     public async ValueTask Settle()
     {
         if (unhashed is null)
@@ -154,7 +160,7 @@ sealed partial class PartFile : IDisposable
         await hashing;
     }
 
-    /// <summary>Begins again from nothing.</summary>
+    /// <summary>Deletes the data, so that the download starts again.</summary>
     public void Clear()
     {
         if (Length > 0)
@@ -177,7 +183,7 @@ sealed partial class PartFile : IDisposable
 
     public string GetMd5() => Convert.ToHexStringLower(digest!.GetCurrentHash());
 
-    /// <summary>Makes the part, which is whole now, the file of that path, in place of an existing one.</summary>
+    /// <summary>Moves the complete file to its final path, and replaces an existing file.</summary>
     public void MoveTo(string target)
     {
         try
@@ -192,7 +198,7 @@ sealed partial class PartFile : IDisposable
                 File.Move(Path, target, overwrite: true);
             }
             DeleteVersion();
-            // Others may read it from now on.
+            // Release the lock, because other processes may read the file now.
             handle.Dispose();
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -213,7 +219,7 @@ sealed partial class PartFile : IDisposable
         digest?.Dispose();
     }
 
-    /// <summary>Null when somebody else has the file locked, and for a link to somewhere else.</summary>
+    /// <summary>Opens and locks a file. Returns null if another process has locked it, or if the path is a link.</summary>
     static SafeFileHandle? TryLock(string path, FileMode mode)
     {
         for (int left = 3; left > 0; left--)
@@ -232,7 +238,7 @@ sealed partial class PartFile : IDisposable
             {
                 return null;
             }
-            // Between opening and locking, another client may have made the part the finished file, or deleted it.
+            // Another client may have moved or deleted the file between opening and locking.
             if (IsStillAt(path, handle))
                 return handle;
             handle.Dispose();
@@ -240,7 +246,10 @@ sealed partial class PartFile : IDisposable
         return null;
     }
 
-    /// <summary>The file is said to be missing when somebody else has just made the folder.</summary>
+    /// <summary>
+    /// Returns whether the directory of a file is missing. If another process has just created the directory, the system reports
+    /// a missing file instead.
+    /// </summary>
     static bool IsFolderMissing(Exception e) => e is DirectoryNotFoundException or FileNotFoundException;
 
     static string NameOf(string path, int number) => number == 0 ? path : $"{path}.{number}";

@@ -1,9 +1,12 @@
 namespace Kaldor;
 
-/// <summary>Paths that come from outside.</summary>
+/// <summary>Checks paths from external sources.</summary>
 static class SafePath
 {
-    /// <summary>The plain form of a path that stays below the folder that it is joined to; null for any other.</summary>
+    /// <summary>
+    /// Returns the normalized form of a relative path, or null if the path could lead out of the directory to which it is
+    /// appended.
+    /// </summary>
     public static string? Below(string path)
     {
         string[] steps = [.. path.Replace('\\', '/').Split('/').Where(step => step is not ("" or "."))];

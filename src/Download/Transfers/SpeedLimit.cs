@@ -2,34 +2,36 @@ using System.Diagnostics;
 
 namespace Kaldor;
 
-/// <summary>Lets so many bytes a second pass, to all together who ask it.</summary>
+/// <summary>Limits the combined download rate of all transfers that share the instance.</summary>
 sealed class SpeedLimit
 {
-    /// <summary>How many pieces a second there are, so that the bytes come in an even flow.</summary>
+    /// <summary>The number of chunks per second, which ensures a steady flow of data.</summary>
     const int Pieces = 10;
 
     readonly Lock gate = new();
     double allowance;
     long latest = Stopwatch.GetTimestamp();
 
-    /// <summary>0 sets no limit. A change holds at once, also for those who wait.</summary>
+    /// <summary>Gets or sets the limit; 0 means no limit. A change applies immediately, also to waiting transfers.</summary>
     public long BytesPerSecond
     {
         get => Interlocked.Read(ref field);
         set => Interlocked.Exchange(ref field, Math.Max(0, value));
     }
 
-    /// <summary>How many bytes to ask for at a time.</summary>
+    /// <summary>Returns the number of bytes to read at a time.</summary>
     public int PieceOf(int most) => BytesPerSecond is > 0 and var limit ? (int)Math.Clamp(limit / Pieces, 1, most) : most;
 
-    /// <summary>Returns when these bytes, which have arrived, have had their time.</summary>
+    /// <summary>Waits until the limit permits the bytes that have been received.</summary>
     public async ValueTask Pass(int bytes, CancellationToken stop)
     {
         for (double wait = Take(bytes); wait > 0; wait = Take(0))
             await Task.Delay(TimeSpan.FromSeconds(Math.Min(wait, 1.0 / Pieces)), stop);
     }
 
-    /// <summary>Answers how many seconds it takes until the next bytes may come.</summary>
+    /// <summary>
+    /// Subtracts received bytes from the allowance, and returns the number of seconds until more bytes are permitted.
+    /// </summary>
     double Take(int bytes)
     {
         long limit = BytesPerSecond;

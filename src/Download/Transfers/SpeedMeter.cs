@@ -2,14 +2,16 @@ using System.Diagnostics;
 
 namespace Kaldor;
 
-/// <summary>The speed over the last three seconds: steady enough to tell from it how long the rest will take.</summary>
+/// <summary>
+/// Measures the average speed over the last three seconds, which is steady enough to estimate the remaining time.
+/// </summary>
 sealed class SpeedMeter
 {
     const double Seconds = 3;
 
     readonly Queue<(long Time, long Bytes)> samples = new();
 
-    /// <summary>Takes in how many bytes have come over the line up to now and answers the bytes a second.</summary>
+    /// <summary>Adds a measurement of the total number of received bytes, and returns the speed in bytes per second.</summary>
     public double Measure(long bytes)
     {
         long now = Stopwatch.GetTimestamp();

@@ -9,14 +9,17 @@ using static Kaldor.KaldorDownloadErrorCode;
 namespace Kaldor;
 
 /// <summary>
-/// Fetches one file into a part, goes on where the line broke, turns to other hosts, and checks what has arrived. Whoever asked
-/// for it takes the whole part from there.
+/// Downloads one file into a <see cref="PartFile"/>. A transfer resumes interrupted downloads, tries other hosts, and checks the
+/// received data. The caller then moves the complete file to its path.
 /// </summary>
 sealed class Transfer(FileSource source, SpeedLimit limit)
 {
     const int BufferSize = 256 * 1024;
 
-    /// <summary>A file with an MD5 that is smaller than this is not worth a note of its version.</summary>
+    /// <summary>
+    /// The size in bytes below which the version of a file with an MD5 hash is not recorded, because downloading it again costs
+    /// little.
+    /// </summary>
     const int Small = 1 << 20;
 
     static readonly HttpClient client = WebClients.Create(
@@ -28,10 +31,13 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         }
     );
 
-    /// <summary>A server that has sent nothing for so long leaves the line to others.</summary>
+    /// <summary>The time without received data after which a transfer counts as idle.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
 
-    /// <summary>Servers that gave nothing lately. Others come first for a while, or each of many files would wait for them anew.</summary>
+    /// <summary>
+    /// The servers that recently provided no data, with the time. Other servers are tried first for a minute, so that not every
+    /// file waits for them.
+    /// </summary>
     static readonly ConcurrentDictionary<string, long> silentSince = new();
 
     long received;
@@ -39,44 +45,50 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     long latest = Stopwatch.GetTimestamp();
     volatile bool isResting;
 
-    /// <summary>How long a server may be silent.</summary>
+    /// <summary>Gets or sets the time without received data after which a request is canceled.</summary>
     internal static TimeSpan Silence { get; set; } = TimeSpan.FromSeconds(20);
 
-    /// <summary>How long the first pause after a fault is. Each further one is twice as long, up to ten times the first.</summary>
+    /// <summary>
+    /// Gets or sets the first pause after an error. Each further pause is twice as long, up to ten times the first one.
+    /// </summary>
     internal static TimeSpan Pause { get; set; } = TimeSpan.FromSeconds(1);
 
-    /// <summary>The bytes of the file that are there, those of earlier runs included.</summary>
+    /// <summary>Gets the number of bytes of the file that exist, including those from earlier runs.</summary>
     public long Received
     {
         get => Interlocked.Read(ref received);
-        // Until the part is open, which takes a while when it is large.
+        // The estimate is used until the part is open, which takes a while for a large file.
         init => received = value;
     }
 
-    /// <summary>The bytes that came over the line.</summary>
+    /// <summary>Gets the number of bytes received over the network.</summary>
     public long Fetched => Interlocked.Read(ref fetched);
 
-    /// <summary>The size of the file; -1 until it is known.</summary>
+    /// <summary>Gets the size of the file in bytes, or -1 if it is unknown.</summary>
     public long Size { get; private set; } = source.Size;
 
-    /// <summary>The host that was asked last.</summary>
+    /// <summary>Gets the host of the latest request.</summary>
     public string Host { get; private set; } = source.Address.Host;
 
-    /// <summary>It waits, for the server or before another try, and uses neither the line nor the disk.</summary>
+    /// <summary>Gets whether the transfer is idle: it is waiting for the server or for the next attempt.</summary>
     public bool IsResting => isResting || Stopwatch.GetElapsedTime(Interlocked.Read(ref latest)) > patience;
 
-    /// <summary>No cache on the way may answer, since it may have an old version. Once something else has come, none may anyway.</summary>
+    /// <summary>
+    /// Gets or sets whether proxies must not answer from their cache, which may contain an old version. This is set automatically
+    /// after unexpected data was received.
+    /// </summary>
     public bool PassesCaches { get; set; }
 
-    /// <summary>Hears that it rests. Runs in the background.</summary>
+    /// <summary>Called in the background when the transfer becomes idle.</summary>
     public Action? Rested { get; init; }
 
-    /// <summary>Hears of an answer that begins, and of a further try. Runs in the background.</summary>
+    /// <summary>Called in the background when a response arrives, and before a further attempt.</summary>
     public Action<DownloadStatus>? Changed { get; init; }
 
     /// <summary>
-    /// Returns when the part holds the whole file. Throws a <see cref="DownloadFault"/> that says why it does not, and an
-    /// <see cref="OperationCanceledException"/> when it was stopped; what has arrived stays in the part.
+    /// Downloads the file into a part. Throws a <see cref="DownloadFault"/> if this fails, and an
+    /// <see cref="OperationCanceledException"/> if the transfer was stopped. In both cases, the received data remains in the
+    /// part.
     /// </summary>
     public async Task Run(PartFile part, CancellationToken stop)
     {
@@ -104,7 +116,8 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 if (fault.Kind == FaultKind.WrongContent)
                     Clear(part);
                 PassesCaches |= fault.Kind is FaultKind.WrongContent or FaultKind.Trouble;
-                // A line that breaks again and again still brings the file, as long as each try gets further.
+                // Only attempts without progress are counted, because an unreliable connection can still deliver the file in
+                // pieces.
                 if (part.Length > furthest)
                     (furthest, round) = (part.Length, 1);
                 else if (fault.Kind == FaultKind.Line)
@@ -146,12 +159,12 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         }
         if (!isResumed)
             throw fault;
-        // The former part of the file was to blame, or a server that does not give the range that it names.
+        // The existing data was wrong, or the server sent another range than it announced. Start again.
         Clear(part);
         await Try(address, part, stop);
     }
 
-    /// <summary>Has the server send what the part lacks. Answers false when it does not go on where the part ends.</summary>
+    /// <summary>Requests the missing data. Returns false if the response does not continue at the end of the part.</summary>
     async Task<bool> Ask(Uri address, PartFile part, CancellationToken stop)
     {
         using var silence = CancellationTokenSource.CreateLinkedTokenSource(stop);
@@ -172,13 +185,13 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                 : response.StatusCode != HttpStatusCode.RequestedRangeNotSatisfiable;
             if (!isFitting && part.Length > 0)
                 return false;
-            // Some successes, such as 204, come without the file.
+            // Some successful responses, such as 204, contain no file.
             if ((int)response.StatusCode is not (200 or 203 or 206))
                 throw DownloadFault.OfStatus(response);
             if (!isFitting)
-                throw new DownloadFault(FaultKind.WrongContent, kUnknownCheck, "The server gives another range.");
+                throw new DownloadFault(FaultKind.WrongContent, kUnknownCheck, "The server sent a different range.");
             if (isPartial && !isRange && (source.Start > 0 || source.End >= 0))
-                throw new DownloadFault(FaultKind.Refused, kHttp200, "The server gives the whole file only.");
+                throw new DownloadFault(FaultKind.Refused, kHttp200, "The server does not support ranges.");
             SetSize(AnnouncedSize(response, part));
             if (!isRange)
                 Clear(part);
@@ -192,7 +205,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         }
         catch (OperationCanceledException) when (!stop.IsCancellationRequested)
         {
-            throw new DownloadFault(FaultKind.Line, kReadTimeOut, $"{address.Host} was silent for {Silence.TotalSeconds} s.");
+            throw new DownloadFault(FaultKind.Line, kReadTimeOut, $"{address.Host} sent no data for {Silence.TotalSeconds} s.");
         }
         catch (HttpRequestException e)
         {
@@ -200,7 +213,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         }
         catch (UriFormatException e)
         {
-            throw new DownloadFault(FaultKind.Refused, kUrlInvalid, $"The server names another address. {e.Message}");
+            throw new DownloadFault(FaultKind.Refused, kUrlInvalid, $"The server redirected to an invalid address. {e.Message}");
         }
     }
 
@@ -211,7 +224,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
             while (true)
             {
                 silence.CancelAfter(Silence);
-                // One byte more than there should be, to notice when there is.
+                // Read one byte more than expected, to detect a file that is too long.
                 int most = Size < 0 ? BufferSize : (int)Math.Min(BufferSize, Size - part.Length + 1);
                 byte[] buffer = ArrayPool<byte>.Shared.Rent(most);
                 int read;
@@ -230,7 +243,7 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
                     return;
                 }
                 if (part.Length + read > Math.Min(Size < 0 ? long.MaxValue : Size, source.MostBytes))
-                    throw new DownloadFault(FaultKind.WrongContent, kUnknownCheck, "The server sends more than the file.");
+                    throw new DownloadFault(FaultKind.WrongContent, kUnknownCheck, "The server sent more data than expected.");
                 await part.Append(buffer, read);
                 Interlocked.Add(ref received, read);
                 Interlocked.Add(ref fetched, read);
@@ -243,10 +256,12 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         }
     }
 
-    /// <summary>Asks for what is missing, on the condition that the file has not changed since. Answers whether that is a range.</summary>
+    /// <summary>
+    /// Requests the missing data, on the condition that the file has not changed. Returns whether the request specifies a range.
+    /// </summary>
     bool AskForRange(HttpRequestMessage request, PartFile part)
     {
-        // Without a name for the version only the MD5 tells whether the ends fit together.
+        // Without a version identifier, only an MD5 hash could show whether the old and the new data belong together.
         if (part.Length > 0 && part.Version == "" && source.Md5 == "")
             Clear(part);
         long from = source.Start + part.Length;
@@ -258,19 +273,22 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         return true;
     }
 
-    /// <summary>Some servers give the range whatever If-Range says; then the answer still names the version.</summary>
+    /// <summary>
+    /// Returns whether a response has the same version as the part. Some servers ignore If-Range, but the response still contains
+    /// the version.
+    /// </summary>
     static bool IsSameVersion(HttpResponseMessage response, PartFile part) =>
         part.Length == 0
         || part.Version == ""
         || VersionOf(response) is var version && (version == "" || version == part.Version);
 
-    /// <summary>What If-Range may name: a strong tag, else the time of the last change.</summary>
+    /// <summary>Returns the version identifier for If-Range: a strong ETag, or else the modification time.</summary>
     static string VersionOf(HttpResponseMessage response) =>
         response.Headers.ETag is { IsWeak: false } tag ? tag.Tag
         : response.Content.Headers.LastModified is { } time ? time.ToString("r")
         : "";
 
-    /// <summary>The size of the file by what the answer says. A server may give less of a range than was asked for.</summary>
+    /// <summary>Returns the size of the file according to a response. A server may send less than the requested range.</summary>
     long? AnnouncedSize(HttpResponseMessage response, PartFile part)
     {
         HttpContentHeaders headers = response.Content.Headers;
@@ -279,29 +297,32 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
             : part.Length + headers.ContentLength;
     }
 
-    /// <summary>Refuses an answer that cannot be the file, such as the page of a network that wants a login. The part stays.</summary>
+    /// <summary>
+    /// Sets the size of the file. Throws an exception if the response cannot be the file, for example if it is the login page of
+    /// a network. The part is kept.
+    /// </summary>
     void SetSize(long? announced)
     {
         if (source.Size >= 0 && announced is not null && announced != source.Size)
             throw new DownloadFault(
                 FaultKind.Trouble,
                 kUnknownCheck,
-                $"The server has a file of {announced} bytes where one of {source.Size} is wanted."
+                $"The file on the server has {announced} bytes instead of {source.Size}."
             );
         if (source.Size < 0)
             Size = announced ?? -1;
     }
 
-    /// <summary>Answers what is wrong with the whole part, if anything is.</summary>
+    /// <summary>Checks the complete part. Returns an error, or null if the part is correct.</summary>
     DownloadFault? Check(PartFile part)
     {
         if (Size >= 0 && part.Length < Size)
-            throw new DownloadFault(FaultKind.Line, kUnknownNetworkError, $"{part.Length} of {Size} bytes have arrived.");
+            throw new DownloadFault(FaultKind.Line, kUnknownNetworkError, $"Only {part.Length} of {Size} bytes were received.");
         if (Size >= 0 && part.Length > Size)
-            return new(FaultKind.WrongContent, kUnknownCheck, $"{part.Length} bytes have arrived where {Size} are wanted.");
+            return new(FaultKind.WrongContent, kUnknownCheck, $"Received {part.Length} bytes instead of {Size}.");
         return source.Md5 == "" || part.GetMd5() == source.Md5
             ? null
-            : new(FaultKind.WrongContent, kMd5Invalid, "What has arrived is not the file: its MD5 is another one.");
+            : new(FaultKind.WrongContent, kMd5Invalid, "The received file has a different MD5 hash.");
     }
 
     void Clear(PartFile part)

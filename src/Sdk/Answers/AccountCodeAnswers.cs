@@ -1,6 +1,6 @@
 namespace QMSDK;
 
-/// <summary>An id and a code with which a player takes an account over on another device.</summary>
+/// <summary>The ID and code with which a player transfers an account to another device.</summary>
 public class SuccessionResult : CallbackResult
 {
     public string? successionId;
@@ -17,6 +17,6 @@ public sealed class AccountCodeResult : CallbackResult
 {
     public string? accountCode;
 
-    /// <summary>Empty: nobody keeps a password that could be told.</summary>
+    /// <summary>Always empty: passwords are only stored as hashes.</summary>
     public string? accountPassword;
 }

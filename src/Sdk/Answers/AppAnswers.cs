@@ -5,7 +5,7 @@ public sealed class PermissionRequestResult : CallbackResult
     public bool isAllGranted;
     public List<string>? permissions;
 
-    /// <summary>For each permission, in the same order, whether it was granted: 0 yes, below 0 no.</summary>
+    /// <summary>The result for each permission, in the same order: 0 if it was granted, a negative value if not.</summary>
     public List<int>? grantResults;
 }
 

@@ -1,13 +1,18 @@
 namespace QMSDK;
 
-/// <summary>What every answer of the platform side says. The names of the fields are the keys of its JSON, here and in all records.</summary>
+/// <summary>
+/// The base class for answers of the platform side. In all answer classes, the field names are the keys of the JSON data.
+/// </summary>
 public class CallbackResult
 {
-    /// <summary>0 is success, -321 no answer in time, -9999 a method that is switched off, -1 an answer that nobody understands.</summary>
+    /// <summary>
+    /// 0 for success, -321 for a timeout, -9999 for a disabled method, and -1 for an answer that cannot be read or an unexpected
+    /// error.
+    /// </summary>
     public int code;
     public string? message;
 
-    /// <summary>What a layer below the platform side had to say.</summary>
+    /// <summary>The error code of a layer below the platform side.</summary>
     public int extraErrorCode;
     public string? extraErrorMessage;
     public string? additionalInfo;

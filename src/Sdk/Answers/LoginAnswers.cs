@@ -15,7 +15,7 @@ public sealed class QMUserInfo
     public string? nickName;
 }
 
-/// <summary>An account elsewhere with which the user can log in too.</summary>
+/// <summary>A login method that is bound to the user, such as an e-mail address or an account of another provider.</summary>
 public sealed class QMConnectInfo
 {
     public long puid;
@@ -41,7 +41,7 @@ public sealed class BindLoginResultRet : LoginResultRet
 
 public sealed class LoginWithPoorNetworkResultRet : LoginResultRet;
 
-/// <summary>The login of this run, as it is asked for afterwards.</summary>
+/// <summary>The data of the current login.</summary>
 public sealed class LoginResultFullRet
 {
     public string? token;

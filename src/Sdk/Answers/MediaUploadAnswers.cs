@@ -25,7 +25,7 @@ public sealed class UploadGameImageCompletion : CallbackResult
 
 public sealed class UploadGameImageProgress : CallbackResult
 {
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>The uploaded fraction of the image, from 0 to 1.</summary>
     public double progress;
     public string? taskId;
 }
@@ -38,7 +38,7 @@ public sealed class FetchGameImageResult : CallbackResult
 
 public sealed class FetchGameImagesResult : CallbackResult
 {
-    /// <summary>The address of each picture, by its id.</summary>
+    /// <summary>The URLs of the images by image ID.</summary>
     public JsonObject? mapping;
     public string? taskId;
 }

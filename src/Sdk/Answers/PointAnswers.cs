@@ -1,6 +1,6 @@
 namespace QMSDK;
 
-/// <summary>What a property of a point has to be, for the point to be found.</summary>
+/// <summary>A condition that a property of a point of interest must meet.</summary>
 public sealed class QMPoiFilter
 {
     public string? key;

@@ -4,8 +4,8 @@ using UNBridgeLib;
 namespace QMSDK;
 
 /// <summary>
-/// Makes the record of an answer and hands it to who asked. A failure and a time-out arrive as such a record too, so that whoever
-/// waits always hears something.
+/// Converts an answer to an answer class and passes it to the caller's callback. Failures and timeouts are passed in the same
+/// way, so the callback is always called.
 /// </summary>
 public sealed class QMUNCallbackHandler : BridgeCallBack
 {
@@ -20,13 +20,13 @@ public sealed class QMUNCallbackHandler : BridgeCallBack
         OnTimeout = OnTimeoutCallBack;
     }
 
-    /// <param name="callback">Who asked; null asks without caring for the answer.</param>
-    /// <param name="line">How the answer is announced in the bridge's log.</param>
-    /// <param name="area">Names the requests of a service in the message of a time-out.</param>
+    /// <param name="callback">The caller's callback, or null to ignore the answer.</param>
+    /// <param name="line">The text before the answer in the bridge's log.</param>
+    /// <param name="area">The name of the service in the message for a timeout.</param>
     public static QMUNCallbackHandler For<T>(Action<T>? callback, string line, string area = "UN")
         where T : new() => ForJson(data => SdkUtil.InvokeAction(callback, SdkUtil.ToObject<T>(data)), line, area);
 
-    /// <summary>For answers that have no record.</summary>
+    /// <summary>Creates a handler for answers that have no answer class.</summary>
     public static QMUNCallbackHandler ForJson(Action<JsonNode?> callback, string line, string area = "UN") =>
         new(area)
         {

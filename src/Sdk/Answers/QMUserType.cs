@@ -1,6 +1,6 @@
 namespace QMSDK;
 
-/// <summary>With whose account a user logs in.</summary>
+/// <summary>The type of account with which a user logs in.</summary>
 public enum QMUserType
 {
     QMUserTypeNone = 0,

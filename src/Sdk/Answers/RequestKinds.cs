@@ -1,6 +1,6 @@
 namespace QMSDK;
 
-/// <summary>How bad it is what a line of the publisher's log says.</summary>
+/// <summary>The severity of a line in the publisher's log.</summary>
 public enum QMDevLogLevel
 {
     QMDevLogLevelWarn,
@@ -10,7 +10,7 @@ public enum QMDevLogLevel
     QMDevLogLevelProcessInfo,
 }
 
-/// <summary>What an e-mail with a code is for.</summary>
+/// <summary>The purpose of a code that is sent by e-mail.</summary>
 public enum QMEmailOptType
 {
     None,
@@ -18,7 +18,7 @@ public enum QMEmailOptType
     FORGET_PASSWORD,
 }
 
-/// <summary>What a text message with a code is for.</summary>
+/// <summary>The purpose of a code that is sent by text message.</summary>
 public enum PhoneOptType
 {
     None,

@@ -2,7 +2,7 @@ namespace QMSDK;
 
 public sealed class QMShareResult : CallbackResult
 {
-    /// <summary>Where it went in the end, as "SYSTEM" or "LINE".</summary>
+    /// <summary>The channel that was used, for example "SYSTEM" or "LINE".</summary>
     public string? channel;
 }
 
@@ -16,7 +16,7 @@ public enum QMShareContentType
     QMShareContentTypeSuperGroup = 6,
 }
 
-/// <summary>Where something can be shared. The numbers are part of the protocol.</summary>
+/// <summary>The targets for shared content. The values are part of the protocol.</summary>
 public enum QMUGShareSource
 {
     QMUGShareSourceNone,

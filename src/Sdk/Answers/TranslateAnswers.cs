@@ -1,18 +1,18 @@
 namespace QMSDK;
 
-/// <summary>One text for each that was sent.</summary>
+/// <summary>The translated texts, in the order of the request.</summary>
 public sealed class TranslateRet : CallbackResult
 {
     public List<string>? translateResult;
 }
 
-/// <summary>For each text whether it is in another language than the player's.</summary>
+/// <summary>The result for each text of the request: whether its language differs from the player's.</summary>
 public sealed class CheckNeedTranslateRet : CallbackResult
 {
     public List<bool>? checkNeedTranslateTextResult;
 }
 
-/// <summary>What stands in a text beside words.</summary>
+/// <summary>The markup that a text may contain.</summary>
 public enum QMTranslateMimeType
 {
     Text,

@@ -14,7 +14,7 @@ public sealed class FinishRecordResult : CallbackResult
 {
     public string? voiceId;
 
-    /// <summary>In milliseconds.</summary>
+    /// <summary>The duration in milliseconds.</summary>
     public long voiceDuration;
 }
 
@@ -36,7 +36,7 @@ public sealed class NotifyLeftSecondResult : CallbackResult
 
 public sealed class NotifyVolumeResult : CallbackResult
 {
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>The volume from 0 to 1.</summary>
     public double volume;
 }
 

@@ -15,7 +15,7 @@ public sealed class ServersAndRolesResult : CallbackResult
     public QMServerAndRoleModel? serverAndRole;
 }
 
-/// <summary>How long one server took to answer. The last one says that all have been tried.</summary>
+/// <summary>The connection time of one server. The last answer to a request has <see cref="finish"/> set.</summary>
 public sealed class PingServersResult : CallbackResult
 {
     public QMServerModel? server;
@@ -54,7 +54,7 @@ public sealed class QMServerModel
     public Dictionary<string, string>? extraKV;
     public string? pingAddr;
 
-    /// <summary>In milliseconds.</summary>
+    /// <summary>The time to connect in milliseconds.</summary>
     public int time;
 }
 

@@ -2,13 +2,13 @@ using System.Text.Json.Nodes;
 
 namespace UNBridgeLib;
 
-/// <summary>Something of the game that the platform side may call by its name.</summary>
+/// <summary>A function of the game that the platform side can call by name.</summary>
 public interface IBridgeAPI
 {
     void OnCall(UNBridgeContext context, JsonNode? param);
 }
 
-/// <summary>The same as a single function.</summary>
+/// <summary>A delegate that the platform side can call by name, as an alternative to <see cref="IBridgeAPI"/>.</summary>
 public sealed class BridgeAPI
 {
     public Action<UNBridgeContext, JsonNode?>? OnCallBridgeAPI;

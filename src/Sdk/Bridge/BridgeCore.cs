@@ -3,10 +3,11 @@ using System.Text.Json.Nodes;
 namespace UNBridgeLib;
 
 /// <summary>
-/// Knows who waits for which answer, who listens to which event and what the platform side may call, and hands every message from
-/// there to the right one. <see cref="UNBridge"/> does the sending. All of it belongs to the main thread; only the search for calls
-/// that have waited too long does not.
+/// Stores the pending calls, the event listeners and the functions that the platform side can call, and dispatches the messages
+/// from the platform side. <see cref="UNBridge"/> sends messages. The class must be used on the main thread; only the search for
+/// expired calls runs on a pool thread.
 /// </summary>
+/// <remarks>The public methods are part of the published interface. Keep them, even if they have no caller.</remarks>
 public static class BridgeCore
 {
     public const int TYPE_CALL = 0;
@@ -14,7 +15,7 @@ public static class BridgeCore
     public const int TYPE_UNLISTEN = 2;
     public const int TYPE_EVENT = 3;
 
-    /// <summary>The game's messages, and the answers to them.</summary>
+    /// <summary>The source of messages from the game, and of the answers to them.</summary>
     public const int SOURCE_PALLAD = 1;
     public const int SOURCE_NATIVE = 2;
     public const int SOURCE_WEBGL = 3;
@@ -38,11 +39,13 @@ public static class BridgeCore
     static ITimer? Timer;
     static long MaxTimeoutTime = TIMEOUT_TIME;
 
-    /// <summary>When calls that have waited too long were last searched for, and whether the main thread has run since.</summary>
+    /// <summary>The time of the last search for expired calls.</summary>
     static long SearchTime;
+
+    /// <summary>Whether the main thread has run since the last search for expired calls.</summary>
     static volatile bool HasMainThreadRun;
 
-    /// <summary>Tests set a clock of their own.</summary>
+    /// <summary>Gets or sets the clock. Tests replace it.</summary>
     internal static TimeProvider Clock { get; set; } = TimeProvider.System;
 
     public static void StartTimer()
@@ -60,7 +63,7 @@ public static class BridgeCore
         Timer = null;
     }
 
-    /// <summary>How many milliseconds calls wait that say nothing about it.</summary>
+    /// <summary>Sets the timeout in milliseconds for calls that specify none.</summary>
     public static void setCallBackTimeout(long ms)
     {
         if (ms < 1)
@@ -85,7 +88,7 @@ public static class BridgeCore
             BridgeDelegateMap.TryAdd(name, api);
     }
 
-    /// <summary>Says that the game may send an event of this name.</summary>
+    /// <summary>Registers an event that the game may send.</summary>
     public static void RegisterEvent(string target)
     {
         if (string.IsNullOrEmpty(target))
@@ -94,7 +97,9 @@ public static class BridgeCore
             LocalEventList.Add(target);
     }
 
-    /// <summary>Whether both sides know the event.</summary>
+    /// <summary>
+    /// Returns whether an event can be sent: the game must have registered it, and the platform side must listen to it.
+    /// </summary>
     public static bool SendEvent(string target, JsonNode? data)
     {
         if (string.IsNullOrEmpty(target))
@@ -110,7 +115,9 @@ public static class BridgeCore
 
     public static long Call(string target, JsonNode? param, BridgeCallBack callBack) => Call(target, param, callBack, 0);
 
-    /// <summary>Remembers who waits for an answer and returns the id that the answer will carry; 0 without a target.</summary>
+    /// <summary>
+    /// Registers the callback of a call and returns the ID that the answer will contain, or 0 if the target is empty.
+    /// </summary>
     public static long Call(string target, JsonNode? param, BridgeCallBack callBack, long timeout)
     {
         if (string.IsNullOrEmpty(target))
@@ -163,7 +170,7 @@ public static class BridgeCore
 
     public static void InvokeMockEvent(string target, JsonNode? data) => Raise(target, data);
 
-    /// <summary>Takes every message from the platform side, on the main thread.</summary>
+    /// <summary>Processes a message from the platform side. Must be called on the main thread.</summary>
     public static void HandleMsgFromNative(string json)
     {
         LogUtils.D("HandleMsgFromNative:", json);
@@ -248,8 +255,8 @@ public static class BridgeCore
     static long Now => Clock.GetElapsedTime(0).Ticks;
 
     /// <summary>
-    /// Runs on a pool thread. Who has waited too long is told on the main thread. While that stands still, as in a paused program,
-    /// nobody's time passes: most answers need a few frames on their way.
+    /// Searches for expired calls on a pool thread and reports the timeouts on the main thread. While the main thread does not
+    /// run, for example in a suspended process, no waiting time passes, because most answers need a few frames to arrive.
     /// </summary>
     static void FindOverdue()
     {

@@ -20,6 +20,6 @@ public sealed class BridgeMsg
 
 public static class BridgeVersion
 {
-    /// <summary>The version of the envelope around every message.</summary>
+    /// <summary>The version of the message format.</summary>
     public const int VERSION_CODE = 1;
 }

@@ -4,7 +4,10 @@ using System.Text.Json.Nodes;
 
 namespace UNBridgeLib;
 
-/// <summary>Reads the members of a message. A number may come as a text, and what is missing or null reads as nothing.</summary>
+/// <summary>
+/// Reads the members of a message. A number may be stored as a string. Missing and null members are read as 0 or as an empty
+/// string.
+/// </summary>
 public static class DataUtils
 {
     public static int GetInt(JsonNode data, string key) => checked((int)GetLong(data, key));
@@ -19,7 +22,7 @@ public static class DataUtils
 
     public static string GetString(JsonNode data, string key) => Json.Text(data[key]);
 
-    /// <summary>Some count the seconds since 1970, some the milliseconds.</summary>
+    /// <summary>Converts a Unix time in seconds or milliseconds to a date.</summary>
     internal static DateTime Time(long given)
     {
         const long LastSecond = 100_000_000_000;
@@ -31,7 +34,10 @@ public static class DataUtils
 
     public static JsonNode? GetData(JsonNode data, string key) => data[key];
 
-    /// <summary>A plain value as string, int, long, double or bool; an object or an array as it is.</summary>
+    /// <summary>
+    /// Returns a simple value as string, int, long, double or bool, and an object or array as a <see cref="JsonNode"/>. Returns
+    /// null if the member is missing.
+    /// </summary>
     public static object? GetObject(JsonNode data, string key) => data[key] is { } value ? Unwrap(value) : null;
 
     internal static object Unwrap(JsonNode value) =>

@@ -4,22 +4,24 @@ using Sdk.Desktop;
 
 namespace UNBridgeLib;
 
-/// <summary>The publisher's side of the bridge, which understands texts only.</summary>
+/// <summary>The publisher's side of the bridge. It exchanges JSON text with the game.</summary>
 public interface IPlatformSide
 {
-    /// <summary>Takes a message and returns. Whatever answers it comes later, to <see cref="UNBridge.HandleMsgFromNative"/>.</summary>
+    /// <summary>
+    /// Sends a message without waiting. Answers are passed to <see cref="UNBridge.HandleMsgFromNative"/> later.
+    /// </summary>
     void Post(string message);
 
-    /// <summary>Answers at once, with code, failMsg and value.</summary>
+    /// <summary>Answers a message synchronously. The returned JSON object contains code, failMsg and value.</summary>
     string Ask(string message);
 }
 
-/// <summary>Sends messages to the platform side of a desktop.</summary>
+/// <summary>Sends messages to the platform side on a desktop.</summary>
 public static class DesktopUtils
 {
     static Task<IPlatformSide>? prepared;
 
-    /// <summary>The client's own, unless a test has put another one here.</summary>
+    /// <summary>Gets or sets the platform side. Tests replace the default, which is created on first use.</summary>
     public static IPlatformSide Platform
     {
         get => field ??= (prepared ?? Prepare()).GetAwaiter().GetResult();
@@ -27,10 +29,10 @@ public static class DesktopUtils
     } = null!;
 
     /// <summary>
-    /// Begins to make the platform side on another thread. The first message of a run takes tens of milliseconds, as the runtime has to
-    /// compile all that it passes through; they are over when the window is open.
+    /// Starts to create the platform side on another thread. This includes a first message: the JIT compilation that it triggers
+    /// takes tens of milliseconds and is finished when the window opens.
     /// </summary>
-    /// <param name="startLink">The link with which the player has opened the game.</param>
+    /// <param name="startLink">The link with which the player opened the game, or null.</param>
     public static Task<IPlatformSide> Prepare(string? startLink = null)
     {
         var (profile, servers) = DesktopPlatform.OwnFiles();
@@ -46,7 +48,7 @@ public static class DesktopUtils
         });
     }
 
-    /// <summary>Returns when all is stored that the platform side remembers. For the end of the client.</summary>
+    /// <summary>Saves all data of the platform side. Called when the client exits.</summary>
     public static void Save()
     {
         if (prepared is { IsCompletedSuccessfully: true, Result: DesktopPlatform platform })

@@ -3,8 +3,8 @@ using System.Text.Json.Nodes;
 namespace UNBridgeLib;
 
 /// <summary>
-/// For requests that are answered by an event. Several can be under way at once, and no event says which of them it answers: the
-/// platform side answers them in their order, so each event goes to the oldest request that still waits for it.
+/// Sends requests that are answered by events. An event does not name its request, but the platform side answers requests in
+/// order. Each event therefore belongs to the oldest pending request.
 /// </summary>
 public static class EventAnswers
 {
@@ -12,8 +12,8 @@ public static class EventAnswers
 
     static readonly Dictionary<string, Queue<Waiting>> requests = [];
 
-    /// <param name="eventTarget">The event that brings the answer.</param>
-    /// <param name="isLast">For requests with more than one event: whether this data ends the request.</param>
+    /// <param name="eventTarget">The event that contains the answer.</param>
+    /// <param name="isLast">For requests with several events: returns whether an event is the last one of its request.</param>
     public static void Call(
         string target,
         JsonNode? param,
@@ -32,7 +32,7 @@ public static class EventAnswers
         UNBridge.Call(target, param);
     }
 
-    /// <summary>For a request with several events: waits for one of them. The request itself is sent afterwards.</summary>
+    /// <summary>Registers a callback for one of the events of a request. The caller sends the request afterwards.</summary>
     public static void Await(string eventTarget, BridgeCallBack callBack, Func<JsonNode?, bool>? isLast = null)
     {
         if (!requests.TryGetValue(eventTarget, out var waiting))

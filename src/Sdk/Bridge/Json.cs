@@ -4,24 +4,26 @@ using System.Text.Json.Nodes;
 
 namespace UNBridgeLib;
 
-/// <summary>JSON as the messages need it.</summary>
+/// <summary>Helper methods for the JSON data of messages.</summary>
 static class Json
 {
     static readonly JsonSerializerOptions plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    /// <summary>For records, whose members are fields.</summary>
+    /// <summary>Gets the options for classes that store their data in fields.</summary>
     public static JsonSerializerOptions Fields { get; } = new() { IncludeFields = true };
 
-    /// <summary>The value as JSON text, with all letters as they are.</summary>
+    /// <summary>Returns the JSON text of a value. Non-ASCII characters are not escaped.</summary>
     public static string Write(JsonNode? value) => value?.ToJsonString(plain) ?? "null";
 
-    /// <summary>The value as plain text: a text without its quotes, a number in decimal, null as nothing.</summary>
+    /// <summary>Returns a value as plain text: a string without quotes, a number in decimal, null as an empty string.</summary>
     public static string Text(JsonNode? value) =>
         value is null ? ""
         : value.GetValueKind() == JsonValueKind.String ? value.GetValue<string>()
         : Write(value);
 
-    /// <summary>A list, which may come as text within a message.</summary>
+    /// <summary>
+    /// Returns a copy of an array, which a message may contain as JSON text. Returns an empty array for other values.
+    /// </summary>
     public static JsonArray List(JsonNode? value) =>
         (value is JsonValue text ? JsonNode.Parse(Text(text)) : value?.DeepClone()) as JsonArray ?? [];
 }

@@ -6,8 +6,8 @@ namespace UNBridgeLib;
 public delegate void UnBridgeLogDelegate(string text);
 
 /// <summary>
-/// The bridge's own log lines: warnings and errors always, the others while <see cref="DEBUG"/> is on. Whole messages go through
-/// <see cref="D(string, string)"/>, which leaves out what is secret in them.
+/// Writes the log lines of the bridge. Debug lines are only written if <see cref="DEBUG"/> is set. Complete messages must be
+/// logged with <see cref="D(string, string)"/>, which masks their secrets.
 /// </summary>
 public static class LogUtils
 {
@@ -21,7 +21,7 @@ public static class LogUtils
     public static bool DEBUG;
     public static int LogLevel = LD;
 
-    /// <summary>Gets every line before the console does.</summary>
+    /// <summary>Called with every line before the line is written to the log.</summary>
     public static UnBridgeLogDelegate? LogDelegate;
 
     public static void V(string msg)
@@ -36,8 +36,8 @@ public static class LogUtils
             Write(msg, Debug.Log);
     }
 
-    /// <param name="a">What the line is about.</param>
-    /// <param name="b">A message or its data, as JSON.</param>
+    /// <param name="a">The text before the message.</param>
+    /// <param name="b">A message or its data as JSON. Secrets are masked.</param>
     public static void D(string a, string b)
     {
         if (DEBUG && LogLevel <= LD)

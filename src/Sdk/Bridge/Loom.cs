@@ -3,16 +3,17 @@ using Engine;
 
 namespace UNBridgeLib;
 
-/// <summary>Hands work to the main thread, for its next frame or for a later one, and away from it.</summary>
+/// <summary>Runs actions on the main thread, in the next frame or later, and on other threads.</summary>
+/// <remarks>The public methods are part of the published interface. Keep them, even if they have no caller.</remarks>
 public sealed class Loom : Component
 {
-    /// <summary>The most actions of <see cref="RunAsync"/> that run at the same time.</summary>
+    /// <summary>The maximum number of actions that <see cref="RunAsync"/> runs concurrently.</summary>
     public const int maxThreads = 8;
 
     static readonly SemaphoreSlim free = new(maxThreads);
     static Loom? _current;
 
-    /// <summary>Makes the object on which waiting actions live. It stays when scenes change.</summary>
+    /// <summary>Creates the object that runs delayed actions. It persists when scenes change.</summary>
     public static void Initialize()
     {
         if (_current.Exists())
@@ -31,8 +32,11 @@ public sealed class Loom : Component
         }
     }
 
-    /// <summary>Any thread may ask. The actions run in their order; the fault of one is logged and does not touch the others.</summary>
-    /// <param name="time">How many seconds of game time the action waits; 0 is the next frame.</param>
+    /// <summary>
+    /// Queues an action for the main thread. Can be called from any thread. Actions run in order; an exception in one action is
+    /// logged and does not affect the others.
+    /// </summary>
+    /// <param name="time">The delay in seconds of game time; 0 means the next frame.</param>
     public static void QueueOnMainThread(Action? action, float time = 0f)
     {
         if (action is null)
@@ -48,7 +52,10 @@ public sealed class Loom : Component
         action();
     }
 
-    /// <summary>Runs the action on another thread. While too many run there, the caller waits. A fault in it is nobody's.</summary>
+    /// <summary>
+    /// Runs an action on another thread. If the maximum number of actions is already running, the caller waits. Exceptions are
+    /// only written to the debug log.
+    /// </summary>
     public static void RunAsync(Action action)
     {
         free.Wait();
@@ -70,7 +77,8 @@ public sealed class Loom : Component
     }
 }
 
-/// <summary>Runs an action on the main thread: at once for who is there already.</summary>
+/// <summary>Runs an action on the main thread: immediately if the caller is on the main thread, otherwise later.</summary>
+/// <remarks>The public methods are part of the published interface. Keep them, even if they have no caller.</remarks>
 public static class TaskDispatch
 {
     public static void RunOnMainThread(Action action)

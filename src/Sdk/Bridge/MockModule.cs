@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace UNBridgeLib;
 
-/// <summary>A file of answers and events for <see cref="MockUtils"/>.</summary>
+/// <summary>A file with mock answers and events for <see cref="MockUtils"/>.</summary>
 public sealed class MockModule
 {
     public string name = "";
@@ -13,7 +13,7 @@ public sealed class MockModule
 
 public enum MockMode
 {
-    /// <summary>What is enabled counts.</summary>
+    /// <summary>Uses only the enabled methods and events.</summary>
     Optional,
     EnableAll,
     DisableAll,

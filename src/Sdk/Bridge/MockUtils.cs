@@ -5,8 +5,9 @@ using Engine;
 namespace UNBridgeLib;
 
 /// <summary>
-/// Lets a developer answer requests and raise events from files, before there is a platform side that can. The files lie in the
-/// folder "Mock" beside the client's content; each is a <see cref="MockModule"/>. Without that folder nothing is mocked.
+/// Answers requests and raises events from files, so that developers can test features that the platform side does not support
+/// yet. The files are in the directory "Mock" next to the client's content; each contains a <see cref="MockModule"/>. Without
+/// this directory, nothing is mocked.
 /// </summary>
 public static class MockUtils
 {
@@ -28,7 +29,7 @@ public static class MockUtils
             }
             catch (JsonException fault)
             {
-                LogUtils.E($"This file cannot be read, and no further one is: {fault.Message}");
+                LogUtils.E($"Cannot read the mock file {file}, the remaining files are skipped: {fault.Message}");
                 return;
             }
         }
@@ -51,7 +52,7 @@ public static class MockUtils
         EventMockData.Clear();
     }
 
-    /// <summary>Answers the request if there is an answer in the files.</summary>
+    /// <summary>Answers a request from the mock files. Returns false if they contain no answer.</summary>
     public static bool Call(string target, JsonNode? param, BridgeCallBack callback)
     {
         if (!MethodMockData.TryGetValue(target, out JsonNode? answer))
@@ -67,7 +68,7 @@ public static class MockUtils
         return isMocked;
     }
 
-    /// <summary>The event's data with this tag, or else its first.</summary>
+    /// <summary>Returns the data of an event with a tag, or the event's first data if none has this tag.</summary>
     public static JsonNode? GetEventMockData(string target, string tag)
     {
         if (!EventMockData.TryGetValue(target, out JsonNode?[]? data))

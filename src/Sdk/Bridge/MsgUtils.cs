@@ -4,12 +4,13 @@ using System.Text.Json.Nodes;
 namespace UNBridgeLib;
 
 /// <summary>
-/// Puts messages into their envelopes and takes them out. To the platform side go texts of the second form, whose parameters are
-/// a text within the text; the first form, where they are an object, is what a web page understands.
+/// Creates and parses messages. Messages to the platform side have format version 2, in which the parameters are a string that
+/// contains JSON. Version 1, in which they are an object, is for web pages.
 /// </summary>
+/// <remarks>The public methods are part of the published interface. Keep them, even if they have no caller.</remarks>
 public static class MsgUtils
 {
-    /// <summary>Ids are the local time in ticks of 100 ns.</summary>
+    /// <summary>Returns a message ID: the local time in ticks of 100 ns.</summary>
     public static long GetMsgId() => BridgeCore.Clock.GetLocalNow().Ticks;
 
     public static long GetCallBackId() => GetMsgId();
@@ -75,7 +76,7 @@ public static class MsgUtils
         return message;
     }
 
-    /// <summary>The answer to a call from the platform side.</summary>
+    /// <summary>Creates the answer to a call from the platform side.</summary>
     public static JsonObject PacketSuccessBackMsg(BridgeMsg msg, JsonNode? data) =>
         With(Answer(msg, BridgeCore.SUCCESS, null), "data", data);
 
@@ -86,7 +87,7 @@ public static class MsgUtils
         return answer;
     }
 
-    /// <summary>Throws a <see cref="JsonException"/> when the text is no JSON.</summary>
+    /// <summary>Parses a message. Throws a <see cref="JsonException"/> if the text is not a JSON object.</summary>
     public static BridgeMsg ParseMsg(string json)
     {
         JsonNode message = Parse(json);
@@ -105,7 +106,10 @@ public static class MsgUtils
         };
     }
 
-    /// <summary>The value of a synchronous answer, which may come along with a failure.</summary>
+    /// <summary>
+    /// Returns the value of a synchronous answer. If the answer reports an error, the error is logged and the value is still
+    /// returned.
+    /// </summary>
     public static object? ParseResult(string json)
     {
         JsonNode answer = Parse(json);
@@ -116,7 +120,7 @@ public static class MsgUtils
     }
 
     static JsonObject Parse(string json) =>
-        JsonNode.Parse(json) as JsonObject ?? throw new JsonException("The message is no JSON object.");
+        JsonNode.Parse(json) as JsonObject ?? throw new JsonException("The message is not a JSON object.");
 
     static JsonObject Answer(BridgeMsg msg, int code, string? failMsg) =>
         new()
@@ -131,7 +135,7 @@ public static class MsgUtils
             ["failMsg"] = failMsg,
         };
 
-    /// <summary>Adds a value, of which a message may hold a copy only, unless there is none.</summary>
+    /// <summary>Adds a copy of a value to a message. Does nothing if the value is null.</summary>
     static JsonObject With(JsonObject message, string key, JsonNode? value)
     {
         if (value is not null)

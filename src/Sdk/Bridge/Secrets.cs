@@ -4,22 +4,28 @@ using System.Text.RegularExpressions;
 
 namespace UNBridgeLib;
 
-/// <summary>Keeps tokens, passwords and codes out of what is logged.</summary>
+/// <summary>Masks tokens, passwords and codes in logged messages.</summary>
 static partial class Secrets
 {
     static readonly string[] endings = ["token", "password", "pwd", "cookie", "secret"];
 
-    /// <summary>Their codes are no secrets: whoever reads the report looks for them.</summary>
+    /// <summary>
+    /// Keys that end in "code" are not secret if they contain one of these words: readers of a report need values such as an
+    /// error code.
+    /// </summary>
     static readonly string[] open = ["error", "status", "result", "country", "language", "currency"];
 
     [GeneratedRegex(@"(?<=[?&#])([^=?&#\s]+)=([^&#\s]+)")]
     private static partial Regex LinkParameter { get; }
 
-    /// <summary>Only objects have members that could be secret: "{Ann}" and "[Ann]" are names.</summary>
+    /// <summary>Matches a JSON object with at least one member. Names such as "{Ann}" do not match.</summary>
     [GeneratedRegex(@"\{[^}]*:")]
     private static partial Regex Member { get; }
 
-    /// <summary>The message with stars for its secrets, also for those in texts that are JSON themselves.</summary>
+    /// <summary>
+    /// Returns a message with its secrets replaced by asterisks, including those in strings that contain JSON. For text that is
+    /// not JSON, only the length is returned.
+    /// </summary>
     public static string Redact(string json)
     {
         try
@@ -42,7 +48,7 @@ static partial class Secrets
                 );
             case JsonArray items:
                 return new JsonArray([.. items.Select(item => Redact(key, item))]);
-            // A number under "code" says how a request went.
+            // Only strings are masked: a number under "code" is the status of a request.
             case JsonValue text when text.GetValueKind() == JsonValueKind.String:
                 string content = text.GetValue<string>();
                 if (IsSecret(key))

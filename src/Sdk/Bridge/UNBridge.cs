@@ -4,19 +4,19 @@ using Engine;
 namespace UNBridgeLib;
 
 /// <summary>
-/// The one way to the publisher's platform side: calls with and without an answer, questions that are answered at once, and events.
-/// It starts by itself when it is first used. Before a name is used for the first time the platform side is asked whether it is
-/// switched on; whoever waits for one that is not hears so at once.
+/// The connection to the publisher's platform side: calls with and without an answer, synchronous queries, and events. It is
+/// initialized on first use. Before a name is used for the first time, the platform side is asked whether it is enabled.
+/// Callbacks for a disabled name are called immediately with an error.
 /// </summary>
 public sealed class UNBridge : Component
 {
     public const int ERROR_CODE_DISASTER_RECOVERY = -9999;
     public const string ERROR_MSG_DISASTER_RECOVERY = "method invalid";
 
-    /// <summary>For what takes as long as the player needs to choose, or the line to carry a file.</summary>
+    /// <summary>The timeout for requests that wait for the player or transfer a file.</summary>
     internal const long NoTimeout = long.MaxValue;
 
-    /// <summary>Names that are always switched on.</summary>
+    /// <summary>Names that are always enabled.</summary>
     static readonly HashSet<string> ignoreTarget =
     [
         "requestSDKInit",
@@ -77,7 +77,7 @@ public sealed class UNBridge : Component
         BridgeCore.RegisterEvent(target);
     }
 
-    /// <summary>Sends a message that nobody waits for.</summary>
+    /// <summary>Sends a message without waiting for an answer.</summary>
     public static void Call(string target, JsonNode? param = null)
     {
         InitBridge();
@@ -85,8 +85,8 @@ public sealed class UNBridge : Component
             DesktopUtils.CallNative(BridgeCore.TYPE_CALL, target, param, 0);
     }
 
-    /// <summary>Sends a message whose answer, failure or time-out reaches the callback.</summary>
-    /// <param name="timeout">In milliseconds; 0 is the bridge's own.</param>
+    /// <summary>Sends a message and passes the answer, failure or timeout to the callback.</summary>
+    /// <param name="timeout">The timeout in milliseconds; 0 selects the default of the bridge.</param>
     public static void Call(string target, JsonNode? param, BridgeCallBack callback, long timeout = 0)
     {
         InitBridge();
@@ -98,7 +98,9 @@ public sealed class UNBridge : Component
             DesktopUtils.CallNative(BridgeCore.TYPE_CALL, target, param, id);
     }
 
-    /// <summary>Asks and waits for the value: a string, int, long, double or bool, a <see cref="JsonNode"/>, or none.</summary>
+    /// <summary>
+    /// Sends a message and waits for the value: a string, int, long, double, bool or <see cref="JsonNode"/>, or null.
+    /// </summary>
     public static object? CallSync(string target, JsonNode? param = null)
     {
         InitBridge();
@@ -109,8 +111,8 @@ public sealed class UNBridge : Component
 
     public static void Listen(string target, BridgeCallBack callBack) => Listen(target, true, callBack);
 
-    /// <summary>Every event of that name goes to the callback until <see cref="UnListen"/>.</summary>
-    /// <param name="overOld">Whether it takes the place of who listens already.</param>
+    /// <summary>Calls the callback for every event with this name until <see cref="UnListen"/>.</summary>
+    /// <param name="overOld">Whether to replace an existing listener.</param>
     public static void Listen(string target, bool overOld, BridgeCallBack callBack)
     {
         InitBridge();
@@ -142,10 +144,10 @@ public sealed class UNBridge : Component
         BridgeCore.ListenMock(target, mock, callBack);
     }
 
-    /// <summary>Where all answers and events arrive, on the main thread.</summary>
+    /// <summary>Processes an answer or event from the platform side. Must be called on the main thread.</summary>
     public static void HandleMsgFromNative(string msg) => BridgeCore.HandleMsgFromNative(msg);
 
-    /// <summary>The same from any thread, with the next frame.</summary>
+    /// <summary>Processes an answer or event from the platform side in the next frame. Can be called from any thread.</summary>
     public static void HandleMsgFromEnder(string msg) => Loom.QueueOnMainThread(() => HandleMsgFromNative(msg));
 
     public static bool checkMethodEnable(string? target)
@@ -174,7 +176,7 @@ public sealed class UNBridge : Component
         return enabled;
     }
 
-    /// <summary>Tells who waits that the method is switched off.</summary>
+    /// <summary>Calls the callback with the error for a disabled method.</summary>
     public static void callbackRecovery(BridgeCallBack callBack) =>
         callBack.OnSuccess!(
             new JsonObject { ["code"] = ERROR_CODE_DISASTER_RECOVERY, ["message"] = ERROR_MSG_DISASTER_RECOVERY }

@@ -2,7 +2,9 @@ using System.Text.Json.Nodes;
 
 namespace UNBridgeLib;
 
-/// <summary>With this a called <see cref="IBridgeAPI"/> answers the platform side, at once or later.</summary>
+/// <summary>
+/// A call from the platform side. An <see cref="IBridgeAPI"/> uses it to return an answer, immediately or later.
+/// </summary>
 public sealed class UNBridgeContext(BridgeMsg msg)
 {
     public BridgeMsg Msg { get; } = msg;

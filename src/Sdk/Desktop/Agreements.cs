@@ -6,8 +6,8 @@ using Engine;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// The user agreement and the privacy policy, at the addresses that the settings name. Whoever plays here has agreed to them, and has
-/// the client installed.
+/// Provides the user agreement and the privacy policy, whose addresses are in the settings. The player counts as having accepted
+/// both. Popups that offer to install the client are never needed.
 /// </summary>
 [Raises("kOnReceiveCanPopNoti")]
 sealed class Agreements : PlatformService

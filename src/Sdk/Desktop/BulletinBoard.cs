@@ -10,8 +10,8 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// Bulletins out of a file: "bulletins.json" in the data folder, or the one that comes with the client. It is a list of
-/// <see cref="QMBulletinItem"/> with what each needs.
+/// Provides bulletins from the file "bulletins.json" in the data directory. If it does not exist, the file in the client's
+/// content is used. The file contains an array of <see cref="QMBulletinItem"/> objects; unused fields can be omitted.
 /// </summary>
 sealed class BulletinBoard : PlatformService
 {
@@ -49,7 +49,9 @@ sealed class BulletinBoard : PlatformService
         };
     }
 
-    /// <summary>What is written in "zh" is for players of "zh-CN", too, which some systems call "zh_CN".</summary>
+    /// <summary>
+    /// Returns whether a bulletin is for players with a language. "zh" includes "zh-CN", which some systems write as "zh_CN".
+    /// </summary>
     static bool Covers(string written, string language) =>
         $"{language}-".Replace('_', '-').StartsWith($"{written}-".Replace('_', '-'), StringComparison.OrdinalIgnoreCase);
 
@@ -63,7 +65,7 @@ sealed class BulletinBoard : PlatformService
         }
         catch (JsonException fault)
         {
-            throw new Refusal(ErrorCode.BulletinServerError, $"The bulletins cannot be read: {fault.Message}");
+            throw new Refusal(ErrorCode.BulletinServerError, $"Cannot read the bulletins: {fault.Message}");
         }
     }
 }

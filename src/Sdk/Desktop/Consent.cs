@@ -6,7 +6,10 @@ using QSDK;
 
 namespace Sdk.Desktop;
 
-/// <summary>What the player has agreed to, and whether he is old enough. Nobody checks his name or his friends here.</summary>
+/// <summary>
+/// Stores the player's consent to cookies and whether the player has passed the age gate. Real names and friends are not
+/// supported on a desktop: names count as verified, and friends are never available.
+/// </summary>
 sealed class Consent : PlatformService
 {
     [Answers("queryCookieSwitchStatusInterface", "complianceQueryCookieSwitchStatusInterface")]

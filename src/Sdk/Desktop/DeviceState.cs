@@ -8,15 +8,17 @@ using static SDL.SDL3;
 
 namespace Sdk.Desktop;
 
-/// <summary>Power, headset and screen. A machine without a battery counts as one that is charged.</summary>
+/// <summary>Reports the state of battery, headset and screen. A computer without a battery counts as charging and full.</summary>
 sealed class DeviceState : PlatformService
 {
     static readonly TimeSpan pause = TimeSpan.FromSeconds(2);
 
-    /// <summary>What makes a sound device one for a single pair of ears. The system does not say it otherwise.</summary>
+    /// <summary>Words in device names that identify headsets. The system provides no other information about this.</summary>
     static readonly string[] headsets = ["headphone", "headset", "earphone", "earbud", "airpods"];
 
-    /// <summary>Laptops ask the battery itself, which takes milliseconds, and scripts may ask in every frame.</summary>
+    /// <summary>
+    /// The power state, cached because reading a laptop's battery takes milliseconds and scripts may query it in every frame.
+    /// </summary>
     static readonly SlowReading<(bool Charges, double Level)> power = new(ReadPower);
 
     double screenBrightness = 1.0;
@@ -48,7 +50,9 @@ sealed class DeviceState : PlatformService
     [Answers("getScreenIsAnomalous")]
     JsonNode IsScreenAnomalous() => 0;
 
-    /// <summary>The screen is the player's; the game gets back what it has set.</summary>
+    /// <summary>
+    /// Stores the requested brightness, which the game can query. The brightness of the player's screen does not change.
+    /// </summary>
     [Answers("setScreenBrightness")]
     void SetScreenBrightness(JsonObject param) => screenBrightness = DataUtils.GetDouble(param, "brightness");
 
@@ -73,7 +77,7 @@ sealed class DeviceState : PlatformService
 
     static bool HasHeadset() => headsets.Any(word => SoundDevice.name.Contains(word, StringComparison.OrdinalIgnoreCase));
 
-    /// <summary>Gives the state of now, and looks from then on whether it has changed.</summary>
+    /// <summary>Returns the current state and starts to raise events when it changes.</summary>
     JsonObject Watch(ref CancellationTokenSource? watching, string target, Func<bool> isOn)
     {
         watching?.Cancel();

@@ -6,7 +6,7 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>Nobody experiments with players here: every value is the one that the game has given with it.</summary>
+/// <summary>Returns the game's default value for every experiment, because there are no experiments on a desktop.</summary>
 sealed class Experiments : PlatformService
 {
     readonly Dictionary<string, string> defaults = [];

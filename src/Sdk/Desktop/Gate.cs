@@ -6,7 +6,7 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>Says what this platform side can do.</summary>
+/// <summary>Reports which requests and events the platform side supports.</summary>
 sealed class Gate : PlatformService
 {
     [Answers("checkMethodEnable")]

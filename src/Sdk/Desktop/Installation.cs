@@ -9,7 +9,9 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>The start, and what this installation is: its ids, its language and the switches for testers, which outlast the run.</summary>
+/// <summary>
+/// Starts the SDK and provides the data of this installation, which is kept between runs: IDs, language and debug switches.
+/// </summary>
 [Raises("deviceInfoUpdateEvent")]
 sealed class Installation : PlatformService
 {
@@ -20,11 +22,11 @@ sealed class Installation : PlatformService
     [Answers("requestSDKInit")]
     JsonObject Start() => Ok;
 
-    /// <summary>Nobody has to know that a part of the game has started.</summary>
+    /// <summary>Accepts registrations that need no action on a desktop.</summary>
     [Answers("registerWebView", "registerCrash", "registerFriendChainModule", "qsdkRequestTrackingAuthorization")]
     void Ignore() { }
 
-    /// <summary>What the game says of itself at every start.</summary>
+    /// <summary>Accepts settings that the game sends at every start. They are not used on a desktop.</summary>
     [Answers("setConfigurationDictionary", "setGameInfo", "requestSetDebugMode", "requestRecyclePing")]
     void Take() { }
 
@@ -47,7 +49,7 @@ sealed class Installation : PlatformService
         return new() { ["deviceID"] = ids.deviceId, ["installID"] = ids.installId };
     }
 
-    /// <summary>The accounts stay.</summary>
+    /// <summary>Replaces the device ID and the install ID. The accounts are not affected.</summary>
     [Answers("requestClearDidAndIid")]
     JsonNode ClearIds()
     {
@@ -56,7 +58,7 @@ sealed class Installation : PlatformService
         return bool.TrueString;
     }
 
-    /// <summary>Where nothing can be stored they hold for this run.</summary>
+    /// <summary>Returns the IDs of this installation. If they cannot be saved, they are valid for this run.</summary>
     ProfileData Ids()
     {
         if (Platform.Profile.Data is { deviceId: not "" } known)
@@ -67,7 +69,7 @@ sealed class Installation : PlatformService
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
-            LogUtils.W($"The ids of this installation are not remembered: {fault.Message}");
+            LogUtils.W($"Cannot save the IDs of this installation: {fault.Message}");
             return unstored = MakeIds(new());
         }
     }
@@ -93,7 +95,10 @@ sealed class Installation : PlatformService
     [Answers("isPCAndroidGameEnv")]
     JsonNode No() => false;
 
-    /// <summary>Looking at all network cards takes a millisecond, and scripts may ask in every frame.</summary>
+    /// <summary>
+    /// Returns 1 if a network is available, otherwise 0. The result is cached for a second, because checking all network
+    /// interfaces takes a millisecond and scripts may query it in every frame.
+    /// </summary>
     [Answers("requestCurrentNetState")]
     JsonNode NetState()
     {

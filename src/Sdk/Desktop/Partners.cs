@@ -7,8 +7,8 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// In the place of other companies' services, which a desktop does not have: values from afar are the defaults that the game has set,
-/// nobody came by an advertisement, and the line is not measured.
+/// Replaces services of other companies, which are not available on a desktop. Remote configuration returns the defaults of the
+/// game. Advertising attribution and network diagnosis return no data.
 /// </summary>
 [Raises("requestAppsFlyerDataResult")]
 sealed class Partners : PlatformService

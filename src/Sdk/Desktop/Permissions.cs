@@ -7,11 +7,13 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>A desktop asks nobody for permissions: all are given, except those that the game itself has switched off.</summary>
+/// <summary>Grants all permissions, because desktops do not ask the player. The game can disable permissions itself.</summary>
 [Raises("privacyResult")]
 sealed class Permissions : PlatformService
 {
-    /// <summary>Games ask by name, as phones call them, perhaps with a prefix; they switch by number.</summary>
+    /// <summary>
+    /// The permissions by name. Games request permissions by name, possibly with a prefix, but change them by number.
+    /// </summary>
     static readonly Dictionary<string, QSDKPermissionTypeKey> byName = new(StringComparer.OrdinalIgnoreCase)
     {
         ["CAMERA"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyCamera,
@@ -40,7 +42,7 @@ sealed class Permissions : PlatformService
         ["WRITE_EXTERNAL_STORAGE"] = QSDKPermissionTypeKey.QSDKPermissionTypeKeyStorage,
     };
 
-    /// <summary>Whatever is asked for is given, also what the game had switched off.</summary>
+    /// <summary>Grants all requested permissions, including those that the game has disabled.</summary>
     [Answers("requestPermission", Event = "requestPermissionsResult")]
     JsonObject Request(JsonObject param)
     {
@@ -57,7 +59,9 @@ sealed class Permissions : PlatformService
         };
     }
 
-    /// <summary>As text, by the numbers of the permissions: 1 for those that are given.</summary>
+    /// <summary>
+    /// Returns the state of each permission as JSON text, by the permission's number: 1 if it is granted, otherwise 0.
+    /// </summary>
     [Answers("getAllPermissionsStates")]
     JsonNode States()
     {

@@ -10,18 +10,21 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>Measures how long it takes to connect to a server. All are tried at once, and each is told as soon as it is known.</summary>
+/// <summary>
+/// Measures the time to connect to servers. All servers are tested concurrently, and each result is reported as soon as it is
+/// available.
+/// </summary>
 sealed class Pings : PlatformService
 {
     const double DefaultTimeout = 5;
     const double LongestTimeout = 60;
 
-    /// <summary>The last event says that it is the last; without servers there is no other.</summary>
+    /// <summary>Reports each result as an event. The last event has "finish" set. Without servers, it is the only one.</summary>
     [Answers("requestPing", "requestPingWithTimeout", Event = "requestPingResult")]
     async Task<JsonObject> Ping(JsonObject param)
     {
         JsonArray servers = Json.List(param["servers"]);
-        // In no time nobody answers, and all would seem equally near.
+        // With a timeout of 0, no server could answer, and all would seem equally close.
         double seconds = DataUtils.GetDouble(param, "timeout") is > 0 and var given ? given : DefaultTimeout;
         var timeout = TimeSpan.FromSeconds(Math.Min(seconds, LongestTimeout));
 
@@ -40,7 +43,9 @@ sealed class Pings : PlatformService
         }
     }
 
-    /// <summary>A server that does not answer has taken the whole time, so that nobody finds it the nearest.</summary>
+    /// <summary>
+    /// Measures one server. If it does not answer, its time is the full timeout, so that it does not seem to be the closest.
+    /// </summary>
     static async Task<JsonObject> Measure(JsonObject server, TimeSpan timeout)
     {
         var answer = new JsonObject { ["server"] = server };
@@ -48,8 +53,8 @@ sealed class Pings : PlatformService
         {
             var (host, port) = Address(DataUtils.GetString(server, "pingAddr"));
             using var end = new CancellationTokenSource(timeout);
-            // How long the system looks for a name says nothing of the way there, nor does the time until the main thread's next frame. The
-            // look-up does not end before the system gives it up.
+            // Measure only the connection, not the DNS lookup or the wait for the main thread's next frame. After a timeout, the
+            // lookup continues until the system ends it.
             IPAddress[] addresses = await Dns.GetHostAddressesAsync(host)
                 .WaitAsync(end.Token)
                 .ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
@@ -70,5 +75,5 @@ sealed class Pings : PlatformService
     static (string Host, int Port) Address(string text) =>
         text.LastIndexOf(':') is > 0 and var colon && ushort.TryParse(text[(colon + 1)..], out ushort port)
             ? (text[..colon].Trim('[', ']'), port)
-            : throw new FormatException($"\"{text}\" is no address with a port.");
+            : throw new FormatException($"\"{text}\" is not an address with a port.");
 }

@@ -7,7 +7,9 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>The points that the game reports, in data sets. Distances are metres.</summary>
+/// <summary>
+/// Stores points of interest that the game reports in data sets, and finds them by distance. Distances are in meters.
+/// </summary>
 sealed class Points : PlatformService
 {
     const double EarthRadius = 6_371_000;
@@ -81,11 +83,11 @@ sealed class Points : PlatformService
         {
             "=" or "==" => isEqual,
             "!=" => !isEqual,
-            var other => throw new Refusal(ErrorCode.LocationParamInvalid, $"Points cannot be compared by \"{other}\"."),
+            var other => throw new Refusal(ErrorCode.LocationParamInvalid, $"Unknown filter operator \"{other}\"."),
         };
     }
 
-    /// <summary>The place that was given, or else the player's.</summary>
+    /// <summary>Returns the position in a request, or the player's location if the request contains none.</summary>
     (double Longitude, double Latitude) Place(JsonObject data, int code)
     {
         JsonObject place = data.ContainsKey("longitude") ? data : Whereabouts.Find(Platform, code);
@@ -100,7 +102,7 @@ sealed class Points : PlatformService
         return 2 * EarthRadius * Math.Asin(Math.Min(1, Math.Sqrt(latitude + both * longitude)));
     }
 
-    /// <summary>The square of the sine of half the angle.</summary>
+    /// <summary>Returns the haversine of an angle: the square of the sine of half the angle.</summary>
     static double Half(double degrees)
     {
         double sine = Math.Sin(double.DegreesToRadians(degrees) / 2);
@@ -108,7 +110,7 @@ sealed class Points : PlatformService
     }
 }
 
-/// <summary>A point that the game has reported.</summary>
+/// <summary>A point of interest that the game has reported.</summary>
 sealed class StoredPoint
 {
     public string dataSet = "";

@@ -9,10 +9,10 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// What the game reports of itself: a line of JSON for each thing that has happened. What happens again is counted in the line that it has
-/// already, so that a fault in every frame costs next to nothing. A full file becomes the former one, and that one goes.
+/// Writes the reports of the game as JSON lines. If a report is repeated, only the count in its existing line is increased, so
+/// that an error in every frame costs little time and space. A full file is renamed and replaces the previous one.
 /// </summary>
-/// <param name="longest">In bytes.</param>
+/// <param name="longest">The maximum size of the file in bytes.</param>
 sealed class ReportFile(string folder, int longest = 1 << 20)
 {
     const int LongestText = 1 << 14;
@@ -20,7 +20,7 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
 
     readonly Lock writing = new();
 
-    /// <summary>Where the lines of this run begin, with their counts.</summary>
+    /// <summary>The offset and the count of each line that this run has written.</summary>
     readonly Dictionary<string, (long Place, int Count)> lines = [];
     SafeFileHandle? file;
     FileStream? own;
@@ -28,12 +28,12 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
     long end;
     bool isBroken;
 
-    /// <summary>That of the client itself.</summary>
+    /// <summary>Gets the report file of this client.</summary>
     public static ReportFile Own { get; } = new(Path.Combine(Application.persistentDataPath, "Reports"));
 
-    /// <summary>Any thread may add something. It is in the file when the call returns.</summary>
-    /// <param name="count">How often it has happened since it was last reported.</param>
-    /// <returns>Whether it has not been reported before.</returns>
+    /// <summary>Adds a report. Can be called from any thread. The report is in the file when the method returns.</summary>
+    /// <param name="count">The number of occurrences since the last report.</param>
+    /// <returns>Whether the report is new in this file.</returns>
     public bool Add(string kind, JsonObject what, int count = 1)
     {
         string text = Json.Write(what);
@@ -42,7 +42,8 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
         string key = $"\"kind\":\"{kind}\",\"what\":{text}}}\n";
         lock (writing)
         {
-            // A full disk may have room again. Where not even a file could be made, none will be.
+            // Try again after a write error, because a full disk may have free space again. If no file could be created, do not
+            // try again.
             if (isBroken && own is null)
                 return false;
             try
@@ -54,7 +55,7 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
             catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
             {
                 if (!isBroken)
-                    Debug.LogWarning($"Nothing can be reported: {fault.Message}");
+                    Debug.LogWarning($"Cannot write the report file: {fault.Message}");
                 isBroken = true;
                 return false;
             }
@@ -65,7 +66,7 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
     {
         if (file is null)
             Open();
-        // Half a line may have been written.
+        // The last write may have been incomplete.
         if (isBroken)
             RandomAccess.SetLength(file, end);
         string now = DateTime.UtcNow.ToString("yyyy-MM-ddTHH:mm:ss.fffZ", CultureInfo.InvariantCulture);
@@ -85,7 +86,7 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
         return true;
     }
 
-    /// <summary>The part of a line that changes. It always has the same length.</summary>
+    /// <summary>Returns the variable start of a line. Its length is constant, so that it can be overwritten.</summary>
     static string Beginning(int count, string last) =>
         string.Create(CultureInfo.InvariantCulture, $"{{\"count\":{count, 10},\"last\":\"{last}\",");
 
@@ -95,13 +96,15 @@ sealed class ReportFile(string folder, int longest = 1 << 20)
         own ??= TakeName();
         file = File.OpenHandle(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.ReadWrite);
         end = RandomAccess.GetLength(file);
-        // The client may have been killed in the midst of a line.
+        // The client may have been killed while it wrote a line.
         byte[] last = new byte[1];
         if (end > 0 && RandomAccess.Read(file, last, end - 1) == 1 && last[0] != '\n')
             RandomAccess.Write(file, "\n"u8, end++);
     }
 
-    /// <summary>Every client that runs at the same time has a report to itself. The open file says that the name is taken.</summary>
+    /// <summary>
+    /// Reserves a file name, because each running client writes a separate report. The open lock file marks the name as used.
+    /// </summary>
     FileStream TakeName()
     {
         Directory.CreateDirectory(folder);

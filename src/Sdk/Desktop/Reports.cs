@@ -8,20 +8,23 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// Writes down what the game reports, see <see cref="ReportFile"/>. New faults go to the server for uploads as well, if there is one. What
-/// only the publisher's own analysts could use is dropped.
+/// Writes the reports of the game to a <see cref="ReportFile"/>. New errors are also sent to the upload server, if there is one.
+/// Data that only the publisher's analytics could use is dropped.
 /// </summary>
 sealed class Reports : PlatformService
 {
     readonly Dictionary<string, long> begun = [];
 
-    /// <summary>What scripts say of the player and the game. In the report it has lines of its own; a fault that is sent brings it along.</summary>
+    /// <summary>
+    /// Information from scripts about the player and the game. It is written to the report, and added to errors that are sent to
+    /// the server.
+    /// </summary>
     readonly JsonObject info = [];
 
     [Answers("requestQMLogException", "requestQMLogExceptionSyn")]
     void TakeFault(JsonObject param)
     {
-        // How often the fault has come stands at the beginning of its line, and nowhere else.
+        // The count is stored only at the start of the line, not in the error itself.
         int count = 1;
         if (param["params"] is JsonObject { Count: 1 } extra && extra["count"] is { } given)
         {
@@ -60,7 +63,7 @@ sealed class Reports : PlatformService
         info["patchVersion"] = DataUtils.GetString(param, "version");
     }
 
-    /// <summary>The texts come as an object, or as its JSON.</summary>
+    /// <summary>Adds information, which the request contains as an object or as JSON text.</summary>
     void AddInfo(string kind, JsonObject param)
     {
         Platform.Report.Add("info", Clean(param));
@@ -102,7 +105,7 @@ sealed class Reports : PlatformService
     )]
     void Drop() { }
 
-    /// <summary>The milliseconds since it was begun; null when it was not.</summary>
+    /// <summary>Ends a time measurement and returns its duration in milliseconds, or null if it was not started.</summary>
     double? TakeTime(string what) =>
         begun.Remove(what, out long start) ? Math.Round(Stopwatch.GetElapsedTime(start).TotalMilliseconds, 1) : null;
 
@@ -112,7 +115,7 @@ sealed class Reports : PlatformService
         Platform.Report.Add(kind, param);
     }
 
-    /// <summary>Without secrets. The texts of a fault are no messages, and stay as they are.</summary>
+    /// <summary>Masks secrets. The name, reason and stack of an error are not messages and remain unchanged.</summary>
     static JsonObject Clean(JsonObject param)
     {
         foreach (string key in param.Select(member => member.Key).ToArray())

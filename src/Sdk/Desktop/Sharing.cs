@@ -10,12 +10,12 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// What is shared with the system, or with whatever the player likes, is copied so that he can paste it anywhere; pictures can be saved
-/// among his own. The programs that phones share with are not here.
+/// Copies shared content to the clipboard, so that the player can paste it anywhere, and saves images in the player's pictures
+/// directory. Other sharing targets are not available on a desktop.
 /// </summary>
 sealed class Sharing : PlatformService
 {
-    /// <summary>Seconds for a picture from the web.</summary>
+    /// <summary>The timeout in seconds for the download of an image.</summary>
     const int LongestFetch = 30;
 
     [Answers("registerShare", "requestNeedUsePanel")]
@@ -48,7 +48,7 @@ sealed class Sharing : PlatformService
         }
     }
 
-    static Refusal NotHere() => new(ErrorCode.ShareAppNotInstalled, "That program is not here.");
+    static Refusal NotHere() => new(ErrorCode.ShareAppNotInstalled, "The requested application is not available.");
 
     static void Copy(JsonNode data)
     {
@@ -69,14 +69,14 @@ sealed class Sharing : PlatformService
     static async Task SaveFrom(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) || uri.Scheme != "http" && uri.Scheme != "https")
-            throw new Refusal(ErrorCode.ShareInvalidContent, $"{address} is no web address.");
+            throw new Refusal(ErrorCode.ShareInvalidContent, $"{address} is not a web address.");
         using var request = new WebRequest(uri.AbsoluteUri) { timeout = LongestFetch };
         request.Send();
         await Task.Run(() =>
         {
             request.Wait();
             if (request.result != WebRequestResult.Success)
-                throw new Refusal(ErrorCode.ShareInvalidContent, $"The picture cannot be fetched: {request.error}");
+                throw new Refusal(ErrorCode.ShareInvalidContent, $"Cannot download the image: {request.error}");
             string folder = Directory.CreateTempSubdirectory().FullName;
             try
             {
@@ -94,7 +94,7 @@ sealed class Sharing : PlatformService
     static void Save(string path)
     {
         if (!File.Exists(path))
-            throw new Refusal(ErrorCode.ShareLocalImagePathError, $"There is no picture {path}.");
+            throw new Refusal(ErrorCode.ShareLocalImagePathError, $"The image {path} does not exist.");
         Describe(path);
         Save(path, Path.GetFileName(path));
     }

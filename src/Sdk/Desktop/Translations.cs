@@ -6,7 +6,9 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>Nobody translates here: texts stay as they are, and none needs it.</summary>
+/// <summary>
+/// Returns all texts unchanged and reports that none needs a translation, because there is no translation service on a desktop.
+/// </summary>
 sealed class Translations : PlatformService
 {
     [Answers("registerTranslate")]

@@ -9,7 +9,10 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>New versions come to a desktop by the way the client came: there are none to be found here. It can start itself anew.</summary>
+/// <summary>
+/// Reports that there is no newer version, because desktop clients are not upgraded through the platform side. Can restart the
+/// client.
+/// </summary>
 sealed class Upgrades : PlatformService
 {
     [Answers("registerUpgrade", "cancelCustomUpgrade", "cancelExecution")]
@@ -48,5 +51,5 @@ sealed class Upgrades : PlatformService
 
     [Answers("overwriteInstallApk")]
     void Install(JsonObject param) =>
-        LogUtils.W($"Packages are not installed on a desktop: {DataUtils.GetString(param, "apkPath")}");
+        LogUtils.W($"Cannot install packages on a desktop: {DataUtils.GetString(param, "apkPath")}");
 }

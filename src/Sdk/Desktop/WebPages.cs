@@ -10,13 +10,16 @@ using static SDL.SDL3;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// Opens pages in the player's browser, which says nothing of them: he counts as back when he returns to the game's window. Pages send
-/// nothing to the game.
+/// Opens web pages in the player's browser. The browser does not report when a page is closed, so a page counts as closed when
+/// the game window has the focus again. Pages cannot send messages to the game.
 /// </summary>
 [Raises("requestExitResult", "requestCustomCallbackResult")]
 sealed class WebPages : PlatformService
 {
-    /// <summary>Who has not left the window after this time has not gone to the page.</summary>
+    /// <summary>
+    /// If the game window keeps the focus for this time, the browser has not opened in front of it, and the page counts as
+    /// closed.
+    /// </summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(10);
 
     PauseListener? pauses;
@@ -38,9 +41,9 @@ sealed class WebPages : PlatformService
             throw new Refusal(ErrorCode.WebviewURLEmptyError, "The address is empty.");
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? page) || page.Scheme != "http" && page.Scheme != "https")
             throw new Refusal(ErrorCode.WebviewURLError, "Only web pages can be opened.");
-        // The address is one argument of the program that opens it; no shell reads it.
+        // The address is passed to the browser as a single argument, without a shell.
         if (!SDL_OpenURL(page.AbsoluteUri))
-            throw new Refusal(ErrorCode.WebviewUnknownError, $"Nothing here opens web pages: {SDL_GetError()}");
+            throw new Refusal(ErrorCode.WebviewUnknownError, $"Cannot open a web browser: {SDL_GetError()}");
     }
 
     [Answers("requestShowWebViewWithCallbackController")]
@@ -50,7 +53,7 @@ sealed class WebPages : PlatformService
         if (!isShown)
         {
             Frame.Beginning.Add(Look);
-            // No frame sees that the player leaves when the window goes out of his way by itself.
+            // A minimized window draws no frames, so the loss of focus could remain unnoticed.
             pauses = new(_ => hasLeft = true);
         }
         (isShown, shownAt, wasHere, hasLeft) = (true, Stopwatch.GetTimestamp(), HasFocus, false);

@@ -8,7 +8,7 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>A desktop does not know where it is: the player is where the setting "location.place" says.</summary>
+/// <summary>Provides the player's location from the setting "location.place", because a desktop cannot determine it.</summary>
 sealed class Whereabouts : PlatformService
 {
     static JsonObject? Own =>
@@ -19,7 +19,7 @@ sealed class Whereabouts : PlatformService
     [Answers("registerLocation")]
     void Ignore() { }
 
-    /// <summary>As text.</summary>
+    /// <summary>Returns the location as JSON text, or null if it is unknown.</summary>
     [Answers("requestGetLocation")]
     JsonNode? Last() => MayBeKnown(Platform) && Own is { } place ? Json.Write(place) : null;
 
@@ -29,14 +29,14 @@ sealed class Whereabouts : PlatformService
     [Answers("requestAndUpdateCurrentLocation")]
     JsonObject Find() => Find(Platform, ErrorCode.LocationLocateFail);
 
-    /// <param name="unknown">The code for a player of whom no setting says where he is.</param>
+    /// <param name="unknown">The error code for a missing setting.</param>
     internal static JsonObject Find(DesktopPlatform platform, int unknown) =>
         MayBeKnown(platform)
             ? Own ?? throw Unknown(unknown)
-            : throw new Refusal(ErrorCode.LocationNoLocationPermission, "The game may not know where the player is.");
+            : throw new Refusal(ErrorCode.LocationNoLocationPermission, "The game has no permission to access the location.");
 
     static bool MayBeKnown(DesktopPlatform platform) =>
         !platform.Profile.Data.refusedPermissions.Contains((int)QSDKPermissionTypeKey.QSDKPermissionTypeKeyLocation);
 
-    static Refusal Unknown(int code) => new(code, "Where the player is stands in no setting.");
+    static Refusal Unknown(int code) => new(code, "The location is not available: the setting location.place is missing.");
 }

@@ -7,7 +7,10 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>Where one can play, as it stands in the file that the game servers share. A player shows the token of his login.</summary>
+/// <summary>
+/// Provides the zones, servers and roles from the file that is shared with the game servers. Requests must contain the token of
+/// the player's login.
+/// </summary>
 sealed class Zones : PlatformService
 {
     [Answers(
@@ -42,7 +45,7 @@ sealed class Zones : PlatformService
                 }
         );
 
-    /// <summary>A role that names nobody is everybody's.</summary>
+    /// <summary>Returns the roles of a player. Roles without a user ID belong to all players.</summary>
     JsonArray RolesOf(string player)
     {
         JsonArray roles = Platform.Servers.Roles;
@@ -55,5 +58,5 @@ sealed class Zones : PlatformService
     JsonObject For(JsonObject param, Func<string, JsonObject> answer) =>
         Tokens.Check(Platform.Servers, DataUtils.GetString(param, "accessToken")) is { } player
             ? answer(player)
-            : throw new Refusal(ErrorCode.RoleAccessTokenError, "The token is not or no longer good.");
+            : throw new Refusal(ErrorCode.RoleAccessTokenError, "The token is not valid or has expired.");
 }

@@ -2,7 +2,7 @@ using Engine;
 
 namespace QMSDK;
 
-/// <summary>Brings what the game says of its scenes to the performance monitor.</summary>
+/// <summary>Passes information about the game's scenes to the performance monitor.</summary>
 public sealed class BaseOSTRASDK
 {
     readonly OSTRAMonitor monitor;
@@ -52,7 +52,7 @@ public sealed class BaseOSTRASDK
     public void LogGlobalInfo(string key, int value) => OSTRAMonitor.LogGlobalInfo(key, value);
 }
 
-/// <summary>What the monitor is told of the device, once.</summary>
+/// <summary>Passes information about the device to the performance monitor.</summary>
 public static class OSTRAGlobalInfo
 {
     public static void Init()
@@ -65,7 +65,7 @@ public static class OSTRAGlobalInfo
     }
 }
 
-/// <summary>Holds the one way to the monitor.</summary>
+/// <summary>Provides the shared <see cref="BaseOSTRASDK"/> instance.</summary>
 public sealed class OSTRASDKMgr : ServiceSingleton<OSTRASDKMgr>
 {
     OSTRASDKMgr() { }

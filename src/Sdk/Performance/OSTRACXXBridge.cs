@@ -6,8 +6,8 @@ using Sdk.Desktop;
 namespace QMSDK;
 
 /// <summary>
-/// The performance monitor. Where phones have a library of the publisher, this one counts the frames of each scene, and writes them into
-/// the report when the scene ends. What is given by its key alone it measures itself.
+/// The performance monitor. On phones, it is a native library of the publisher. On a desktop, this class counts the frames of
+/// each scene and writes the results to the report when the scene ends. It measures the values that are logged by key only.
 /// </summary>
 public static class OSTRACXXBridge
 {
@@ -55,7 +55,10 @@ public static class OSTRACXXBridge
         lastFrame = now;
     }
 
-    /// <summary>Takes a time that has just passed, in ticks of the stopwatch, out of what is measured.</summary>
+    /// <summary>
+    /// Excludes a period that has just ended from the measurement, for example a pause. The time is in ticks of
+    /// <see cref="Stopwatch"/>.
+    /// </summary>
     public static void LeaveOut(long time)
     {
         begun += time;
@@ -76,7 +79,9 @@ public static class OSTRACXXBridge
 
     public static void LogSceneInfo(string type, string sceneName, string key) => scene[key] = Measure(key);
 
-    /// <summary>How much the device can show, from 0 for the least. It is a setting; where the processor draws, it is 0.</summary>
+    /// <summary>
+    /// Returns the graphics level from the settings. 0 is the lowest level, and the level for software rendering.
+    /// </summary>
     public static int RequestGraphicLevel() =>
         Screen.window is { Driver.IsSoftware: false } ? Settings.Get("device.graphicLevel", 3) : 0;
 
@@ -92,7 +97,7 @@ public static class OSTRACXXBridge
             _ => null,
         };
 
-    /// <summary>What the system says of the first processor.</summary>
+    /// <summary>Returns a property of the first CPU, or null if the system does not provide it.</summary>
     static string? ProcessorText(string name)
     {
         const string Source = "/proc/cpuinfo";

@@ -4,7 +4,7 @@ using Engine;
 
 namespace QMSDK;
 
-/// <summary>Knows which scene is being measured, and tells the monitor of the end of each of its frames.</summary>
+/// <summary>Tracks the scene that is being measured and notifies the performance monitor at the end of each frame.</summary>
 public sealed class OSTRAMonitor : Component
 {
     const string gameType = "game_scene";
@@ -13,7 +13,7 @@ public sealed class OSTRAMonitor : Component
     string currentScene = "";
     long pausedAt;
 
-    /// <summary>Ends the scene before, if that is still open.</summary>
+    /// <summary>Starts to measure a scene. Ends the measurement of the previous scene if necessary.</summary>
     public void LogSceneStart(string sceneName)
     {
         LogSceneEnd(true);
@@ -38,7 +38,7 @@ public sealed class OSTRAMonitor : Component
         (currentScene, frameRoutine) = ("", null);
     }
 
-    /// <summary>While the window is minimised no frame passes, and none has to be long for it.</summary>
+    /// <summary>Excludes the time during which the window is minimized, because no frames are drawn.</summary>
     public override void OnApplicationPause(bool paused)
     {
         long now = Stopwatch.GetTimestamp();
@@ -47,14 +47,14 @@ public sealed class OSTRAMonitor : Component
         pausedAt = paused ? now : 0;
     }
 
-    /// <summary>Who quits leaves the scene that he is in.</summary>
+    /// <summary>Ends the measurement of the current scene.</summary>
     public override void OnApplicationQuit()
     {
         OnApplicationPause(false);
         LogSceneEnd(true);
     }
 
-    /// <summary>Outside of a scene there is nothing to say about it.</summary>
+    /// <summary>Adds information about the current scene. Does nothing if no scene is being measured.</summary>
     public void LogSceneInfo(string key, string value)
     {
         if (frameRoutine is not null)
@@ -72,7 +72,7 @@ public sealed class OSTRAMonitor : Component
 
     public static void LogGlobalInfo(string key, int value) => OSTRACXXBridge.LogGlobalInfo(gameType, key, value);
 
-    /// <summary>What the monitor measures itself.</summary>
+    /// <summary>Logs a value that the performance monitor measures itself.</summary>
     public static void LogGlobalInfo(string key) => OSTRACXXBridge.LogGlobalInfo(gameType, key);
 
     static IEnumerator CountFrames()

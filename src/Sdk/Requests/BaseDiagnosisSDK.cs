@@ -3,7 +3,7 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-/// <summary>The requests for tests of the line. Nobody waits for them.</summary>
+/// <summary>The requests for network tests. They have no answers.</summary>
 public sealed class BaseDiagnosisSDK
 {
     const string Init = "registerTrellan";
@@ -27,7 +27,7 @@ public sealed class BaseDiagnosisSDK
         UNBridge.Call(kSetExtraPatams, new JsonObject { ["param"] = SdkUtil.ToJson(extraParams ?? []) });
 }
 
-/// <summary>Holds them.</summary>
+/// <summary>Provides the shared <see cref="BaseDiagnosisSDK"/> instance.</summary>
 public sealed class QMDiagnosisMgr : ServiceSingleton<QMDiagnosisMgr>
 {
     QMDiagnosisMgr() { }

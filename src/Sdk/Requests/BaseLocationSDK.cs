@@ -4,7 +4,7 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-/// <summary>The requests for where the player is, and for points that the game reports into a data set and finds again.</summary>
+/// <summary>The requests for the player's location and for points of interest, which the game reports in data sets.</summary>
 public sealed class BaseLocationSDK
 {
     const string SDKInit = "registerLocation";
@@ -24,7 +24,7 @@ public sealed class BaseLocationSDK
             Handler<QMLocationModel>(model => callback?.Invoke(new(model)), "OnLocationCallBack --- ")
         );
 
-    /// <param name="place">The middle; without one it is where the player is.</param>
+    /// <param name="place">The center of the search, or null for the player's location.</param>
     public void GetNearPoiData(
         string? dataSet,
         double maxDistance,
@@ -58,7 +58,7 @@ public sealed class BaseLocationSDK
             Handler(callback, "OnDeletePoiDataCallBack --- ")
         );
 
-    /// <param name="place">Where the point is; without one it is where the player is.</param>
+    /// <param name="place">The position of the point, or null for the player's location.</param>
     public void SdkReportPoiData(
         string? dataSet,
         string? primaryKey,

@@ -4,8 +4,7 @@ using UNBridgeLib;
 namespace QMSDK;
 
 /// <summary>
-/// The requests for the player's pictures: to choose, to upload, and to find them again. Uploads are told apart by the id of their task,
-/// which events bring with them.
+/// The requests to select, upload and find the player's images. Events contain the task ID of the upload to which they belong.
 /// </summary>
 public sealed class BaseMediaUploadSDK
 {
@@ -162,7 +161,7 @@ public sealed class BaseMediaUploadSDK
     }
 }
 
-/// <summary>Holds them.</summary>
+/// <summary>Provides the shared <see cref="BaseMediaUploadSDK"/> instance.</summary>
 public sealed class QMMediaUploadMgr : ServiceSingleton<QMMediaUploadMgr>
 {
     QMMediaUploadMgr() { }

@@ -3,14 +3,14 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-/// <summary>A notification as the requests take it. Each request sends those of the numbers that it is about.</summary>
+/// <summary>The data of a notification. Each request sends only the numbers that it needs.</summary>
 public sealed class LocalPushModel
 {
     public string? title;
     public string? subTitle;
     public string? body;
 
-    /// <summary>Seconds from now.</summary>
+    /// <summary>The delay or interval in seconds.</summary>
     public long timeInterval;
     public int year;
     public int month;
@@ -19,10 +19,10 @@ public sealed class LocalPushModel
     public int minute;
     public int second;
 
-    /// <summary>From 1, Sunday, to 7.</summary>
+    /// <summary>The day of the week, from 1 (Sunday) to 7.</summary>
     public int weekday;
 
-    /// <summary>The first such day of the month, the second, ...</summary>
+    /// <summary>Selects the first, second, ... such weekday of the month.</summary>
     public int week;
     public string? identifier;
     public JsonNode? userInfo;
@@ -123,7 +123,7 @@ public sealed class BasePushSDK
         UNBridge.Call(EnableNotification, new JsonObject { ["showDialog"] = showDialog });
 }
 
-/// <summary>Holds them.</summary>
+/// <summary>Provides the shared <see cref="BasePushSDK"/> instance.</summary>
 public sealed class QMPushMgr : ServiceSingleton<QMPushMgr>
 {
     QMPushMgr() { }

@@ -36,7 +36,7 @@ public sealed class BaseTranslateSDK
     public void CheckNeedTranslateText(List<string> transList, Action<CheckNeedTranslateRet>? callback) =>
         Send(checkNeedTranslateText, Texts(transList), checkNeedTranslateTextResult, callback, "check need translating text:");
 
-    /// <summary>The list travels as text.</summary>
+    /// <summary>Returns the request parameters. The list is sent as JSON text.</summary>
     static JsonObject Texts(List<string> texts) =>
         new() { ["translateStrings"] = Json.Write(new JsonArray([.. texts.Select(text => (JsonNode?)text)])) };
 
@@ -48,7 +48,7 @@ public sealed class BaseTranslateSDK
     }
 }
 
-/// <summary>Holds them.</summary>
+/// <summary>Provides the shared <see cref="BaseTranslateSDK"/> instance.</summary>
 public sealed class QMTranslateMgr : ServiceSingleton<QMTranslateMgr>
 {
     QMTranslateMgr() { }

@@ -5,7 +5,8 @@ using UNBridgeLib;
 namespace QMSDK;
 
 /// <summary>
-/// The requests for newer versions of the client. Whoever starts something hears of all that follows, until it is started again.
+/// The requests for newer versions of the client. The callback of an operation receives all later events, until the operation is
+/// started again.
 /// </summary>
 public sealed class BaseUpgradeSDK
 {
@@ -47,7 +48,7 @@ public sealed class BaseUpgradeSDK
     public void QueryUpgradeInfoForOwnRule(Action<QueryUpgradeInfoResult>? callBack) =>
         UNBridge.Call(QueryOwnRule, null, Handler(callBack, "OnQueryUpgradeInfoCallback"));
 
-    /// <param name="ownRuleUpgradeInfo">What the platform side gets back is the game's own record of it.</param>
+    /// <param name="ownRuleUpgradeInfo">The upgrade information, which is passed on to the platform side.</param>
     public void StartUpgradeForOwnRule(QSDK.OwnRuleUpgradeInfo? ownRuleUpgradeInfo, Action<StartUpgradeInfoResult>? callBack) =>
         Start(OwnRule, Describe(ownRuleUpgradeInfo), OwnRuleUpgradeEvent, callBack, "OnStartUpgradeCallback");
 
@@ -83,7 +84,7 @@ public sealed class BaseUpgradeSDK
         where T : new() => QMUNCallbackHandler.For(callBack, line, "Upgrade");
 }
 
-/// <summary>Holds them.</summary>
+/// <summary>Provides the shared <see cref="BaseUpgradeSDK"/> instance.</summary>
 public sealed class QMUpgradeMgr : ServiceSingleton<QMUpgradeMgr>
 {
     QMUpgradeMgr() { }

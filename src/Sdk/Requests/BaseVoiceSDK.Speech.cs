@@ -3,7 +3,7 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-// Speech that is written down while it is recorded.
+// Speech recognition during a recording.
 public sealed partial class BaseVoiceSDK
 {
     const string ASRInitResult = "requestInitResult";
@@ -13,7 +13,7 @@ public sealed partial class BaseVoiceSDK
     const string ASRStopRecordResult = "requestStopRecordResult";
     const string ASRCancelRecordResult = "requestCancelRecordResult";
 
-    /// <summary>Each brings a part of what was said, or how loud it is.</summary>
+    /// <summary>The events with recognized text or the current volume.</summary>
     static readonly string[] transcripts =
     [
         "requestPartialTranslateResult",

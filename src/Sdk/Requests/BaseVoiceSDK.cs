@@ -4,8 +4,8 @@ using UNBridgeLib;
 namespace QMSDK;
 
 /// <summary>
-/// The requests for voice messages. Whoever records or plays hears of all that follows, until another one does or it is released.
-/// Messages and recognised speech share some events.
+/// The requests for voice messages. The callbacks of a recording or playback receive all its events, until another one is started
+/// or the service is released. Voice messages and speech recognition share some events.
 /// </summary>
 public sealed partial class BaseVoiceSDK
 {
@@ -116,7 +116,7 @@ public sealed partial class BaseVoiceSDK
         UNBridge.Call(target, param);
     }
 
-    /// <summary>The list travels as text.</summary>
+    /// <summary>Returns the request parameters. The list is sent as JSON text.</summary>
     static JsonObject List(List<string>? voiceIds) =>
         new() { ["voiceIds"] = Json.Write(new JsonArray([.. (voiceIds ?? []).Select(id => (JsonNode?)id)])) };
 
@@ -136,7 +136,7 @@ public sealed partial class BaseVoiceSDK
         where T : new() => QMUNCallbackHandler.For(callback, line, "Voice");
 }
 
-/// <summary>Holds them.</summary>
+/// <summary>Provides the shared <see cref="BaseVoiceSDK"/> instance.</summary>
 public sealed class QMVoiceMgr : ServiceSingleton<QMVoiceMgr>
 {
     QMVoiceMgr() { }

@@ -7,9 +7,9 @@ using UNBridgeLib;
 namespace QMSDK;
 
 /// <summary>
-/// Reads the values of records that come from files which are written by hand or out of a table. There a level stands with quotes or
-/// without, a date in milliseconds, a switch as 1, and nothing as null. One such value must not cost the whole list, nor must an entry
-/// that cannot be read at all.
+/// Reads JSON data that was written by hand or exported from a table. The type of a value may differ from its field: numbers can
+/// be strings, Booleans can be numbers, and null stands for an empty value. Numbers outside the range of the field are limited to
+/// that range. List entries that cannot be read are skipped.
 /// </summary>
 static class HandwrittenValues
 {
@@ -31,7 +31,7 @@ static class HandwrittenValues
             },
         };
 
-    /// <summary>A text as it is, anything else as it stands in the file.</summary>
+    /// <summary>Returns a string as it is, and any other value as JSON text.</summary>
     static string Text(ref Utf8JsonReader reader)
     {
         if (reader.TokenType == JsonTokenType.String)
@@ -74,7 +74,7 @@ static class HandwrittenValues
             throw new NotSupportedException();
     }
 
-    /// <summary>For lists of records.</summary>
+    /// <summary>Creates the converters for lists of objects.</summary>
     sealed class ListConverters : JsonConverterFactory
     {
         public override bool CanConvert(Type type) =>
@@ -87,7 +87,7 @@ static class HandwrittenValues
             (JsonConverter)Activator.CreateInstance(typeof(ListConverter<>).MakeGenericType(type.GenericTypeArguments))!;
     }
 
-    /// <summary>An entry that cannot be read is left out.</summary>
+    /// <summary>Reads a list and skips entries that cannot be read.</summary>
     sealed class ListConverter<T> : JsonConverter<List<T?>>
         where T : class
     {
@@ -105,7 +105,7 @@ static class HandwrittenValues
                 }
                 catch (JsonException fault)
                 {
-                    LogUtils.W($"{entry} is left out: {fault.Message}");
+                    LogUtils.W($"Skipped the list entry {entry}: {fault.Message}");
                 }
             }
             return read;

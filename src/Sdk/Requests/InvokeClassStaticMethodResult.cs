@@ -1,7 +1,10 @@
 using System.Reflection;
 using UNBridgeLib;
 
-/// <summary>Finds classes by name among all that are loaded, for services that a build may lack, and calls their methods.</summary>
+/// <summary>
+/// Finds classes by name in all loaded assemblies and calls their methods. Used for services that a build may not contain.
+/// </summary>
+/// <remarks>The public methods are part of the published interface. Keep them, even if they have no caller.</remarks>
 public sealed class InvokeClassStaticMethodResult
 {
     static readonly Dictionary<string, Type> arrCacheType = [];
@@ -11,7 +14,7 @@ public sealed class InvokeClassStaticMethodResult
     public string? Method;
     public object? Return;
 
-    /// <summary>The method returns nothing.</summary>
+    /// <summary>Whether the method has no return value.</summary>
     public bool Void;
     public Exception? Exception;
 
@@ -19,7 +22,10 @@ public sealed class InvokeClassStaticMethodResult
 
     public static Assembly? getAssemblyOfClass(string className) => Find(className, "class exist:")?.Assembly;
 
-    /// <summary>Calls a method, or the getter of a property, and returns one record; none when there is no such method.</summary>
+    /// <summary>
+    /// Calls a method or the getter of a property. Returns an array with one result, or an empty array if the class or method
+    /// does not exist.
+    /// </summary>
     public static InvokeClassStaticMethodResult[] InvokeMethod(
         string className,
         object? obj,

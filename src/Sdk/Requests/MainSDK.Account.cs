@@ -3,12 +3,15 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-// Binding, codes, e-mail and phone. These log their names only: what they send is nobody's business.
+// Account binding, codes, e-mail and phone. Only the method names are logged, because the parameters are confidential.
 public sealed partial class MainSDK
 {
     const string AccountLine = "Sdk -- Pallad -- ";
 
-    /// <summary>Opens the panel in which the player binds accounts. The callbacks hear of each binding and of the panel's end.</summary>
+    /// <summary>
+    /// Opens the panel in which the player binds accounts. The first callback is called for each binding, the second when the
+    /// panel is closed.
+    /// </summary>
     public int SdkBind(Action<BindLoginResultRet>? callback, Action<CallbackResult>? panelClosedCallback = null)
     {
         EventAnswers.Await(SDKResultName.SDKBindResult, QMUNCallbackHandler.For(callback, LoginLine));
@@ -36,7 +39,7 @@ public sealed partial class MainSDK
     public void SdkPhoneBindInterface(string mobile, string code, Action<LoginResultRet>? callback) =>
         AwaitEvent(SDKResultName.SDKPhoneBindResult, SDKMethodName.SdkPhoneBind, Phone(mobile, code), callback, LoginLine);
 
-    /// <summary>Decides what becomes of an account that is bound to another user already.</summary>
+    /// <summary>Resolves the conflict when an account is already bound to another user.</summary>
     public void SdkHandleMultipleBindError(QMUserType type, bool force, Action<LoginResultRet>? callback) =>
         Await(SDKMethodName.SDKHandleBindError, new JsonObject { ["type"] = (int)type, ["force"] = force }, callback, LoginLine);
 

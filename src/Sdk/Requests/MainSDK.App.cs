@@ -4,7 +4,7 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-// The start, the settings and the identity of the application.
+// Initialization, settings and identity of the application.
 public sealed partial class MainSDK
 {
     public void SdkInit(Action<CallbackResult>? callback)
@@ -22,7 +22,7 @@ public sealed partial class MainSDK
         }
     }
 
-    /// <summary>Says that a service is in use, by its name: AgeGate, Cookie or the like.</summary>
+    /// <summary>Registers the use of a service, for example "AgeGate" or "Cookie".</summary>
     public void SdkRegister(string service) => UNBridge.Call("register" + service);
 
     static void ReportStart()
@@ -105,14 +105,14 @@ public sealed partial class MainSDK
 
     public string SdkGetSDKVersion() => Ask(SDKMethodName.SDKGetSDKVersion, null, "");
 
-    /// <summary>The callback gets the link with which the player has opened the game.</summary>
+    /// <summary>Registers a callback for the link with which the player opened the game.</summary>
     public void SdkRegisterAppService(Action<JsonNode?> linkCallback)
     {
         Listen("requestDeepLinkURLResult", linkCallback, "OnDeeplinkURLCallback:");
         UNBridge.Call("registerAppService");
     }
 
-    /// <param name="timeout">In milliseconds.</param>
+    /// <param name="timeout">The timeout in milliseconds.</param>
     public void SdkFetchDeviceInfo(int timeout, Action<JsonNode?> callback) =>
         EventAnswers.Call(
             "fetchDeviceInfo",
@@ -121,7 +121,7 @@ public sealed partial class MainSDK
             QMUNCallbackHandler.ForJson(callback, "onRequestDeviceInfocallback:")
         );
 
-    /// <summary>The callback gets the ids of the device and of the installation once, as soon as they are known.</summary>
+    /// <summary>Calls the callback once with the device ID and the install ID, as soon as they are available.</summary>
     public void SdkAwaitDeviceInfo(Action<JsonNode?> callback)
     {
         const string Event = "deviceInfoUpdateEvent";
@@ -134,11 +134,11 @@ public sealed partial class MainSDK
         }
     }
 
-    /// <summary>False when that was not possible.</summary>
+    /// <summary>Replaces the device ID and the install ID. Returns false if this failed.</summary>
     public bool SdkClearDeviceIdAndInstallId() =>
         bool.TryParse(AskText(SDKMethodName.SDKClearDidAndIid), out bool cleared) && cleared;
 
-    /// <summary>By the number of the permission: 0 where it is not given.</summary>
+    /// <summary>Returns the state of each permission by its number: 0 if the permission is not granted.</summary>
     public Dictionary<string, int> SdkGetAllPermissionsStates() =>
         SdkUtil.ToObject<Dictionary<string, int>>(AskText("getAllPermissionsStates")) ?? [];
 
@@ -148,7 +148,7 @@ public sealed partial class MainSDK
     public bool IsPCAndroidGameEnv() => AskBool(SDKMethodName.SdkIsPCAndroidGameEnv);
 }
 
-/// <summary>Gets the player's decisions on permissions.</summary>
+/// <summary>Receives the player's decisions about permissions.</summary>
 public interface IRequestPermissionCallback
 {
     void OnPermissionResult(PermissionRequestResult result);

@@ -4,8 +4,8 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-// The player's age, name, consent and friends, and the invitation to install the game. The services for compliance ask some of it by
-// names of their own.
+// The player's age, real name, consent and friends, and the popup that offers to install the game. The compliance services use
+// separate names for some of these requests.
 public sealed partial class MainSDK
 {
     public bool SdkQueryAgeGateStatus() => AskBool(SDKMethodName.SdkQueryAgeGateStatus);
@@ -79,7 +79,7 @@ public sealed partial class MainSDK
     public void SdkProtocolAddress(Action<ProtocolAddressResult>? callback) =>
         Await("requestProtocolAddress", null, callback, "OnProtocolAddressCallBack:");
 
-    /// <summary>The callback hears whenever the invitation to install the game can be shown.</summary>
+    /// <summary>Calls the callback whenever the install popup can be shown.</summary>
     public void SdkListenToInstallPopup(Action callback) =>
         Listen("kOnReceiveCanPopNoti", _ => callback(), "OnPopupAvailableEvent:");
 

@@ -3,16 +3,19 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-// The state of the device and of the network, and the switches for testers.
+// The state of the device and of the network, and the debug settings.
 public sealed partial class MainSDK
 {
-    /// <summary>-1 when nobody knows.</summary>
+    /// <summary>Returns the network state, or -1 if it is unknown.</summary>
     public int SdkFetchNetState() => Ask(SDKMethodName.SDKFetchNetState, null, -1);
 
     public void StartRecyclePing(string host, string serverType) =>
         UNBridge.Call(SDKMethodName.SDKStartRecyclePing, new JsonObject { ["host"] = host, ["serverType"] = serverType });
 
-    /// <summary>The callback hears of every change until <see cref="SdkBatteryUnregisterReceiver"/>.</summary>
+    /// <summary>
+    /// Calls the callback with the charging state now and after every change, until <see cref="SdkBatteryUnregisterReceiver"/> is
+    /// called.
+    /// </summary>
     public void SdkBatteryRegisterReceiver(Action<BatteryInfoCallbackResult>? callback)
     {
         Listen(SDKResultName.SdkBatteryRegisterResult, callback, "OnBatteryInfoCallBack:");
@@ -29,7 +32,10 @@ public sealed partial class MainSDK
 
     public double SdkBatteryLevel() => AskNumber(SDKMethodName.SdkBatteryLevel);
 
-    /// <summary>The callback hears of every change until <see cref="SdkHeadsetUnregisterReceiver"/>.</summary>
+    /// <summary>
+    /// Calls the callback with the headset state now and after every change, until <see cref="SdkHeadsetUnregisterReceiver"/> is
+    /// called.
+    /// </summary>
     public void SdkHeadsetRegisterReceiver(Action<HeadsetInfoCallbackResult>? callback)
     {
         Listen(SDKResultName.SdkHeadsetRegisterResult, callback, "OnHeadsetInfoCallBack:");

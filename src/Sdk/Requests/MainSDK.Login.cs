@@ -3,7 +3,7 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-// Logging in and out. The logins with a panel share their events: those go to whoever asked last.
+// Login and logout. Logins with a panel share their events, which are passed to the callback of the latest request.
 public sealed partial class MainSDK
 {
     const string LoginLine = "OnLoginCallBack:";
@@ -30,7 +30,7 @@ public sealed partial class MainSDK
     public void SdkCloudGameLoginV2(Action<LoginResultRet>? callback) =>
         LoginByEvent(SDKMethodName.SDKCloudGameLoginV2, null, callback);
 
-    /// <summary>With the token of an earlier login.</summary>
+    /// <summary>Logs in with the token of an earlier login.</summary>
     public void SdkLoginWithToken(QMUserType type, string token, Action<LoginResultRet>? callback) =>
         LoginByEvent("requestLoginWithToken", new() { ["userType"] = (int)type, ["token"] = token }, callback);
 
@@ -73,7 +73,7 @@ public sealed partial class MainSDK
 
     public bool SdkIsZsdkAccount() => Ask(SDKMethodName.SdkIsZsdkAccount, null, true);
 
-    /// <summary>The login of this run; an empty record when nobody is logged in.</summary>
+    /// <summary>Returns the data of the current login. Its fields are empty if no user is logged in.</summary>
     public LoginResultFullRet SdkGetLoginResult() =>
         SdkUtil.ToObject<LoginResultFullRet>(
             Ask<JsonNode>(SDKMethodName.SDKGetLoginResultSync, new JsonObject(), new JsonObject())
@@ -99,7 +99,7 @@ public sealed partial class MainSDK
 
     public bool SdkDeleteUser(string userId) => AskBool(SDKMethodName.SDKDeleteUser, new JsonObject { ["userId"] = userId });
 
-    /// <summary>The callback gets the answer as it is.</summary>
+    /// <summary>Passes the answer to the callback as JSON.</summary>
     public void SdkGetLoginResultForCloudGame(string targetDeviceId, Action<JsonNode?> callback) =>
         UNBridge.Call(
             "getLoginResultForCloudGame",

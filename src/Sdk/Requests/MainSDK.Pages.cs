@@ -7,9 +7,9 @@ namespace QMSDK;
 // Web pages and bulletins.
 public sealed partial class MainSDK
 {
-    /// <param name="exitCallback">Hears that the page was closed.</param>
-    /// <param name="showCallback">Hears whether it was opened.</param>
-    /// <param name="paramCallback">Gets what the page itself sends.</param>
+    /// <param name="exitCallback">Called when the page is closed.</param>
+    /// <param name="showCallback">Called with the result of opening the page.</param>
+    /// <param name="paramCallback">Called with data that the page sends.</param>
     public void SdkShowWebViewController(
         WebviewParameter parameter,
         Action<CallbackResult>? exitCallback = null,
@@ -65,7 +65,7 @@ public sealed partial class MainSDK
         Action<OnWebViewCustomParamResult>? paramCallback
     )
     {
-        // Until this page is there, it is the former one that is left.
+        // Exit events belong to the previous page until this page is open.
         bool isAnswered = false;
         if (exitCallback is not null)
             Listen<CallbackResult>(SDKResultName.SDKWebViewExitResult, LeavePage, "OnWebViewExitCallback:");

@@ -3,17 +3,17 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-// Other companies' services: values that can be set from afar, and which advertisement has brought the player.
+// Services of other companies: remote configuration, and the attribution of players to advertisements.
 public sealed partial class MainSDK
 {
-    /// <summary>The callback gets the link that has brought the player to the game.</summary>
+    /// <summary>Registers a callback for the link that led the player to the game.</summary>
     public void SdkRegisterAppsFlyer(Action<JsonNode?> linkCallback)
     {
         Listen("requestAppsFlyerDataResult", linkCallback, "OnAppsFlyerDeepLinkEvent:");
         UNBridge.Call("registerAppsFlyer");
     }
 
-    /// <summary>Null when there is none.</summary>
+    /// <summary>Returns the attribution ID of this installation, or null if there is none.</summary>
     public string? SdkGetAppsFlyerUID() => AskTextOrNull("getAppsFlyerUID");
 
     public void SdkSendAnalyticsEvent(string eventName, JsonNode? eventParams) =>
@@ -22,8 +22,8 @@ public sealed partial class MainSDK
     public void SdkSetRemoteConfigDefaults(JsonObject defaultConfig) =>
         UNBridge.Call("setFirebaseRemoteConfigDefaults", new JsonObject { ["defaultConfig"] = defaultConfig });
 
-    /// <summary>The value as text; null when there is none.</summary>
-    /// <param name="type">String, Boolean, Double or Long.</param>
+    /// <summary>Returns a remote configuration value as text, or null if it does not exist.</summary>
+    /// <param name="type">The type of the value: String, Boolean, Double or Long.</param>
     public string? SdkGetRemoteConfig(string type, string key) =>
         AskTextOrNull($"getFirebaseRemoteConfig{type}ValueForKey", new JsonObject { ["key"] = key });
 }

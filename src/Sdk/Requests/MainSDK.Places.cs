@@ -4,7 +4,8 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-// Experiments, the player's place, and the zones, servers and roles of the game. Time-outs are seconds; without one they are NaN.
+// Experiments, the player's location, and the zones, servers and roles of the game. Timeouts are in seconds; NaN selects the
+// default.
 public sealed partial class MainSDK
 {
     public bool SdkRegisterExperiment(string key, string description, string owner, string defaultValue) =>
@@ -32,7 +33,7 @@ public sealed partial class MainSDK
     public string SdkGetExperimentValue(string key, bool withExposure) =>
         AskText(SDKMethodName.SdkGetExperiment, new JsonObject { ["key"] = key, ["withExposure"] = withExposure });
 
-    /// <summary>Null when the place is not known.</summary>
+    /// <summary>Returns the player's location, or null if it is unknown.</summary>
     public QMLocationModel? SdkGetLocation() => SdkUtil.ToObject<QMLocationModel>(AskText(SDKMethodName.SdkGetLocation));
 
     public void SdkGetLocationByIp(Action<LocationResult>? callback) =>
@@ -74,7 +75,7 @@ public sealed partial class MainSDK
             "OnServersAndRolesListCallBack"
         );
 
-    /// <summary>The callback gets the time of each server, and with the last one that it is finished.</summary>
+    /// <summary>Calls the callback with the connection time of each server. The last result has "finish" set.</summary>
     public void SdkPingServerList(List<QMServerModel> servers, Action<PingServersResult>? callback, double timeout = double.NaN)
     {
         var param = new JsonObject { ["servers"] = JsonSerializer.Serialize(servers, Json.Fields) };
@@ -88,7 +89,7 @@ public sealed partial class MainSDK
         );
     }
 
-    /// <summary>The name of the request says which of its optional parameters are given.</summary>
+    /// <summary>Returns the name of the request variant for the optional parameters that are given.</summary>
     static string Variant(string target, double timeout, string? extraInfo) =>
         (!double.IsFinite(timeout), string.IsNullOrEmpty(extraInfo)) switch
         {

@@ -3,7 +3,7 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-// What the publisher's analysts and testers get to know. Nobody waits for most of it.
+// Reports, logs and time measurements for the publisher. Most of these requests have no answer.
 public sealed partial class MainSDK
 {
     public void SdkTrackEvent(string eventName, JsonNode? eventParams)
@@ -22,7 +22,9 @@ public sealed partial class MainSDK
     public void SdkLog(QMDevLogLevel level, string content) =>
         UNBridge.Call(SDKMethodName.SdkQMLog, new JsonObject { ["level"] = (int)level, ["content"] = content });
 
-    /// <summary>Sends the logs of a time that the player names. The handler gets the event "onReportALogByUsersEvent".</summary>
+    /// <summary>
+    /// Uploads the logs of a period that the player selects. The handler receives the event "onReportALogByUsersEvent".
+    /// </summary>
     public void SdkReportLogByUser(long startTime, long endTime, string scene, BridgeCallBack handler)
     {
         var data = new JsonObject

@@ -4,9 +4,12 @@ using UNBridgeLib;
 namespace QMSDK;
 
 /// <summary>
-/// The requests to the platform side, one method each, in a file for each kind. A request is sent and forgotten, awaits one answer,
-/// asks for a value at once, or is answered by events. Who asks twice is answered twice.
+/// The requests to the platform side, with one method each. Each file contains a group of related requests. A request has no
+/// answer, a single answer, a synchronous return value, or answers in the form of events. Repeated calls are answered separately.
 /// </summary>
+/// <remarks>
+/// The public methods are part of the published interface. Methods without a caller must therefore not be removed.
+/// </remarks>
 public sealed partial class MainSDK
 {
     public const string Version = "3.16.2.0";
@@ -22,11 +25,11 @@ public sealed partial class MainSDK
     static void Listen<T>(string eventTarget, Action<T>? callback, string line)
         where T : new() => UNBridge.Listen(eventTarget, QMUNCallbackHandler.For(callback, line));
 
-    /// <summary>For events that have no record.</summary>
+    /// <summary>Listens to an event that has no answer class.</summary>
     static void Listen(string eventTarget, Action<JsonNode?> callback, string line) =>
         UNBridge.Listen(eventTarget, QMUNCallbackHandler.ForJson(callback, line));
 
-    /// <summary>Any value as text; null when there is none.</summary>
+    /// <summary>Returns the value of a synchronous request as text, or null if there is none.</summary>
     static string? AskTextOrNull(string target, JsonNode? param = null) =>
         UNBridge.CallSync(target, param) switch
         {
@@ -35,10 +38,13 @@ public sealed partial class MainSDK
             var value => Convert.ToString(value, System.Globalization.CultureInfo.InvariantCulture),
         };
 
-    /// <summary>Any value as text; the empty text when there is none.</summary>
+    /// <summary>Returns the value of a synchronous request as text, or an empty string if there is none.</summary>
     static string AskText(string target, JsonNode? param = null) => AskTextOrNull(target, param) ?? "";
 
-    /// <summary>Throws an <see cref="InvalidCastException"/> when the value is of another type.</summary>
+    /// <summary>
+    /// Returns the value of a synchronous request, or <paramref name="none"/> if there is none. Throws an
+    /// <see cref="InvalidCastException"/> if the value has another type.
+    /// </summary>
     static T Ask<T>(string target, JsonNode? param, T none) => UNBridge.CallSync(target, param) is { } value ? (T)value : none;
 
     static bool AskBool(string target, JsonNode? param = null) => Ask(target, param, false);

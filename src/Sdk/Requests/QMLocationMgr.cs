@@ -2,7 +2,7 @@ using QMSDK;
 
 namespace QMLocation;
 
-/// <summary>Holds the requests for where the player is.</summary>
+/// <summary>Provides the shared <see cref="BaseLocationSDK"/> instance.</summary>
 public sealed class QMLocationMgr : ServiceSingleton<QMLocationMgr>
 {
     QMLocationMgr() { }

@@ -2,7 +2,7 @@ using Engine;
 
 namespace QMSDK;
 
-/// <summary>Gives each <see cref="QMSDKObject"/> its turn every frame.</summary>
+/// <summary>Updates each registered <see cref="QMSDKObject"/> in every frame, and passes on events such as a pause.</summary>
 public sealed class QMSDKManager : Component
 {
     readonly Dictionary<int, QMSDKObject> _qmsdkObjects = [];
@@ -37,7 +37,7 @@ public sealed class QMSDKManager : Component
         ClearObjects();
     }
 
-    /// <summary>Objects may come and go meanwhile.</summary>
+    /// <summary>Calls a method on all objects. The method may add and remove objects.</summary>
     void ForEach(Action<QMSDKObject> call)
     {
         if (_qmsdkObjects.Count == 0)
@@ -48,7 +48,7 @@ public sealed class QMSDKManager : Component
     }
 }
 
-/// <summary>Something of a service that acts each frame, for a time or until it is removed.</summary>
+/// <summary>An object that is updated in every frame, for a limited time or until it is removed.</summary>
 public class QMSDKObject
 {
     static int _id = 1;
@@ -58,7 +58,7 @@ public class QMSDKObject
 
     public QMSDKObject() { }
 
-    /// <param name="updateTime">After so many seconds the object has had its time.</param>
+    /// <param name="updateTime">The time in seconds after which the object is removed.</param>
     public QMSDKObject(float updateTime) => (_updateTimeLeft, _removable) = (updateTime, true);
 
     public int ID { get; } = _id++;

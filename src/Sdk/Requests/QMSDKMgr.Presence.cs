@@ -1,6 +1,7 @@
 namespace QMSDK;
 
-// Which services this build has: one that is left out has no class.
+// Methods that return whether this build contains a service. A service is missing if its class does not exist. The methods are
+// part of the published interface and must not be removed, even if they have no caller.
 public sealed partial class QMSDKMgr
 {
     public static bool IsReplayWork() => InvokeClassStaticMethodResult.existClass("QMSDK.BaseReplaySDK");

@@ -2,7 +2,7 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-/// <summary>Holds the catalogue of requests.</summary>
+/// <summary>Provides the shared <see cref="MainSDK"/> instance.</summary>
 public sealed partial class QMSDKMgr : ServiceSingleton<QMSDKMgr>
 {
     const long Timeout = 60000;
@@ -11,7 +11,9 @@ public sealed partial class QMSDKMgr : ServiceSingleton<QMSDKMgr>
 
     public MainSDK SDK { get; } = new();
 
-    /// <summary>Hears of answers that could not be understood, and of faults in the callbacks that got them.</summary>
+    /// <summary>
+    /// Receives the exceptions from answers that cannot be read and from callbacks. If it is null, they are logged.
+    /// </summary>
     public QMExeptionInterface? exceptionCallback;
 
     internal void Report(Exception fault)

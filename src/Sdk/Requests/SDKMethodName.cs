@@ -1,6 +1,6 @@
 namespace QMSDK;
 
-/// <summary>What the platform side can be asked for. The names are part of its protocol.</summary>
+/// <summary>The requests that the platform side can answer. The names are part of its protocol.</summary>
 public static class SDKMethodName
 {
     public const string SDKInit = "requestSDKInit";

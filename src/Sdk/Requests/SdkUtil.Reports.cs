@@ -4,10 +4,10 @@ using System.Text.RegularExpressions;
 
 namespace QMSDK;
 
-// How faults are put into words for the publisher's reports, which group equal ones by name, reason and stack.
+// Converts errors to the format of the publisher's reports, which group errors with equal name, reason and stack.
 public static partial class SdkUtil
 {
-    /// <summary>A logged exception: its type becomes the name, the rest the reason.</summary>
+    /// <summary>Converts a logged exception. The type becomes the name, and the message becomes the reason.</summary>
     public static void ExceptionReportFormat(
         string condition,
         string stackTrace,
@@ -24,7 +24,10 @@ public static partial class SdkUtil
         stack = StacktraceFormat(stackTrace);
     }
 
-    /// <summary>A logged error, which may hold the text of an exception that nobody caught, and that one its stack.</summary>
+    /// <summary>
+    /// Converts a logged error. If its text contains an unhandled exception, the name, reason and stack are taken from that
+    /// exception.
+    /// </summary>
     public static void ErrorReportFormat(
         string condition,
         string stackTrace,
@@ -66,7 +69,9 @@ public static partial class SdkUtil
         stack = StacktraceFormat(stackTrace);
     }
 
-    /// <summary>An exception that nobody caught. Only one of the base type itself gets a name and a reason.</summary>
+    /// <summary>
+    /// Converts an unhandled exception. All values are null unless the type of the exception is <see cref="Exception"/> itself.
+    /// </summary>
     public static void SystemExceptionFormat(
         UnhandledExceptionEventArgs args,
         out string? name,
@@ -98,7 +103,7 @@ public static partial class SdkUtil
         return $"{text}(at {file[Math.Max(start, 0)..]}:{frame.GetFileLineNumber()})";
     }
 
-    /// <summary>One line for each frame that says something, with the paths of files from "/assets/" on.</summary>
+    /// <summary>Formats a stack trace: one line for each relevant frame, with file paths that start at "/assets/".</summary>
     public static string StacktraceFormat(string? stackTrace)
     {
         if (string.IsNullOrEmpty(stackTrace))

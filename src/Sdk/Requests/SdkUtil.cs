@@ -6,20 +6,21 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-/// <summary>What the requests and answers of all services need.</summary>
+/// <summary>Helper methods for the requests and answers of all services.</summary>
+/// <remarks>The public methods are part of the published interface. Keep them, even if they have no caller.</remarks>
 public static partial class SdkUtil
 {
     public const string PalladTag = "QMSDK Pallad";
 
-    /// <summary>The code of an answer that nobody understands.</summary>
+    /// <summary>The code of an answer that cannot be read.</summary>
     const int Unreadable = -1;
 
-    /// <summary>Whether the services above these requests are in use.</summary>
+    /// <summary>Whether the game uses the services of the namespace QSDK, which send these requests.</summary>
     public static bool IsFromPallad3;
 
     /// <summary>
-    /// The record that the JSON holds; null for an empty text. When it cannot be read the record says so with a code, for what it is
-    /// about may have failed.
+    /// Converts JSON to an object. Returns null for an empty text. If the JSON cannot be read, the returned object contains an
+    /// error code, so that callers do not mistake it for a success.
     /// </summary>
     public static T? ToObject<T>(string json)
         where T : new() => json == "" ? default : Guard(() => JsonSerializer.Deserialize<T>(json, HandwrittenValues.Options));
@@ -44,11 +45,11 @@ public static partial class SdkUtil
         }
     }
 
-    /// <summary>A dict of a script, whatever its values are.</summary>
+    /// <summary>Converts a dictionary from a script to JSON. The values may be Python objects.</summary>
     internal static JsonObject ToJson(Dictionary<string, object?> values) =>
         new(values.Select(pair => KeyValuePair.Create(pair.Key, ToJson(pair.Value))));
 
-    /// <summary>Lists and dicts of scripts are written by their own module for it.</summary>
+    /// <summary>Converts a value to JSON. Python objects are converted with Python's json module.</summary>
     static JsonNode? ToJson(object? value)
     {
         if (value is not PyObject script)
@@ -57,7 +58,7 @@ public static partial class SdkUtil
         return JsonNode.Parse(json.CallMethod<string>("dumps", script));
     }
 
-    /// <summary>Calls whoever waits for an answer. Their faults go no further.</summary>
+    /// <summary>Calls the callback of a request. Exceptions from the callback are reported and not passed on.</summary>
     public static void InvokeAction<T>(Action<T>? act, T res)
     {
         try

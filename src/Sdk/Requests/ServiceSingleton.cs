@@ -2,7 +2,7 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-/// <summary>A manager of which there is one, made when it is first asked for.</summary>
+/// <summary>The base class for managers with a single instance, which is created on first use.</summary>
 public abstract class ServiceSingleton<T>
     where T : ServiceSingleton<T>
 {

@@ -3,7 +3,8 @@ using UNBridgeLib;
 
 namespace QMSDK;
 
-/// <summary>The requests for sharing. Each hears of its own outcome, by an event.</summary>
+/// <summary>The requests for sharing. The result of each request arrives as an event.</summary>
+/// <remarks>The public methods are part of the published interface. Keep them, even if they have no caller.</remarks>
 public sealed class ShareSDK
 {
     const string SDKInit = "registerShare";
@@ -16,7 +17,7 @@ public sealed class ShareSDK
 
     public ShareSDK() => UNBridge.Call(SDKInit);
 
-    /// <summary>Whether the player chooses where it goes.</summary>
+    /// <summary>Sets whether the player selects the sharing target in a panel.</summary>
     public void SdkSetNeedUsePanel(bool need) => UNBridge.Call(SDKNeedUsePanel, new JsonObject { ["need"] = need });
 
     public void SdkShareContent(
@@ -69,7 +70,7 @@ public sealed class ShareSDK
 
     public bool SdkShareBehindEnable() => UNBridge.CallSync(SDKShareBehindEnable, new JsonObject()) is true;
 
-    /// <summary>Shares a video while the player goes on playing.</summary>
+    /// <summary>Shares a video in the background, while the player continues to play.</summary>
     public void SdkShareContentBehind(
         string? videoUrl,
         string? videoPath,
@@ -101,7 +102,7 @@ public sealed class ShareSDK
         );
 }
 
-/// <summary>Holds them.</summary>
+/// <summary>Provides the shared <see cref="ShareSDK"/> instance.</summary>
 public sealed class QMShareMgr : ServiceSingleton<QMShareMgr>
 {
     QMShareMgr() { }

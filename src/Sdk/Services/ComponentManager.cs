@@ -1,6 +1,6 @@
 namespace QSDK;
 
-/// <summary>The parts that the publisher's services are made of.</summary>
+/// <summary>The components of the publisher's services.</summary>
 public enum ComponentName
 {
     Main = 0,
@@ -46,7 +46,7 @@ public sealed record ComponentInfo(ComponentName name, string androidName, strin
 
 public static class ComponentManager
 {
-    /// <summary>By the name of the part.</summary>
+    /// <summary>The components by name.</summary>
     public static readonly Dictionary<string, ComponentInfo> ComponentInfos = new ComponentInfo[]
     {
         new(ComponentName.Main, "", ""),

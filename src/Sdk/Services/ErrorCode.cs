@@ -1,9 +1,9 @@
 namespace QSDK;
 
-/// <summary>The codes with which the publisher's services refuse. Scripts have them as plain numbers.</summary>
+/// <summary>The error codes of the publisher's services. Scripts receive them as numbers.</summary>
 public static class ErrorCode
 {
-    // Start.
+    // Initialization.
     public const int InitPermissionNotRequire = -901001;
     public const int InitTimout = -901002;
     public const int InitNetworkError = -901003;
@@ -102,7 +102,7 @@ public static class ErrorCode
     public const int ComplianceRealNameClosedAndCanBeClosed = -105015;
     public const int ComplianceRealNameClosedButCanNotBeClosed = -105016;
 
-    // Places.
+    // Location.
     public const int LocationParamInvalid = -210001;
     public const int LocationSDKInitializeFailed = -212002;
     public const int LocationNoLocationPermission = -212003;
@@ -201,7 +201,7 @@ public static class ErrorCode
     public const int ShareSuperGroupTitleEmpty = -412016;
     public const int ShareUnknownError = -419999;
 
-    // The device.
+    // Device.
     public const int SystemServerParameterError = -281001;
     public const int SystemServerExceptionError = -285000;
     public const int SystemFetchError = -281010;
@@ -239,7 +239,7 @@ public static class ErrorCode
     public const int VoiceNetWorkError = -113001;
     public const int VoiceUnknownError = -119999;
 
-    // Texts of voice messages.
+    // Transcription of voice messages.
     public const int VtranslateParamsError = -110201;
     public const int VtranslateTokenError = -110202;
     public const int VtranslateVoiceIDError = -110203;

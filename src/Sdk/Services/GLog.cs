@@ -14,20 +14,20 @@ public enum LogLevel
 
 public delegate void GlogOutpoutDelegate(object msg);
 
-/// <summary>What the services log: by default all but what <see cref="LogDebug(object, string)"/> says.</summary>
+/// <summary>Writes the log of the services. By default, all lines except debug lines are written.</summary>
 public static class GLog
 {
     const string prefix = "[QSDK]:";
 
     public static LogLevel Level = LogLevel.Info;
 
-    /// <summary>Gets every line before the console does.</summary>
+    /// <summary>Called with each line before it is written to the log, except for lines from the "Format" methods.</summary>
     public static GlogOutpoutDelegate? OutputDelegate;
 
     public static void LogDebug(object? message, string? extraTag = null) =>
         Write(LogLevel.Debug, Tagged(message, extraTag), Debug.Log);
 
-    /// <summary>For a text that takes work: it is only made when the line is written.</summary>
+    /// <summary>Writes a debug line. The function is only called if debug lines are enabled.</summary>
     public static void LogDebug(Func<string> action)
     {
         if (Level <= LogLevel.Debug)

@@ -5,17 +5,17 @@ namespace QSDK;
 
 public delegate void InitializeDelegate(Result result);
 
-/// <summary>The publisher's services as a whole.</summary>
+/// <summary>The initialization of the publisher's services.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IQSDK
 {
-    /// <summary>Whether the services have answered and can be used.</summary>
+    /// <summary>Gets whether the services have been initialized successfully.</summary>
     bool IsQsdkInit { get; }
 
     void Initialize(InitializeDelegate? callback);
 }
 
-/// <summary>Where they begin.</summary>
+/// <summary>Provides access to the initialization of the publisher's services.</summary>
 [ScriptApi]
 public static class GameSDK
 {
@@ -30,7 +30,10 @@ public sealed class QSDKInner : IQSDK
 
     public bool IsQsdkInit => isQsdkInit;
 
-    /// <summary>Starts the services. Each call gets its own answer; the client makes the first one itself, before any script.</summary>
+    /// <summary>
+    /// Initializes the services and calls the callback with the result. The client itself makes the first call, before any script
+    /// runs. Later calls are answered separately.
+    /// </summary>
     public void Initialize(InitializeDelegate? callback)
     {
         GLog.LogInfo("Pallad SDK Version: " + VersionCode.PalladVersion);

@@ -4,7 +4,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>What all services need to answer the game.</summary>
+/// <summary>Helper methods for the services.</summary>
 public static class InnerTools
 {
     static readonly Lazy<Dictionary<int, string>> _errorCodeMap = new(() =>
@@ -20,11 +20,13 @@ public static class InnerTools
             callbackResult.additionalInfo
         );
 
-    /// <summary>The same, but what a success has to say beside its message is nobody's business.</summary>
+    /// <summary>Converts an answer to a result. If the answer reports success, only its message is kept.</summary>
     public static Result ConvertToPlainResult(this CallbackResult callbackResult) =>
         callbackResult.IsSuccess() ? new(ErrorCode.Success, callbackResult.message, "") : ConvertToResult(callbackResult);
 
-    /// <summary>As <see cref="Result.ResultFromJson(JsonNode)"/>, but a code that is no number gives null.</summary>
+    /// <summary>
+    /// Reads a result as <see cref="Result.ResultFromJson(JsonNode)"/> does, but returns null if a code is not a number.
+    /// </summary>
     public static Result? ConvertJsonToResult(JsonNode? value)
     {
         try
@@ -38,12 +40,12 @@ public static class InnerTools
         }
     }
 
-    /// <summary>The name of a code; null when it has none.</summary>
+    /// <summary>Returns the name of an error code, or null if the code is unknown.</summary>
     public static string? ConvertErrorCode(int code) => _errorCodeMap.Value.GetValueOrDefault(code);
 
     /// <summary>
-    /// Runs a callback of the game. A fault in it is logged, with what it was made of, and goes no further. A callback that is missing is
-    /// such a fault, unless the action does without.
+    /// Runs an action that calls a callback of the game. An exception is logged together with the fields of the action, and is
+    /// not passed on. This includes the exception for a missing callback, unless the action checks for null.
     /// </summary>
     public static void SafeInvoke(Action? action, bool forceAnalyze = false)
     {
@@ -69,8 +71,8 @@ public static class InnerTools
     }
 
     /// <summary>
-    /// Looks for missing callbacks among the fields of an object and of those in it, and logs what the fields are. What they hold stays
-    /// out of the log: there are tokens among it.
+    /// Searches an object and the objects in its fields for missing callbacks, and logs the names and types of the fields. The
+    /// values are not logged, because they may contain tokens.
     /// </summary>
     public static bool Analyze(object? obj) =>
         GLog.Level != LogLevel.None && Analyze(obj, new(ReferenceEqualityComparer.Instance));

@@ -6,15 +6,15 @@ using UNBridgeLib;
 
 namespace QSDK;
 
-/// <summary>How a request went. Every answer that scripts get comes with one.</summary>
+/// <summary>The result of a request. Scripts receive it with every answer.</summary>
 [ScriptApi]
 public sealed class Result
 {
-    /// <summary>0 is success; the others are those of <see cref="ErrorCode"/>.</summary>
+    /// <summary>0 for success, otherwise a code from <see cref="ErrorCode"/>.</summary>
     public int Error;
     public string? Message;
 
-    /// <summary>What a layer below had to say.</summary>
+    /// <summary>The error code of a lower layer.</summary>
     public int ExtraCode;
     public string? ExtraMessage;
     public string? AddtionalInfo;
@@ -39,8 +39,8 @@ public sealed class Result
     public bool IsSuccess => Error == 0;
 
     /// <summary>
-    /// Reads an answer as it comes from the platform side; null when it says neither how it went nor why. Throws a
-    /// <see cref="FormatException"/> when a code is no number.
+    /// Reads a result from an answer of the platform side. Returns null if the code or the message is missing. Throws a
+    /// <see cref="FormatException"/> if a code is not a number.
     /// </summary>
     [NoVAzaviz]
     public static Result? ResultFromJson(JsonNode? value)
@@ -57,7 +57,10 @@ public sealed class Result
         int Number(string key) => answer.ContainsKey(key) ? int.Parse(Text(key), CultureInfo.InvariantCulture) : 0;
     }
 
-    /// <summary>The same for scripts, which have JSON as text.</summary>
+    /// <summary>
+    /// Reads a result from an answer of the platform side, which is given as JSON text. Returns null if the code or the message
+    /// is missing.
+    /// </summary>
     public static Result? ResultFromJson(string value)
     {
         try
@@ -72,7 +75,7 @@ public sealed class Result
 
     public override string ToString() => $"ErrorCode:{Error}, {Rest}";
 
-    /// <summary>With the name of the code.</summary>
+    /// <summary>Returns the result as text, including the name of the error code.</summary>
     public string ToDetailedString() => $"ErrorCode:{Error}[{InnerTools.ConvertErrorCode(Error)}], {Rest}";
 
     string Rest => $"Message:{Message}, ExtraCode:{ExtraCode}, ExtraMessage:{ExtraMessage}, AddtionalInfo:{AddtionalInfo}";

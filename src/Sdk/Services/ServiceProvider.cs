@@ -1,6 +1,9 @@
 namespace QSDK;
 
-/// <summary>Marks the class of a service. It has a constructor without arguments and is named like its type: QSDK.ShareService.</summary>
+/// <summary>
+/// The base interface of all services. A service class needs a constructor without parameters. Its name consists of its
+/// <see cref="ServiceType"/> and "Service", for example QSDK.ShareService.
+/// </summary>
 public interface IService;
 
 public interface IServiceProvider
@@ -9,7 +12,8 @@ public interface IServiceProvider
 }
 
 /// <summary>
-/// Gives out the services, each made when it is first asked for. The static class of a service, such as <see cref="App"/>, asks here.
+/// Creates the services on first use and returns them. The static class of each service, such as <see cref="App"/>, uses this
+/// class.
 /// </summary>
 public sealed class ServiceProvider : IServiceProvider
 {
@@ -17,8 +21,8 @@ public sealed class ServiceProvider : IServiceProvider
 
     readonly IServiceProvider _serviceProvider = new MobileServiceProvider();
 
-    /// <summary>Null when this client lacks the service.</summary>
-    /// <param name="moduleName">For a service that comes in several forms.</param>
+    /// <summary>Returns a service, or null if this client does not contain it.</summary>
+    /// <param name="moduleName">The variant of the service, or an empty string.</param>
     public IService? GetService(ServiceType service, string moduleName) => _serviceProvider.GetService(service, moduleName);
 }
 

@@ -1,6 +1,6 @@
 namespace QSDK;
 
-/// <summary>The services that there can be. Not every build has each of them.</summary>
+/// <summary>The types of services. A build may not contain all of them.</summary>
 public enum ServiceType
 {
     App = 0,

@@ -139,6 +139,6 @@ public sealed class ConnectionTests : IDisposable
     {
         API.Start(new TestSettings { Address = address }, null);
         // Connections of earlier tests may still tell of their end.
-        Assert.Single(log.All, problem => problem.Contains("There is no remote debugging with " + address));
+        Assert.Single(log.All, problem => problem.Contains("Cannot connect to the debug desk " + address));
     }
 }

@@ -43,7 +43,7 @@ public sealed class RequestTests : EngineTest
     [Fact]
     public void CommandsRunWhenTheyAreAllowed()
     {
-        Assert.Contains("switched off", $"{Ask("console", """{"command":"1"}""")["error"]}");
+        Assert.Contains("disabled", $"{Ask("console", """{"command":"1"}""")["error"]}");
         settings.Allows = true;
         JsonObject whole = Ask("""{"method":"v1.console.request","requestId":7,"params":{"command":"hello"}}""");
         Assert.Equal(
@@ -148,7 +148,7 @@ public sealed class RequestTests : EngineTest
         CheckProblem();
 
         // A log message of one line cannot forge further lines.
-        void CheckProblem() => Assert.Matches("^.* is not open to this.*$", TakeProblem());
+        void CheckProblem() => Assert.Matches("^.*Access to .* is not permitted.*$", TakeProblem());
     }
 
     [Theory]
@@ -173,7 +173,7 @@ public sealed class RequestTests : EngineTest
         string request = $$"""{"chunk":",","chunkIndex":0,"totalChunks":1,"filePath":"{{file}}"}""";
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         Assert.Equal("false", $"{Ask("uploadfile", request)["result"]}");
-        Assert.Contains("is not open to this", TakeProblem());
+        Assert.Contains("is not permitted", TakeProblem());
         settings.Allows = true;
         Assert.Equal("true", $"{Ask("uploadfile", request)["result"]}");
         File.Delete(file);

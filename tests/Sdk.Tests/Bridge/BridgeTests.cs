@@ -158,7 +158,7 @@ public sealed class BridgeTests : SdkTest
         File.WriteAllText(folder["2.json"], $$"""{"name":"none","mode":2,{{Rest.Replace("7", "8")}}""");
         File.WriteAllText(folder["3.json"], "{");
         MockUtils.InitMockData(folder.Path);
-        Assert.Contains("cannot be read", TakeProblem());
+        Assert.Contains("Cannot read the mock file", TakeProblem());
         UNBridge.Call("offA", null, Listener());
         UNBridge.Call("offB", null, Listener());
         Assert.Equal(7, UNBridge.CallSync("offA"));

@@ -110,13 +110,13 @@ public sealed class AccountTests : PlatformTest
         Restart();
         Assert.Equal(0, LogIn(() => Account.LoginWithUI()));
         Assert.Equal((player, true), (UserId, Account.HasLogined));
-        Assert.Contains("is not remembered", TakeProblem());
+        Assert.Contains("Cannot save the login", TakeProblem());
         string device = new AppService().DeviceID;
         Assert.Equal((true, device), (device.Length > 0, new AppService().DeviceID));
-        Assert.Contains("are not remembered", TakeProblem());
+        Assert.Contains("Cannot save the IDs", TakeProblem());
         Assert.True(LogOut().IsSuccess);
         Platform.Profile.Save();
-        Assert.Contains("cannot be written", TakeProblem());
+        Assert.Contains("Cannot write", TakeProblem());
         // With room again nobody is still trying when the folder goes.
         Directory.Delete(ProfilePath + ".new");
         Directory.Delete(turn);
@@ -135,16 +135,16 @@ public sealed class AccountTests : PlatformTest
 
     /// <summary>People edit the file, so it stays as it is.</summary>
     [Theory]
-    [InlineData("""{"zones": []}""", "has no tokenKey")]
-    [InlineData("""{"tokenKey": "my secret!"}""", "has no tokenKey")]
-    [InlineData("""{"tokenKey": "AAAA", "zones": [""", "cannot be read")]
-    [InlineData("""{"tokenKey": "AAAA", "zones": [], "zones": []}""", "cannot be read")]
+    [InlineData("""{"zones": []}""", "{0} has no tokenKey")]
+    [InlineData("""{"tokenKey": "my secret!"}""", "{0} has no tokenKey")]
+    [InlineData("""{"tokenKey": "AAAA", "zones": [""", "Cannot read {0}: ")]
+    [InlineData("""{"tokenKey": "AAAA", "zones": [], "zones": []}""", "Cannot read {0}: ")]
     public void NobodyLogsInWithoutAKeyForTokens(string content, string complaint)
     {
         string servers = Path.Combine(Path.GetDirectoryName(ProfilePath)!, "servers.json");
         File.WriteAllText(servers, content);
         Assert.NotEqual(0, LogIn(() => Account.LoginWithoutUI(AccountType.Guest)));
-        Assert.Contains($"{servers} {complaint}", TakeProblem());
+        Assert.Contains(string.Format(complaint, servers), TakeProblem());
         Assert.Equal(content, File.ReadAllText(servers));
     }
 

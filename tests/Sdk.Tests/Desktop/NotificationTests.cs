@@ -92,7 +92,7 @@ public sealed class NotificationTests : PlatformTest
             ShowsWhatIsPlanned(desk);
         // One more may have been on its way to the desk when that went.
         FramesUntil(() => !push.AreNotificationEnabled());
-        Assert.All(TakeProblems(), problem => Assert.Contains("A notification cannot be shown", problem));
+        Assert.All(TakeProblems(), problem => Assert.Contains("Cannot show a notification", problem));
     }
 
     void ShowsWhatIsPlanned(NotificationDesk desk)

@@ -37,8 +37,8 @@ public sealed class ProfileTests : PlatformTest
         File.WriteAllText(ProfilePath, File.ReadAllText(ProfilePath)[..^20]);
         Profile restarted = Open().Profile;
         Assert.Equal(["first"], restarted.Data.users.Select(user => user.userId));
-        Assert.Contains("cannot be read, and is kept as", TakeProblem());
-        Assert.Contains("before the last change", TakeProblem());
+        Assert.Contains("a copy is kept as", TakeProblem());
+        Assert.Contains("restored from the previous version", TakeProblem());
         Add(restarted, "third");
         TakeProblem();
         TakeProblem();

@@ -5,13 +5,14 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-// What is bound to the user who is logged in. Only e-mail addresses and telephone numbers can be; accounts of other companies cannot.
+// Binds login methods to the current user. Only e-mail addresses and phone numbers are supported, not accounts of other
+// providers.
 sealed partial class Accounts
 {
-    /// <summary>What was to be bound last and belongs to somebody else.</summary>
+    /// <summary>The login method of the last binding that failed because the method belongs to another user.</summary>
     (QMUserType Type, string Name) contested;
 
-    /// <summary>There is no panel in which the player could choose what to bind.</summary>
+    /// <summary>Always fails: the desktop has no panel in which the player could select a login method.</summary>
     [Answers("requestBind", Event = "requestBindResult", Then = "requestManagementPanelClosedResult")]
     JsonObject BindWithPanel() => throw (login is null ? NotLoggedIn : NotSupported);
 
@@ -32,12 +33,12 @@ sealed partial class Accounts
         if (bound.userId != "" && bound.userId != user.userId)
         {
             contested = (bound.type, bound.name);
-            throw new Refusal(ErrorCode.AccountThirdAleardyBindError, "This is bound to another user.");
+            throw new Refusal(ErrorCode.AccountThirdAleardyBindError, "The login method is bound to another user.");
         }
         bound.userId = user.userId;
     }
 
-    /// <summary>Takes from another user what belongs to him, or leaves it there.</summary>
+    /// <summary>Resolves the last binding conflict. If "force" is set, the login method is moved to the current user.</summary>
     [Answers("handleBindErrorInterface")]
     Task<JsonObject> SettleContest(JsonObject param) =>
         ChangeUser(
@@ -45,7 +46,7 @@ sealed partial class Accounts
             {
                 var (type, name) = contested;
                 if (type != TypeIn(param) || data.logins.Find(bound => (bound.type, bound.name) == contested) is not { } found)
-                    throw new Refusal(ErrorCode.AccountLinkReleaseNotHaveInfoError, "Nothing waits to be bound.");
+                    throw new Refusal(ErrorCode.AccountLinkReleaseNotHaveInfoError, "There is no binding conflict to resolve.");
                 contested = default;
                 if (param["force"]!.GetValue<bool>())
                     found.userId = user.userId;
@@ -66,7 +67,9 @@ sealed partial class Accounts
             }
         );
 
-    /// <summary>Whoever is no guest keeps one way back to his account.</summary>
+    /// <summary>
+    /// Removes login methods from a user. Users other than guests must keep at least one, so that they can log in again.
+    /// </summary>
     static void Unbind(ProfileData data, StoredUser user, Predicate<StoredLogin> isMeant)
     {
         var bound = data.logins.FindAll(login => login.userId == user.userId);
@@ -74,12 +77,12 @@ sealed partial class Accounts
         if (ended.Count == 0)
             throw NotBound;
         if (ended.Count == bound.Count && user.type != QMUserType.QMUserTypeGuest)
-            throw new Refusal(ErrorCode.AccountNotSupportUnBindError, "The user could not log in any more.");
+            throw new Refusal(ErrorCode.AccountNotSupportUnBindError, "The last login method of a user cannot be removed.");
         foreach (StoredLogin login in ended)
             login.userId = "";
     }
 
-    /// <summary>Changes the user who is logged in, and answers with the login as it is now.</summary>
+    /// <summary>Changes the current user and returns the updated login.</summary>
     async Task<JsonObject> ChangeUser(Action<ProfileData, StoredUser> change)
     {
         var (userId, token) = (UserId, Json.Text(login?["token"]));
@@ -92,5 +95,5 @@ sealed partial class Accounts
         return login.DeepClone().AsObject();
     }
 
-    static Refusal NotBound => new(ErrorCode.AccountLinkReleaseNotHaveInfoError, "That is not bound to this user.");
+    static Refusal NotBound => new(ErrorCode.AccountLinkReleaseNotHaveInfoError, "The login method is not bound to this user.");
 }

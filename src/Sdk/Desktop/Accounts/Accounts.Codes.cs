@@ -4,7 +4,7 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-// Codes that the player writes down, to come back to his account without an address or a number.
+// Codes that the player writes down, to log in again without an e-mail address or phone number.
 sealed partial class Accounts
 {
     [Answers("createSuccessionCodeInterface")]
@@ -13,7 +13,9 @@ sealed partial class Accounts
     [Answers("changeSuccessionCodeInterface", Event = "changeSuccessionCodeInterfaceResult")]
     Task<JsonObject> ChangeSuccession(JsonObject param) => SetSuccession(param);
 
-    /// <summary>The id stays the same. Without a code the player gets one.</summary>
+    /// <summary>
+    /// Sets the succession code, or creates one if the request contains none. The ID of the succession does not change.
+    /// </summary>
     async Task<JsonObject> SetSuccession(JsonObject param)
     {
         string code = Typed(param, "successionCode");
@@ -34,7 +36,10 @@ sealed partial class Accounts
     JsonObject Succession() =>
         CurrentUser is { successionCode: "" } user
             ? new() { ["successionId"] = user.successionId, ["successionCode"] = user.succession }
-            : throw new Refusal(ErrorCode.AccountCodeCodeFormatError, "The code cannot be told any more. It can be changed.");
+            : throw new Refusal(
+                ErrorCode.AccountCodeCodeFormatError,
+                "The code is only stored as a hash and cannot be shown. It can be changed."
+            );
 
     [Answers("successionLoginInterface", Event = "successionLoginInterfaceResult")]
     Task<JsonObject> LogInWithSuccession(JsonObject param) =>
@@ -63,7 +68,7 @@ sealed partial class Accounts
     [Answers("queryAccountCodeInterface")]
     JsonObject AccountCode() => new() { ["accountCode"] = CurrentUser.accountCode, ["accountPassword"] = "" };
 
-    /// <summary>Who is logged in may leave the old password out.</summary>
+    /// <summary>Changes the password of the account code. The user is logged in, so the old password is optional.</summary>
     [Answers("modifyAccountPasswordInterface", Event = "modifyAccountPasswordInterfaceResult")]
     async Task<JsonObject> ChangeAccountPassword(JsonObject param)
     {
@@ -101,7 +106,7 @@ sealed partial class Accounts
                 : throw WrongPassword
         );
 
-    /// <summary>What a player copies often ends with a blank or a line break.</summary>
+    /// <summary>Returns a parameter without surrounding white space, which copied codes often contain.</summary>
     static string Typed(JsonObject param, string key) => DataUtils.GetString(param, key).Trim();
 
     StoredUser CurrentUser => Platform.Profile.Data.Find(UserId) ?? throw NotLoggedIn;
@@ -109,5 +114,5 @@ sealed partial class Accounts
     static string PasswordIn(JsonObject param, string key) =>
         DataUtils.GetString(param, key) is { Length: > 0 } password
             ? password
-            : throw new Refusal(ErrorCode.AccountCodeCodeLengthError, "A password is needed.");
+            : throw new Refusal(ErrorCode.AccountCodeCodeLengthError, "A password is required.");
 }

@@ -5,7 +5,7 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-// Logging in with an e-mail address or a telephone number. Who owns one shows it with a code that he is sent.
+// Login with an e-mail address or phone number. Players confirm their ownership with a code that is sent to them.
 sealed partial class Accounts
 {
     [Answers("emailSendCodeInterface", Event = "emailSendCodeInterfaceResult")]
@@ -20,7 +20,7 @@ sealed partial class Accounts
         return Ok;
     }
 
-    /// <summary>Registers an address, or gives a registered one a new password.</summary>
+    /// <summary>Registers an e-mail address, or changes the password of a registered one.</summary>
     [Answers("emailSetPasswordInterface", Event = "emailSetPasswordInterfaceResult")]
     Task<JsonObject> SetEmailPassword(JsonObject param)
     {
@@ -28,9 +28,9 @@ sealed partial class Accounts
         string password = DataUtils.GetString(param, "emailPwd");
         int purpose = DataUtils.GetInt(param, "emailType");
         if (password == "")
-            throw new Refusal(ErrorCode.AccountEmailPwdFormatError, "A password is needed.");
+            throw new Refusal(ErrorCode.AccountEmailPwdFormatError, "A password is required.");
         if (!Platform.Codes.Take(email, purpose, Typed(param, "code")))
-            throw new Refusal(ErrorCode.AccountEmailCodeError, "The code is wrong or too old.");
+            throw new Refusal(ErrorCode.AccountEmailCodeError, "The code is wrong or has expired.");
         return RememberAsync(data =>
         {
             StoredLogin? known = FindLogin(data, QMUserType.QMUsertypeEmail, email);
@@ -48,7 +48,9 @@ sealed partial class Accounts
     [Answers("phoneLoginInterface", Event = "phoneLoginInterfaceResult")]
     Task<JsonObject> LogInWithPhone(JsonObject param) => LogIn(data => OwnerOf(data, TakePhone(data, param)));
 
-    /// <summary>The user to whom it is bound; a new one when it is nobody's.</summary>
+    /// <summary>
+    /// Returns the user to whom a login method is bound. If there is none, creates a user and binds the login method.
+    /// </summary>
     static StoredUser OwnerOf(ProfileData data, StoredLogin login)
     {
         if (data.Find(login.userId) is { } owner)
@@ -58,14 +60,16 @@ sealed partial class Accounts
         return user;
     }
 
-    /// <summary>A registered address whose password was given.</summary>
+    /// <summary>Returns the login of a registered e-mail address. Checks its password.</summary>
     static StoredLogin FindEmail(ProfileData data, JsonObject param) =>
         FindLogin(data, QMUserType.QMUsertypeEmail, EmailIn(param)) is { } login
         && SaltedHash.Fits(DataUtils.GetString(param, "password"), login.password)
             ? login
             : throw WrongPassword;
 
-    /// <summary>A number whose code was given. It needs no registration.</summary>
+    /// <summary>
+    /// Returns the login of a phone number, which is created if it does not exist. Checks the code that was sent to the number.
+    /// </summary>
     StoredLogin TakePhone(ProfileData data, JsonObject param)
     {
         string number = PhoneIn(param);
@@ -94,14 +98,14 @@ sealed partial class Accounts
         string email = Typed(param, "email").ToLowerInvariant();
         return email.Split('@') is [not "", not ""]
             ? email
-            : throw new Refusal(ErrorCode.AccountEmailFormatError, "That is no e-mail address.");
+            : throw new Refusal(ErrorCode.AccountEmailFormatError, "The e-mail address is not valid.");
     }
 
     static string PhoneIn(JsonObject param) =>
         string.Concat(DataUtils.GetString(param, "mobile").Where(letter => char.IsAsciiDigit(letter) || letter == '+'))
             is { Length: > 2 } number
             ? number
-            : throw new Refusal(ErrorCode.AccountParameterError, "That is no telephone number.");
+            : throw new Refusal(ErrorCode.AccountParameterError, "The phone number is not valid.");
 
     static Refusal WrongPassword => new(ErrorCode.AccountParameterError, "The name, the code or the password is wrong.");
 }

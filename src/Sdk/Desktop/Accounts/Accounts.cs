@@ -9,18 +9,19 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// The players of this device: who they are, how they log in and who is logged in now. A player begins as the guest of the device. What
-/// he binds to himself, or a code that he has written down, brings him back when he has logged out or is no longer on the list.
+/// The users of this device: login, logout and the list of known users. Players start as the guest of the device. After a logout
+/// or a removal from the list, they can return to their account with a bound login method or with a code.
 /// </summary>
 sealed partial class Accounts : PlatformService
 {
-    /// <summary>Who is logged in, in this run.</summary>
+    /// <summary>The current login, or null.</summary>
     JsonObject? login;
 
     string UserId => login is null ? "" : Json.Text(login["userInfo"]!["userId"]);
 
     /// <summary>
-    /// There is no panel in which a player could choose: he is who he was the last time, or the guest. The panel counts as closed then.
+    /// Logs in the last user, or the guest if there is none. The desktop has no panel for the selection, so the event for a
+    /// closed panel follows immediately.
     /// </summary>
     [Answers("requestLogin", Event = "requestLoginResult", Then = "requestLoginPanelClosedResult")]
     Task<JsonObject> LogInWithPanel() => LogIn(data => LastUser(data) ?? Guest(data));
@@ -36,13 +37,13 @@ sealed partial class Accounts : PlatformService
         LogIn(data =>
             Tokens.Check(Platform.Servers, DataUtils.GetString(param, "token")) is { } userId && data.Find(userId) is { } user
                 ? user
-                : throw new Refusal(ErrorCode.AccountTokenError, "The token is not or no longer good.")
+                : throw new Refusal(ErrorCode.AccountTokenError, "The token is not valid or has expired.")
         );
 
     [Answers("guestLoginInterface")]
     Task<JsonObject> LogInAsGuest() => LogIn(Guest);
 
-    /// <summary>A further guest, who takes the place of the former.</summary>
+    /// <summary>Creates a new guest, who replaces the previous guest of the device.</summary>
     [Answers("multiGuestLoginInterface")]
     Task<JsonObject> LogInAsNewGuest() => LogIn(MakeGuest);
 
@@ -66,7 +67,7 @@ sealed partial class Accounts : PlatformService
     [Answers("requestLoginState")]
     JsonNode IsLoggedIn() => login is not null;
 
-    /// <summary>Whether nobody has ever logged in here.</summary>
+    /// <summary>Returns whether no user has ever logged in on this device.</summary>
     [Answers("isFirstLogin")]
     JsonNode IsFirstLogin() => Platform.Profile.Data.users.Count == 0;
 
@@ -113,10 +114,10 @@ sealed partial class Accounts : PlatformService
         });
     }
 
-    /// <summary>Who has logged in since, in another client, stays logged in.</summary>
+    /// <summary>Disables automatic login, unless another client has logged in a different user since.</summary>
     static void LeaveFor(ProfileData data, string user) => data.staysLoggedIn &= user != "" && user != data.lastUserId;
 
-    /// <summary>The guest stays on the list of users, but whoever does not choose him there begins as a new one.</summary>
+    /// <summary>Releases the guest. The next guest login creates a new guest; the old one remains on the list of users.</summary>
     [Answers("requestReleaseGuest")]
     async Task<JsonObject> ReleaseGuest()
     {
@@ -139,7 +140,7 @@ sealed partial class Accounts : PlatformService
         return new() { ["userInfos"] = new JsonArray([.. listed.Select(user => Describe(data, user))]) };
     }
 
-    /// <summary>Takes a user off the list. He comes back when he logs in with something of his own.</summary>
+    /// <summary>Removes a user from the list. The user reappears after a login with a bound login method or a code.</summary>
     [Answers("deleteUserInterface")]
     JsonNode Forget(JsonObject param)
     {
@@ -159,8 +160,8 @@ sealed partial class Accounts : PlatformService
     }
 
     /// <summary>
-    /// Logs in whom the function finds or makes, and remembers it before the game hears of it. On a full disk only new users are turned
-    /// away: their games would be lost.
+    /// Logs in the user that the function finds or creates. The login is saved before the game receives the answer. If the disk
+    /// is full, only new users are rejected, because their progress would be lost.
     /// </summary>
     async Task<JsonObject> LogIn(Func<ProfileData, StoredUser> find)
     {
@@ -177,7 +178,7 @@ sealed partial class Accounts : PlatformService
         }
         catch (Exception fault) when (known is not null && fault is IOException or UnauthorizedAccessException)
         {
-            LogUtils.W($"The login is not remembered: {fault.Message}");
+            LogUtils.W($"Cannot save the login: {fault.Message}");
             login = known;
         }
         return login!.DeepClone().AsObject();
@@ -185,7 +186,7 @@ sealed partial class Accounts : PlatformService
 
     JsonObject Enter(ProfileData data, StoredUser user)
     {
-        // The latest comes first on the list, whatever the clock says.
+        // The latest login must be first on the list, even if the clock was set back.
         user.loginTime = Math.Max(DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(), data.users.Max(other => other.loginTime) + 1);
         user.hidden = false;
         (data.lastUserId, data.staysLoggedIn) = (user.userId, true);
@@ -200,7 +201,10 @@ sealed partial class Accounts : PlatformService
             ["userInfo"] = Describe(data, user),
         };
 
-    /// <summary>Games remind guests that only this device knows them. Whoever has bound something to himself is none any more.</summary>
+    /// <summary>
+    /// Returns the data of a user as JSON. A guest with a bound login method no longer counts as a guest, because games warn
+    /// guests that only this device knows their account.
+    /// </summary>
     static JsonObject Describe(ProfileData data, StoredUser user)
     {
         JsonNode[] bound = [.. data.logins.Where(login => login.userId == user.userId).Select(Describe)];
@@ -255,8 +259,9 @@ sealed partial class Accounts : PlatformService
 
     static QMUserType TypeIn(JsonObject param) => (QMUserType)DataUtils.GetInt(param, "type");
 
-    static Refusal Unknown => new(ErrorCode.AccountNotHistoryUser, "No such user is known on this device.");
-    static Refusal NotLoggedIn => new(ErrorCode.AccountNotLoggedIn, "Nobody is logged in.");
-    static Refusal NotSupported => new(ErrorCode.AccountLoginWayNotSupportedError, "This device cannot log in that way.");
+    static Refusal Unknown => new(ErrorCode.AccountNotHistoryUser, "The user is unknown on this device.");
+    static Refusal NotLoggedIn => new(ErrorCode.AccountNotLoggedIn, "No user is logged in.");
+    static Refusal NotSupported =>
+        new(ErrorCode.AccountLoginWayNotSupportedError, "This login method is not supported on this device.");
     static Refusal NoGuest => new(ErrorCode.AccountUserNoHaveGuestForResetError, "This device has no guest.");
 }

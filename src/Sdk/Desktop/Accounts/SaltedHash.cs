@@ -3,7 +3,10 @@ using System.Security.Cryptography;
 
 namespace Sdk.Desktop;
 
-/// <summary>Passwords are stored as these: rounds, salt and hash in one text. Making or checking one takes some 25 ms.</summary>
+/// <summary>
+/// Creates and checks password hashes. The stored text contains the number of iterations, the salt and the hash. Each call takes
+/// about 25 ms.
+/// </summary>
 static class SaltedHash
 {
     const int Rounds = 100_000;
@@ -15,7 +18,7 @@ static class SaltedHash
         return $"{Rounds}${Convert.ToBase64String(salt)}${Convert.ToBase64String(Hash(password, salt, Rounds))}";
     }
 
-    /// <summary>False also when there is no password.</summary>
+    /// <summary>Returns whether a password matches a stored hash. Returns false if no hash is stored.</summary>
     public static bool Fits(string password, string stored)
     {
         if (stored.Split('$') is not [var rounds, var salt, var hash])

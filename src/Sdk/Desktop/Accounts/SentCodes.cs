@@ -6,8 +6,9 @@ using Logging;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// Codes that would come by e-mail or as a text message. Here they are shown on the screen, for a minute, and on the terminal. Each is good
-/// for one use within ten minutes, and for a few wrong tries.
+/// The confirmation codes for e-mail addresses and phone numbers. The desktop cannot send messages, so codes are shown on the
+/// screen for one minute and on the terminal. A code can be used once within ten minutes, and is removed after several wrong
+/// attempts.
 /// </summary>
 sealed class SentCodes
 {
@@ -28,7 +29,7 @@ sealed class SentCodes
         public int Tries;
     }
 
-    /// <summary>Shows an address its code. Is called on the main thread.</summary>
+    /// <summary>Gets or sets the function that shows the code for an address. It is called on the main thread.</summary>
     public Action<string, string> Show { get; set; }
 
     void ShowOnScreen(string address, string code)
@@ -54,7 +55,7 @@ sealed class SentCodes
         Show(address, made.Code);
     }
 
-    /// <summary>Whether this is the code. If so it is used up.</summary>
+    /// <summary>Returns whether a code is correct. A correct code is removed.</summary>
     public bool Take(string address, int purpose, string code)
     {
         lock (sent)

@@ -5,20 +5,20 @@ using System.Text;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// Login tokens: the user's id, the time and a signature over both, with full stops between. Game servers check them with the same key.
-/// They take tokens of up to 511 characters; these have about 80.
+/// Creates and checks login tokens. A token contains the user ID, the time and a signature over both, separated by periods. Game
+/// servers check tokens with the same key. They accept up to 511 characters; these tokens have about 80.
 /// </summary>
 static class Tokens
 {
     public static string Make(ServerFile servers, string userId)
     {
-        // The clock may have been set back since the user's former tokens expired.
+        // A new token must be later than the user's expired tokens, even if the clock was set back.
         long now = Math.Max(DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(), servers.ExpiredUntil(userId) + 1);
         string signed = string.Create(CultureInfo.InvariantCulture, $"{userId}.{now}");
         return $"{signed}.{Sign(servers, signed)}";
     }
 
-    /// <summary>The user whose token it is; null when it is nobody's or no longer good.</summary>
+    /// <summary>Returns the user ID of a valid token, or null if the token is forged or has expired.</summary>
     public static string? Check(ServerFile servers, string token)
     {
         if (token.Split('.') is not [var userId, var time, var signature])
@@ -30,7 +30,7 @@ static class Tokens
         return isGenuine && long.Parse(time, CultureInfo.InvariantCulture) > servers.ExpiredUntil(userId) ? userId : null;
     }
 
-    /// <summary>Ends a token that was good, and all that its user got before.</summary>
+    /// <summary>Invalidates a valid token and all earlier tokens of its user.</summary>
     public static void Expire(ServerFile servers, string token)
     {
         string[] parts = token.Split('.');

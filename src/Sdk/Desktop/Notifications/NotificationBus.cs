@@ -4,19 +4,22 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>The program that shows notifications on this desktop. It is asked over the session's bus.</summary>
+/// <summary>Shows notifications through the desktop's notification service, over the D-Bus session bus.</summary>
 sealed class NotificationBus
 {
     const string Service = "org.freedesktop.Notifications";
     const string ObjectPath = "/org/freedesktop/Notifications";
     static readonly TimeSpan patience = TimeSpan.FromSeconds(5);
 
-    /// <summary>Stays open: some desktops take down what a program has shown when it leaves the bus.</summary>
+    /// <summary>
+    /// The connection to the session bus, or null if there is no bus. It stays open, because some desktops remove a process's
+    /// notifications when it disconnects.
+    /// </summary>
     readonly DBusConnection? connection = DBusAddress.Session is { Length: > 0 } address
         ? new(new DBusConnectionOptions(address) { AutoConnect = true })
         : null;
 
-    /// <summary>Whether there is such a program, or one that the bus can start.</summary>
+    /// <summary>Returns whether a notification service is running or can be started by the bus.</summary>
     public async Task<bool> IsServed()
     {
         if (connection is null)
@@ -28,14 +31,14 @@ sealed class NotificationBus
         }
         catch (Exception fault) when (fault is DBusExceptionBase or TimeoutException)
         {
-            LogUtils.D($"The session's bus does not answer: {fault.Message}");
+            LogUtils.D($"The D-Bus session bus does not respond: {fault.Message}");
             return false;
         }
     }
 
     public async Task Show(PlannedNotification notification)
     {
-        // Planned when there was a bus.
+        // The notification was scheduled in a session with a bus.
         if (connection is null)
             return;
         try
@@ -53,7 +56,7 @@ sealed class NotificationBus
         }
         catch (Exception fault) when (fault is DBusExceptionBase or TimeoutException)
         {
-            LogUtils.W($"A notification cannot be shown: {fault.Message}");
+            LogUtils.W($"Cannot show a notification: {fault.Message}");
         }
     }
 

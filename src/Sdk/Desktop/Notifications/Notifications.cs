@@ -8,18 +8,27 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// Shows notifications when their time has come, also while the window is minimised and no frame passes. They are kept in the profile:
-/// of several clients that run at the same time one shows each, and those whose time comes while none runs are dropped.
+/// Schedules notifications and shows them when they are due, also while the window is minimized and no frames are drawn. They are
+/// stored in the profile. If several clients are running, each notification is shown by one of them. Notifications that become
+/// due while no client is running are discarded.
 /// </summary>
 sealed class Notifications : PlatformService
 {
-    /// <summary>The clock may be set, and a machine that sleeps does not count.</summary>
+    /// <summary>
+    /// The maximum wait before the due times are checked again. The clock may have been changed, and the wait does not count the
+    /// time that the computer sleeps.
+    /// </summary>
     static readonly TimeSpan longestPause = TimeSpan.FromSeconds(30);
 
-    /// <summary>How long the game stands still for the bus, which mostly answers within a millisecond.</summary>
+    /// <summary>
+    /// The maximum time for which the main thread waits for the bus, which usually responds within a millisecond.
+    /// </summary>
     static readonly TimeSpan longestHalt = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>The same for the first question, which has to make the connection. Many scripts ask no other.</summary>
+    /// <summary>
+    /// The maximum time for which the main thread waits for the first response, which includes the time to connect. Many scripts
+    /// query only once.
+    /// </summary>
     static readonly TimeSpan longestFirstHalt = TimeSpan.FromSeconds(1);
 
     readonly NotificationBus bus = new();
@@ -43,7 +52,7 @@ sealed class Notifications : PlatformService
     {
         lock (asking)
         {
-            // A bus that hangs is waited for once. Until it answers, what was known before holds.
+            // Wait only once for a bus that does not respond. Until it responds, return the last known result.
             if (question.IsCompleted)
             {
                 question = Task.Run(bus.IsServed);
@@ -80,9 +89,9 @@ sealed class Notifications : PlatformService
         if (notification.identifier == "")
             notification.identifier = $"{RandomId.Number()}";
         if (!notification.Begin(DateTimeOffset.UtcNow, TimeZoneInfo.Local))
-            throw new Refusal(ErrorCode.PushIntervalTimeError, "That time never comes.");
+            throw new Refusal(ErrorCode.PushIntervalTimeError, "The notification time is not valid or in the past.");
         if (!await Task.Run(bus.IsServed))
-            throw new Refusal(ErrorCode.PushUnsupportedError, "Nothing here shows notifications.");
+            throw new Refusal(ErrorCode.PushUnsupportedError, "No notification service is available.");
         await RememberAsync(data =>
         {
             data.notifications.RemoveAll(other => other.identifier == notification.identifier);
@@ -102,7 +111,9 @@ sealed class Notifications : PlatformService
     [Answers("localPushRemoveAllIdentifier", InTurn = true)]
     void RemoveAll() => Remember(data => data.notifications.Clear());
 
-    /// <summary>Takes those out of the profile whose time has come, and lets them wait for their next one.</summary>
+    /// <summary>
+    /// Returns the notifications that are due. Repeated notifications are rescheduled, others are removed from the profile.
+    /// </summary>
     List<PlannedNotification> TakeDue()
     {
         DateTimeOffset now = DateTimeOffset.UtcNow;
@@ -117,7 +128,7 @@ sealed class Notifications : PlatformService
         });
     }
 
-    /// <summary>Begins to wait for the next one, whichever that is now.</summary>
+    /// <summary>Restarts the wait for the next notification.</summary>
     void Watch(bool dropsMissed = false)
     {
         lock (watching)
@@ -151,7 +162,7 @@ sealed class Notifications : PlatformService
         }
         catch (Exception fault)
         {
-            LogUtils.E($"No more notifications will be shown: {fault}");
+            LogUtils.E($"Notifications are disabled after an error: {fault}");
         }
     }
 }

@@ -1,5 +1,6 @@
 namespace Sdk.Desktop;
 
+/// <summary>The type of a notification's schedule.</summary>
 enum Rhythm
 {
     AfterATime,
@@ -10,10 +11,13 @@ enum Rhythm
     Monthly,
 }
 
-/// <summary>A notification as the game has planned it, and as it is stored. The names are those of the request.</summary>
+/// <summary>A scheduled notification as it is stored in the profile. The field names are those of the request.</summary>
 sealed class PlannedNotification
 {
-    /// <summary>In days. From one fifth Sunday of a month to the next it can be 17 weeks.</summary>
+    /// <summary>
+    /// The maximum number of days between two dates of a schedule. From one fifth Sunday of a month to the next, it can be 17
+    /// weeks.
+    /// </summary>
     const int LongestGap = 20 * 7;
     const long LongestInterval = 100L * 366 * 24 * 60 * 60;
 
@@ -24,7 +28,7 @@ sealed class PlannedNotification
 
     public Rhythm rhythm;
 
-    /// <summary>In seconds.</summary>
+    /// <summary>The delay or interval in seconds.</summary>
     public long timeInterval;
     public int year;
     public int month;
@@ -33,14 +37,17 @@ sealed class PlannedNotification
     public int minute;
     public int second;
 
-    /// <summary>From 1, Sunday, to 7. With <see cref="week"/> it is the first such day of the month, the second, ...</summary>
+    /// <summary>
+    /// The day of the week, from 1 (Sunday) to 7. For monthly schedules, <see cref="week"/> selects the first, second, ... such
+    /// day of the month.
+    /// </summary>
     public int weekday;
     public int week;
 
-    /// <summary>When it comes next, in milliseconds since 1970.</summary>
+    /// <summary>The next time at which the notification is shown, in milliseconds since 1970.</summary>
     public long due;
 
-    /// <summary>Looks for the first time; false when there is none to come.</summary>
+    /// <summary>Calculates the first time of the schedule. Returns false if there is none.</summary>
     public bool Begin(DateTimeOffset now, TimeZoneInfo zone)
     {
         due = now.ToUnixTimeMilliseconds();
@@ -53,14 +60,14 @@ sealed class PlannedNotification
         };
     }
 
-    /// <summary>When the clock was set back, a time that is counted from now on takes no longer for it.</summary>
+    /// <summary>Limits the remaining time to the interval, which it can exceed if the clock was set back.</summary>
     public void KeepUpWith(DateTimeOffset now)
     {
         if (rhythm is Rhythm.AfterATime or Rhythm.EveryTime)
             due = Math.Min(due, now.ToUnixTimeMilliseconds() + timeInterval * 1000);
     }
 
-    /// <summary>Looks for the next time after one has come, or was missed; false when that was the last.</summary>
+    /// <summary>Calculates the next time after the notification was shown or missed. Returns false if there is none.</summary>
     public bool GoOn(DateTimeOffset now, TimeZoneInfo zone)
     {
         if (rhythm is Rhythm.AfterATime or Rhythm.AtADate)
@@ -102,7 +109,10 @@ sealed class PlannedNotification
 
     bool IsWeekday(DateTime date) => (int)date.DayOfWeek + 1 == weekday;
 
-    /// <summary>The hour that summer time leaves out counts as the next one; one that comes twice counts once.</summary>
+    /// <summary>
+    /// Returns the notification's time on a date, or null if the time is not valid. A time that daylight saving time skips is
+    /// moved by one hour; a time that occurs twice is used once.
+    /// </summary>
     DateTimeOffset? At(DateTime date, TimeZoneInfo zone)
     {
         if (hour is < 0 or > 23 || minute is < 0 or > 59 || second is < 0 or > 59)

@@ -6,20 +6,20 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// The publisher's platform side on a desktop. There is no publisher here: accounts, zones and the like are this machine's own. Each
-/// service is a class, see <see cref="PlatformService"/>; this one brings requests to them and answers back. Every request gets its
-/// answer, on the main thread and with a later frame, also when a service fails.
+/// The platform side on a desktop. It uses accounts, zones and other data from this computer instead of the publisher's servers.
+/// It passes each request to a <see cref="PlatformService"/>, and returns the answer on the main thread in a later frame. Every
+/// request is answered, even if its service fails.
 /// </summary>
 sealed class DesktopPlatform : IPlatformSide
 {
-    /// <summary>The code of a fault that no service expects.</summary>
+    /// <summary>The error code for unexpected exceptions.</summary>
     const int Fault = -1;
 
     readonly Dictionary<string, RequestHandler> handlers = [];
     readonly HashSet<string> events = [];
 
-    /// <param name="profile">What the services remember.</param>
-    /// <param name="servers">The zones and servers of the game, which the game servers know too.</param>
+    /// <param name="profile">The saved data of the services.</param>
+    /// <param name="servers">The zones and servers of the game, which are shared with the game servers.</param>
     public DesktopPlatform(Profile profile, ServerFile servers)
     {
         (Profile, Servers) = (profile, servers);
@@ -35,10 +35,12 @@ sealed class DesktopPlatform : IPlatformSide
     public SentCodes Codes { get; } = new();
     public ReportFile Report { get; init; } = ReportFile.Own;
 
-    /// <summary>The link with which the player has opened the game.</summary>
+    /// <summary>Gets or sets the link with which the player opened the game, or null.</summary>
     public string? StartLink { get; set; }
 
-    /// <summary>What the client itself works with: the files in its data folder, unless a setting names another one.</summary>
+    /// <summary>
+    /// Returns the client's files in its data directory. The setting "account.servers" can name another server file.
+    /// </summary>
     public static (Profile Profile, ServerFile Servers) OwnFiles()
     {
         string data = Application.persistentDataPath;
@@ -64,7 +66,7 @@ sealed class DesktopPlatform : IPlatformSide
         }
     }
 
-    /// <summary>One that fails is no reason to do without the others.</summary>
+    /// <summary>Starts a service. An exception is logged, so that the other services remain available.</summary>
     static void Begin(PlatformService service)
     {
         try
@@ -77,13 +79,13 @@ sealed class DesktopPlatform : IPlatformSide
         }
     }
 
-    /// <summary>Whether there is such a request or event here.</summary>
+    /// <summary>Returns whether the platform side supports a request or event.</summary>
     public bool Knows(string target) => handlers.ContainsKey(target) || events.Contains(target);
 
     public void Post(string message)
     {
         BridgeMsg request = MsgUtils.ParseMsg(message);
-        // Who listens to what is the bridge's business, and nobody here calls the game.
+        // Ignore other messages: the bridge manages the event listeners, and the platform side calls no functions of the game.
         if (request.Type != BridgeCore.TYPE_CALL || request.Source != BridgeCore.SOURCE_PALLAD)
             return;
         if (handlers.TryGetValue(request.Target, out RequestHandler? handler))
@@ -99,8 +101,8 @@ sealed class DesktopPlatform : IPlatformSide
         try
         {
             if (!handlers.TryGetValue(question.Target, out RequestHandler? handler))
-                throw new Refusal(BridgeCore.ERROR_UNSUPPORT, "There is no " + question.Target);
-            // What is answered by an event begins now; the value says no more than that.
+                throw new Refusal(BridgeCore.ERROR_UNSUPPORT, "Unknown request: " + question.Target);
+            // A request that is answered by an event is only started here. Its return value has no meaning.
             if (handler.Event is not null)
                 handler.Service.Take(handler, question);
             answer["value"] = handler.Event is null ? handler.Call(question) as JsonNode : 0;
@@ -120,7 +122,7 @@ sealed class DesktopPlatform : IPlatformSide
         return Fault;
     }
 
-    /// <summary>Has a request answered, and ends when the answer is on its way.</summary>
+    /// <summary>Executes a request and sends its answer. The task completes when the answer is queued.</summary>
     internal async Task Answer(RequestHandler handler, BridgeMsg request)
     {
         JsonObject? data;
@@ -141,12 +143,12 @@ sealed class DesktopPlatform : IPlatformSide
             _ = Raise(end, []);
     }
 
-    /// <summary>The answer of a service that has failed.</summary>
+    /// <summary>Returns the answer for a request that failed with an exception.</summary>
     internal static JsonObject Explain(Exception fault) => Refused(CodeOf(fault), fault.Message);
 
     static JsonObject Refused(int code, string reason) => new() { ["code"] = code, ["message"] = reason };
 
-    /// <summary>Sends an event, and ends when the game has got it. Any thread may do it.</summary>
+    /// <summary>Sends an event. The task completes when the game has processed it. Can be called from any thread.</summary>
     public Task Raise(string target, JsonObject data) =>
         Send(
             new()
@@ -173,7 +175,9 @@ sealed class DesktopPlatform : IPlatformSide
             }
         );
 
-    /// <summary>Adds what every answer says. A service may have sent the same object before.</summary>
+    /// <summary>
+    /// Adds the fields that every answer contains. If a service has already sent the same object, a copy is used.
+    /// </summary>
     static JsonObject Complete(JsonObject data)
     {
         if (data.Parent is not null)

@@ -2,7 +2,10 @@ using QMSDK;
 
 namespace Sdk.Desktop;
 
-/// <summary>Hears, until it is disposed, when the game stands still because its window is minimised, and when it goes on.</summary>
+/// <summary>
+/// Calls a function when the game pauses because its window is minimized, and when the game resumes. Dispose the listener to stop
+/// this.
+/// </summary>
 sealed class PauseListener : QMSDKObject, IDisposable
 {
     readonly Action<bool> hear;

@@ -4,10 +4,10 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// One service of the platform side. A subclass makes itself known as a <see cref="Engine.FeatureAttribute"/>; its methods with
-/// <see cref="AnswersAttribute"/> are found by themselves. What they return goes to the game: any JSON for questions; a JsonObject,
-/// perhaps in a Task, for requests, which are never answered before the next frame. A service does one thing at a time: it turns to
-/// the next request when it has the answer to the former. All of it runs on the main thread; what takes long belongs into a Task.
+/// The base class for services of the platform side. A subclass is registered with an <see cref="Engine.FeatureAttribute"/>; its
+/// methods with an <see cref="AnswersAttribute"/> are found automatically. Methods for synchronous queries return any JSON value.
+/// Methods for requests return a JsonObject or a task with one; the answer is never sent before the next frame. A service
+/// processes one request at a time. Services run on the main thread, so long operations must run in a task.
 /// </summary>
 abstract class PlatformService
 {
@@ -16,13 +16,13 @@ abstract class PlatformService
 
     public DesktopPlatform Platform { get; internal set; } = null!;
 
-    /// <summary>The answer that says no more than that it went well.</summary>
+    /// <summary>Gets the answer that reports success without data.</summary>
     protected static JsonObject Ok => [];
 
     /// <inheritdoc cref="Profile.Remember"/>
     protected void Remember(Action<ProfileData> change) => Platform.Profile.Remember(change);
 
-    /// <summary>For what the game waits for.</summary>
+    /// <summary>Changes the profile. The task completes when the change is saved.</summary>
     protected Task<JsonObject> RememberAsync(Action<ProfileData> change) =>
         Platform.Profile.ChangeAsync(data =>
         {
@@ -30,10 +30,12 @@ abstract class PlatformService
             return Ok;
         });
 
-    /// <summary>Runs once, on any thread, when the platform side is there.</summary>
+    /// <summary>Called once when the platform side has been created, on any thread.</summary>
     internal virtual void Begin() { }
 
-    /// <summary>What nobody waits for is done at once, unless it has to keep its turn.</summary>
+    /// <summary>
+    /// Queues a request. Calls without an answer run immediately, unless <see cref="AnswersAttribute.InTurn"/> is set.
+    /// </summary>
     internal void Take(RequestHandler handler, BridgeMsg message)
     {
         if (message.CallbackId == 0 && handler.Event is null && !handler.InTurn)

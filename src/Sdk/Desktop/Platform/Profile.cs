@@ -5,34 +5,34 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// What the platform side remembers between runs, in a file that all clients of the player share. Whoever loses it loses his game: it is
-/// written so that a whole one is there at any moment, the former one is kept beside it, and no change is lost when two clients make
-/// one at the same time.
+/// The saved data of the platform side, in a file that all clients of the player share. The player's progress depends on this
+/// file. It is therefore replaced atomically, the previous version is kept next to it, and a lock ensures that concurrent changes
+/// of several clients are not lost.
 /// </summary>
 sealed class Profile(string folder)
 {
     const int LongestWait = 5000;
     const int Pause = 5;
 
-    /// <summary>The error of a file that another client has locked.</summary>
+    /// <summary>The error code for a file that another client has locked.</summary>
     const int LockedByAnother = 11;
 
     readonly string path = Path.Combine(folder, "profile.json");
     readonly string formerPath = Path.Combine(folder, "profile.former.json");
     readonly Lock changing = new();
 
-    /// <summary>Changes that are not in the file yet, in their order. Who reads or stores has them made first.</summary>
+    /// <summary>Changes that are not saved yet, in order. They are applied before the data is read or saved.</summary>
     readonly List<Action<ProfileData>> unsaved = [];
 
-    /// <summary>Guarded by <see cref="unsaved"/>.</summary>
+    /// <summary>The cached data. Guarded by <see cref="unsaved"/>.</summary>
     Known? known;
 
-    /// <summary>The log has it that nothing can be stored.</summary>
+    /// <summary>Whether the last attempt to save failed. Only the first failure is logged.</summary>
     bool hasFailed;
 
     sealed record Known(ProfileData Data, DateTime Written);
 
-    /// <summary>The latest state, to be looked at only.</summary>
+    /// <summary>Gets the current data. Callers must not modify it.</summary>
     public ProfileData Data
     {
         get
@@ -51,9 +51,10 @@ sealed class Profile(string folder)
     }
 
     /// <summary>
-    /// Changes the state at once, and stores it beside the game. Where that fails it holds for this run, or until there is room again.
+    /// Changes the data immediately and saves it in the background. If saving fails, the change applies to this run and is saved
+    /// with the next successful write.
     /// </summary>
-    /// <param name="change">May run more than once, and has to come to the same each time.</param>
+    /// <param name="change">The change. It may run more than once and must have the same result each time.</param>
     public void Remember(Action<ProfileData> change)
     {
         lock (unsaved)
@@ -64,7 +65,7 @@ sealed class Profile(string folder)
         Task.Run(Save);
     }
 
-    /// <summary>Returns when all is stored that was to be remembered up to now.</summary>
+    /// <summary>Saves all pending changes before it returns. Errors are logged.</summary>
     public void Save()
     {
         lock (changing)
@@ -80,13 +81,15 @@ sealed class Profile(string folder)
             catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
             {
                 if (!hasFailed)
-                    LogUtils.W($"{path} cannot be written: {fault.Message}");
+                    LogUtils.W($"Cannot write {path}: {fault.Message}");
                 hasFailed = true;
             }
         }
     }
 
-    /// <summary>Changes the state and returns when it is safely stored. A fault in the change leaves everything as it was.</summary>
+    /// <summary>
+    /// Changes the data and returns when it is saved. If the change throws an exception, the data is not modified.
+    /// </summary>
     public T Change<T>(Func<ProfileData, T> change)
     {
         lock (changing)
@@ -114,12 +117,13 @@ sealed class Profile(string folder)
         }
     }
 
-    /// <summary>The same away from the main thread: storing takes milliseconds.</summary>
+    /// <summary>Changes the data on a pool thread, because saving takes milliseconds.</summary>
     public Task<T> ChangeAsync<T>(Func<ProfileData, T> change) => Task.Run(() => Change(change));
 
     /// <summary>
-    /// The open file keeps other clients out. The system closes it when the client is killed. Null where there can be none, as on a disk
-    /// that is not to be written to: then the change can be made all the same, and perhaps not stored.
+    /// Locks the profile against other clients by opening a file. The system closes the file if the client is killed. Returns
+    /// null if the lock file cannot be created, for example on a read-only disk. The data can still be changed then, but perhaps
+    /// not saved.
     /// </summary>
     FileStream? WaitForTurn()
     {
@@ -142,14 +146,14 @@ sealed class Profile(string folder)
         }
     }
 
-    /// <param name="text">The content of the file; null when there is none that can be read.</param>
+    /// <param name="text">The content of the file, or null if it does not exist or cannot be read.</param>
     ProfileData Read(out string? text)
     {
         if (TryRead(path, out text) is { } data)
             return data;
         if (TryRead(formerPath, out _) is { } former)
         {
-            LogUtils.W($"{path} is lost; the accounts are as they were before the last change.");
+            LogUtils.W($"{path} is missing or damaged. The accounts are restored from the previous version.");
             return former;
         }
         return new();
@@ -171,7 +175,7 @@ sealed class Profile(string folder)
         {
             string kept = $"{path}.{DateTime.UtcNow:yyyyMMddHHmmss}";
             File.Copy(path, kept, overwrite: true);
-            LogUtils.E($"{path} cannot be read, and is kept as {kept}: {fault.Message}");
+            LogUtils.E($"Cannot read {path}, a copy is kept as {kept}: {fault.Message}");
             return null;
         }
     }

@@ -2,23 +2,25 @@ using QMSDK;
 
 namespace Sdk.Desktop;
 
-/// <summary>What is stored of the player and this installation. The names are those in the file.</summary>
+/// <summary>The saved data of the player and this installation. The field names are those in the file.</summary>
 sealed class ProfileData
 {
     public string deviceId = "";
     public string installId = "";
 
-    /// <summary>All users that there are here, also those that the player has taken off his list.</summary>
+    /// <summary>All users of this device, including those that the player removed from the list.</summary>
     public List<StoredUser> users = [];
 
-    /// <summary>What one can log in with, beside being known here.</summary>
+    /// <summary>The e-mail addresses and phone numbers with which users can log in.</summary>
     public List<StoredLogin> logins = [];
 
-    /// <summary>Who the device is when nobody says who he is.</summary>
+    /// <summary>
+    /// The user ID of the device's guest, who is used if the player selects no other user. Empty if there is no guest.
+    /// </summary>
     public string guestId = "";
     public string lastUserId = "";
 
-    /// <summary>The last user has not logged out, and need not log in again.</summary>
+    /// <summary>Whether the last user is still logged in, so that the next start needs no login.</summary>
     public bool staysLoggedIn;
 
     public bool usesCookies;
@@ -44,23 +46,25 @@ sealed class StoredUser
     public QMUserType type;
     public string nickName = "";
 
-    /// <summary>The last login, in milliseconds since 1970.</summary>
+    /// <summary>The time of the last login in milliseconds since 1970.</summary>
     public long loginTime;
 
-    /// <summary>Not shown among those who have logged in here.</summary>
+    /// <summary>Whether the player removed the user from the list of known users.</summary>
     public bool hidden;
 
-    // With these the user is found again after he was taken off the list. The password is kept as a hash.
+    // Users can log in with these codes after they were removed from the list. The password is stored as a hash.
     public string successionId = "";
     public string succession = "";
 
-    /// <summary>The hash of a succession code that was made when those were not kept as they are.</summary>
+    /// <summary>
+    /// The hash of a succession code from older versions, which did not store the code itself. Empty for newer codes.
+    /// </summary>
     public string successionCode = "";
     public string accountCode = "";
     public string accountPassword = "";
 }
 
-/// <summary>An e-mail address or a telephone number that the player has shown to be his.</summary>
+/// <summary>An e-mail address or phone number whose ownership the player has confirmed.</summary>
 sealed class StoredLogin
 {
     public QMUserType type;
@@ -68,6 +72,6 @@ sealed class StoredLogin
     public long puid;
     public string password = "";
 
-    /// <summary>Whose it is; empty as long as it is bound to nobody.</summary>
+    /// <summary>The ID of the user to whom the login is bound, or an empty string.</summary>
     public string userId = "";
 }

@@ -4,7 +4,7 @@ namespace Sdk.Desktop;
 
 static class RandomId
 {
-    /// <summary>A number of 19 digits that fits a long; nobody else has it.</summary>
+    /// <summary>Returns a unique random number with 19 digits.</summary>
     public static long Number()
     {
         const ulong Least = 1_000_000_000_000_000_000;

@@ -5,7 +5,7 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>A method that answers requests.</summary>
+/// <summary>Calls a service method that answers requests.</summary>
 sealed class RequestHandler(PlatformService service, MethodInfo method, AnswersAttribute answers)
 {
     Func<JsonObject, object?>? call;
@@ -39,9 +39,9 @@ sealed class RequestHandler(PlatformService service, MethodInfo method, AnswersA
 
     static Func<JsonObject, object?> Without(Func<object?> function) => _ => function();
 
-    /// <summary>They come as a text within the message.</summary>
+    /// <summary>Returns the parameters of a request, which the message contains as JSON text.</summary>
     static JsonObject Parameters(BridgeMsg message) =>
         Json.Text(message.Param) is { Length: > 0 } text
-            ? JsonNode.Parse(text) as JsonObject ?? throw new JsonException("The parameters are no JSON object.")
+            ? JsonNode.Parse(text) as JsonObject ?? throw new JsonException("The parameters are not a JSON object.")
             : [];
 }

@@ -8,9 +8,9 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// The file that this platform side shares with the game servers: the zones with their servers, the roles on them, and the key that
-/// signs login tokens. It may be edited; a missing one is made, with a server on this machine. Beside it lies a list of the tokens that
-/// are no longer good.
+/// The file that the platform side shares with the game servers. It contains the zones with their servers, the roles, and the key
+/// that signs login tokens. Operators can edit it. A missing file is created, with a server on this computer. The file next to
+/// it, with the extension ".expired", lists expired tokens.
 /// </summary>
 sealed class ServerFile(string path)
 {
@@ -32,7 +32,10 @@ sealed class ServerFile(string path)
 
     JsonArray List(string name) => Read()[name]?.DeepClone() as JsonArray ?? [];
 
-    /// <summary>Without a key anybody could sign.</summary>
+    /// <summary>
+    /// Gets the key that signs login tokens. Throws an <see cref="InvalidDataException"/> if it is missing, because anyone could
+    /// forge tokens without a key.
+    /// </summary>
     public byte[] TokenKey
     {
         get
@@ -45,7 +48,10 @@ sealed class ServerFile(string path)
         }
     }
 
-    /// <summary>Tokens of a user are good when they were made after this, in milliseconds since 1970.</summary>
+    /// <summary>
+    /// Returns the time up to which a user's tokens have expired, in milliseconds since 1970. Tokens that were created later are
+    /// valid.
+    /// </summary>
     public long ExpiredUntil(string userId) => DataUtils.GetLong(ReadExpired(), userId);
 
     public void Expire(string userId, long until)
@@ -76,17 +82,17 @@ sealed class ServerFile(string path)
         {
             JsonObject content =
                 JsonNode.Parse(File.ReadAllText(path), documentOptions: handwritten) as JsonObject
-                ?? throw new JsonException("It holds no JSON object.");
-            _ = content.Count; // fails when a name comes twice
+                ?? throw new JsonException("It does not contain a JSON object.");
+            _ = content.Count; // throws an exception if a name occurs twice
             return content;
         }
         catch (Exception fault) when (fault is JsonException or ArgumentException)
         {
-            throw new InvalidDataException($"{path} cannot be read: {fault.Message}", fault);
+            throw new InvalidDataException($"Cannot read {path}: {fault.Message}", fault);
         }
     }
 
-    /// <summary>When several clients do this at once, the first file stays.</summary>
+    /// <summary>Creates the file. If several clients do this at the same time, the first file is kept.</summary>
     void Make()
     {
         var server = new QMSDK.QMServerModel

@@ -2,8 +2,10 @@ using System.Net;
 
 namespace Sdk.Desktop;
 
-/// <summary>Sends a file as it was at the beginning: what is added to a log meanwhile stays out.</summary>
-/// <param name="sent">Hears after each piece which part of the file has been sent.</param>
+/// <summary>
+/// The content of a file up to its length at the start. Data that is appended to a log during the upload is not sent.
+/// </summary>
+/// <param name="sent">Called after each chunk with the fraction of the file that has been sent.</param>
 sealed class FileContent(FileStream file, Action<double> sent) : HttpContent
 {
     readonly long length = file.Length;
@@ -24,7 +26,7 @@ sealed class FileContent(FileStream file, Action<double> sent) : HttpContent
         {
             int read = await file.ReadAsync(piece.AsMemory(0, (int)Math.Min(left, piece.Length)), end);
             if (read == 0)
-                throw new HttpRequestException("the file has become shorter");
+                throw new HttpRequestException("the file became shorter during the upload");
             await stream.WriteAsync(piece.AsMemory(0, read), end);
             left -= read;
         }

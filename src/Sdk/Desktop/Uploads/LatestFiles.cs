@@ -6,8 +6,8 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// The files that games report and nobody fetches: copies in a folder beside the reports. Only the latest are kept, since games report
-/// without being asked, for years. Beside each lies what was said of it.
+/// Keeps copies of files that games report if there is no upload server. Only the latest copies are kept, because games report
+/// files automatically over a long time. The details of each report are stored next to the copy.
 /// </summary>
 static class LatestFiles
 {
@@ -15,7 +15,7 @@ static class LatestFiles
 
     const string About = ".about.json";
 
-    /// <param name="extra">What else there is to say of it, as JSON.</param>
+    /// <param name="extra">Additional information as JSON text, or an empty string.</param>
     public static void Keep(string path, string type, string scene, string extra)
     {
         path = Path.GetFullPath(path);
@@ -38,7 +38,10 @@ static class LatestFiles
         }
     }
 
-    /// <summary>A file takes the place of its own former copy, but not that of another one with its name.</summary>
+    /// <summary>
+    /// Returns the path for a copy. It replaces an earlier copy of the same file, but not the copy of another file with the same
+    /// name.
+    /// </summary>
     static string PlaceFor(string path, string folder)
     {
         string place = Path.Combine(folder, Path.GetFileName(path));

@@ -6,10 +6,10 @@ using static SDL.SDL3;
 
 namespace Sdk.Desktop;
 
-/// <summary>The desktop's own dialog for files, with pictures in it.</summary>
+/// <summary>The desktop's file dialog for selecting an image.</summary>
 static unsafe class PictureDialog
 {
-    /// <summary>SDL reads it as long as a dialog is open.</summary>
+    /// <summary>The filter for image files. It is never freed, because SDL reads it while a dialog is open.</summary>
     static readonly SDL_DialogFileFilter* pictures = MakeFilter();
 
     static SDL_DialogFileFilter* MakeFilter()
@@ -20,7 +20,7 @@ static unsafe class PictureDialog
         return filter;
     }
 
-    /// <summary>Ends when the player has chosen a file. Has to be called on the main thread.</summary>
+    /// <summary>Shows the dialog and returns the path of the selected file. Must be called on the main thread.</summary>
     public static Task<string> Choose()
     {
         var chosen = new TaskCompletionSource<string>(TaskCreationOptions.RunContinuationsAsynchronously);
@@ -28,7 +28,9 @@ static unsafe class PictureDialog
         return chosen.Task;
     }
 
-    /// <param name="files">Null when there is no dialog; without a file, or with one that has no name, when the player has closed it.</param>
+    /// <param name="files">
+    /// Null if no dialog can be shown. If the player closed the dialog, there is no file or the first name is empty.
+    /// </param>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static void Take(nint userData, byte** files, int filter)
     {
@@ -37,10 +39,10 @@ static unsafe class PictureDialog
         handle.Free();
         if (files == null)
             chosen.SetException(
-                new Refusal(ErrorCode.MediaUploadUnsupportedDevice, $"Nothing here shows dialogs: {SDL_GetError()}")
+                new Refusal(ErrorCode.MediaUploadUnsupportedDevice, $"Cannot show a file dialog: {SDL_GetError()}")
             );
         else if (*files == null || **files == 0)
-            chosen.SetException(new Refusal(ErrorCode.MediaUploadLocalAccessCancelled, "No picture was chosen."));
+            chosen.SetException(new Refusal(ErrorCode.MediaUploadLocalAccessCancelled, "No image was selected."));
         else
             chosen.SetResult(Marshal.PtrToStringUTF8((nint)(*files))!);
     }

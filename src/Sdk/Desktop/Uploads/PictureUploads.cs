@@ -8,8 +8,8 @@ using UNBridgeLib;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// Lets the player choose pictures, and puts them where other uploads go. Several can be under way at once. Nobody reviews pictures here,
-/// so that all of them pass.
+/// Lets the player select images and uploads them. Several uploads can run concurrently. There is no review on a desktop, so all
+/// images are accepted.
 /// </summary>
 [Raises("imageUploadProgress", "imageUploadCompletion")]
 sealed class PictureUploads : PlatformService
@@ -25,7 +25,7 @@ sealed class PictureUploads : PlatformService
     static async Task<JsonObject> Choose(JsonNode wish)
     {
         if (DataUtils.GetInt(wish, "source_type") == Camera)
-            throw new Refusal(ErrorCode.MediaUploadUnsupportedDevice, "Pictures can only be chosen, not taken.");
+            throw new Refusal(ErrorCode.MediaUploadUnsupportedDevice, "Images can only be selected, not taken with a camera.");
         string path = await PictureDialog.Choose();
         return await Task.Run(() =>
         {
@@ -34,7 +34,7 @@ sealed class PictureUploads : PlatformService
                 return picture;
             var (x, y) = (DataUtils.GetInt(shape, "aspect_x"), DataUtils.GetInt(shape, "aspect_y"));
             if (x <= 0 || y <= 0)
-                throw new Refusal(ErrorCode.MediaUploadAspectRatioOutOfRange, $"No picture can be {x} : {y}.");
+                throw new Refusal(ErrorCode.MediaUploadAspectRatioOutOfRange, $"The aspect ratio {x}:{y} is not valid.");
             string cut = Path.Combine(Path.GetTempPath(), $"{Guid.NewGuid()}.png");
             Pictures.Cut(path, x, y, cut);
             return Pictures.Describe(cut);
@@ -89,7 +89,7 @@ sealed class PictureUploads : PlatformService
             ["imageInfo"] = picture,
         };
 
-        // Once for each hundredth, however many pieces the file has.
+        // Report each percentage once, regardless of the number of chunks.
         void Tell(double part)
         {
             int percent = (int)(part * 100);

@@ -4,19 +4,22 @@ using SkiaSharp;
 
 namespace Sdk.Desktop;
 
-/// <summary>What the services do with picture files.</summary>
+/// <summary>Reads, crops and scales image files.</summary>
 static class Pictures
 {
-    /// <summary>What answers say of a picture. Whatever is none is refused.</summary>
+    /// <summary>
+    /// Returns the properties of an image file as JSON. Throws a <see cref="Refusal"/> if the file is not an image.
+    /// </summary>
     public static JsonObject Describe(string path)
     {
         if (!File.Exists(path))
-            throw new Refusal(ErrorCode.MediaUploadImageNotFound, $"There is no file {path}.");
+            throw new Refusal(ErrorCode.MediaUploadImageNotFound, $"The file {path} does not exist.");
         using FileStream file = File.OpenRead(path);
         using SKCodec codec =
-            SKCodec.Create(file) ?? throw new Refusal(ErrorCode.MediaUploadImageFormatNotSupported, $"{path} is no picture.");
+            SKCodec.Create(file)
+            ?? throw new Refusal(ErrorCode.MediaUploadImageFormatNotSupported, $"{path} is not a supported image.");
         var (width, height) = (codec.Info.Width, codec.Info.Height);
-        // Phones store photos as they were held. These are to be turned by a quarter.
+        // Photos may be stored sideways, with the rotation as metadata.
         if (codec.EncodedOrigin >= SKEncodedOrigin.LeftTop)
             (width, height) = (height, width);
         string format = codec.EncodedFormat.ToString().ToLowerInvariant();
@@ -32,7 +35,7 @@ static class Pictures
         };
     }
 
-    /// <summary>Cuts the middle out, in the shape of a rectangle with these sides.</summary>
+    /// <summary>Crops an image to its center with the given aspect ratio, and saves it as a PNG file.</summary>
     public static void Cut(string path, int x, int y, string target)
     {
         using SKImage picture = Read(path);
@@ -43,7 +46,9 @@ static class Pictures
         Draw(picture, part, part.Size, target);
     }
 
-    /// <summary>Makes it fit into a rectangle. It never grows.</summary>
+    /// <summary>
+    /// Scales an image down to fit into a rectangle, and saves it as a PNG file. Smaller images are not enlarged.
+    /// </summary>
     public static void Shrink(string path, int width, int height, string target)
     {
         using SKImage picture = Read(path);
@@ -52,7 +57,7 @@ static class Pictures
         Draw(picture, picture.Info.Rect, size, target);
     }
 
-    /// <summary>The picture as it is seen, turned as its file says.</summary>
+    /// <summary>Reads an image and applies the rotation in its metadata.</summary>
     static SKImage Read(string path) =>
         SKImage.FromEncodedData(path) ?? throw new Refusal(ErrorCode.MediaUploadImageFormatNotSupported, $"{path} is damaged.");
 

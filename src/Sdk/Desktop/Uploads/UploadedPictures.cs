@@ -7,7 +7,7 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>Finds uploaded pictures by their ids, also in a smaller size.</summary>
+/// <summary>Returns the addresses of uploaded images by ID, also in reduced size.</summary>
 sealed class UploadedPictures : PlatformService
 {
     [Answers("fetchGameImage")]
@@ -28,11 +28,11 @@ sealed class UploadedPictures : PlatformService
     static JsonObject One(JsonNode wish, Func<string, string?> find)
     {
         string id = DataUtils.GetString(wish, "image_uuid");
-        string address = find(id) ?? throw new Refusal(ErrorCode.MediaUploadImageNotFound, $"There is no picture {id}.");
+        string address = find(id) ?? throw new Refusal(ErrorCode.MediaUploadImageNotFound, $"The image {id} does not exist.");
         return new() { ["taskId"] = DataUtils.GetString(wish, "task_id"), ["url"] = address };
     }
 
-    /// <summary>Those that are there.</summary>
+    /// <summary>Returns the addresses of the images that exist.</summary>
     static JsonObject Some(JsonNode wish, Func<string, string?> find)
     {
         var addresses = new JsonObject();
@@ -42,12 +42,15 @@ sealed class UploadedPictures : PlatformService
         return new() { ["taskId"] = DataUtils.GetString(wish, "task_id"), ["mapping"] = addresses };
     }
 
-    /// <summary>A server makes it by itself; here it becomes a file of its own.</summary>
+    /// <summary>
+    /// Returns a function that finds images in reduced size. An upload server scales the images itself; without one, a scaled
+    /// copy is saved.
+    /// </summary>
     static Func<string, string?> Smaller(JsonNode wish)
     {
         var (width, height) = (DataUtils.GetInt(wish, "image_width"), DataUtils.GetInt(wish, "image_height"));
         if (width <= 0 || height <= 0)
-            throw new Refusal(ErrorCode.MediaUploadInvalidParams, $"No picture can be {width} x {height}.");
+            throw new Refusal(ErrorCode.MediaUploadInvalidParams, $"The image size {width} x {height} is not valid.");
         return id =>
         {
             if (Uploads.Find(id) is not { } address)

@@ -9,17 +9,20 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>Sends files to the address that a setting names. Without one they are copied into folders beside the reports.</summary>
+/// <summary>
+/// Sends files to the address in the setting "reports.uploadAddress". Without this setting, files are copied to directories next
+/// to the reports.
+/// </summary>
 sealed class Uploads : PlatformService
 {
     const int MostFaults = 8;
 
     static int faults;
 
-    /// <summary>Files go to the one address that is set, and nowhere else.</summary>
+    /// <summary>Gets the HTTP client. It ignores redirects, so that files are only sent to the address in the settings.</summary>
     static HttpClient Client => field ??= WebClients.Create(new() { AllowAutoRedirect = false });
 
-    /// <summary>How long a server may take for the next part of a file, and for its answer.</summary>
+    /// <summary>Gets or sets the timeout for each chunk of a file and for the response.</summary>
     internal static TimeSpan Patience { get; set; } = TimeSpan.FromMinutes(1);
 
     static string Address => Settings.Get("reports.uploadAddress", "");
@@ -31,7 +34,7 @@ sealed class Uploads : PlatformService
         JsonObject data = param["data"]!.AsObject();
         string path = DataUtils.GetString(data, "path");
         if (!File.Exists(path))
-            throw new Refusal(ErrorCode.UploadFileError, $"There is no file {path}.");
+            throw new Refusal(ErrorCode.UploadFileError, $"The file {path} does not exist.");
         string extra = data["params"] is JsonObject { Count: > 0 } texts ? Json.Write(texts) : "";
         await SendOrKeep(path, DataUtils.GetString(data, "type"), DataUtils.GetString(data, "scene"), extra);
         return Ok;
@@ -42,7 +45,7 @@ sealed class Uploads : PlatformService
             ? Task.Run(() => LatestFiles.Keep(path, type, scene, extra))
             : Send(path, Path.GetFileName(path), type, scene, extra);
 
-    /// <summary>The logs that were written to within a time.</summary>
+    /// <summary>Uploads the logs that were written to in a period of time.</summary>
     [Answers("reportALogByUsers", Event = "onReportALogByUsersEvent")]
     async Task<JsonObject> UploadLogs(JsonObject param)
     {
@@ -56,7 +59,7 @@ sealed class Uploads : PlatformService
             .. new DirectoryInfo(Application.persistentDataPath)
                 .EnumerateFiles("*.log")
                 .Where(log => log.LastWriteTimeUtc >= start)
-                // One from the future was made while the clock was wrong.
+                // A log with a creation time in the future was created while the clock was wrong.
                 .Where(log => log.CreationTimeUtc <= end || log.CreationTimeUtc > DateTime.UtcNow)
                 .Select(log => log.FullName),
         ];
@@ -65,7 +68,10 @@ sealed class Uploads : PlatformService
         return new() { ["isSuccess"] = 1, ["fileCount"] = logs.Length };
     }
 
-    /// <summary>Posts a fault to the same address. While the server is slow, others stay in the report alone.</summary>
+    /// <summary>
+    /// Sends an error to the upload address in the background. If too many errors are being sent already, the error is only in
+    /// the report.
+    /// </summary>
     public static void SendFault(string json)
     {
         string address = Address;
@@ -82,7 +88,7 @@ sealed class Uploads : PlatformService
             }
             catch (Refusal refusal)
             {
-                LogUtils.W($"A fault has not been sent: {refusal.Message}");
+                LogUtils.W($"Cannot send an error report: {refusal.Message}");
             }
             finally
             {
@@ -91,9 +97,11 @@ sealed class Uploads : PlatformService
         });
     }
 
-    /// <param name="name">The one that the file has there.</param>
-    /// <param name="extra">What else there is to say of it, as JSON.</param>
-    /// <param name="progress">Hears, from any thread, how much of the file is there: 1 is all of it.</param>
+    /// <param name="name">The name of the file at the upload address.</param>
+    /// <param name="extra">Additional information as JSON text, or an empty string.</param>
+    /// <param name="progress">
+    /// Called on any thread with the fraction of the file that has been sent. 1 means that the upload is complete.
+    /// </param>
     internal static Task Send(
         string path,
         string name,
@@ -114,7 +122,9 @@ sealed class Uploads : PlatformService
         });
     }
 
-    /// <summary>The address of a file that was sent before; null when it is not there.</summary>
+    /// <summary>
+    /// Returns the address of an uploaded file, or null if the file does not exist. Files on an upload server are not checked.
+    /// </summary>
     internal static string? Find(string name)
     {
         if (name == "" || name != Path.GetFileName(name))
@@ -134,7 +144,9 @@ sealed class Uploads : PlatformService
         WholeFile.Copy(path, Path.Combine(Folder, name));
     }
 
-    /// <summary>The address that is set may bring a query of its own, with a key for example.</summary>
+    /// <summary>
+    /// Adds parameters to an address. The address in the settings may already contain a query, for example with a key.
+    /// </summary>
     internal static string With(string address, params (string Key, string Value)[] parts) =>
         address
         + (address.Contains('?') ? '&' : '?')
@@ -155,17 +167,17 @@ sealed class Uploads : PlatformService
         await Post(address, content, end.Token);
     }
 
-    /// <summary>Whatever else the server has to say is not read: it may never end.</summary>
+    /// <summary>Sends a POST request. The body of the response is not read, because it may be endless.</summary>
     static async Task Post(string address, HttpContent content, CancellationToken end)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) || uri.Scheme != "http" && uri.Scheme != "https")
-            throw new Refusal(ErrorCode.UploadFileError, $"The setting for uploads is no web address: {address}");
+            throw new Refusal(ErrorCode.UploadFileError, $"The upload address in the settings is not a web address: {address}");
         try
         {
             using var request = new HttpRequestMessage(HttpMethod.Post, uri) { Content = content };
             using HttpResponseMessage answer = await Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, end);
             if (!answer.IsSuccessStatusCode)
-                throw new Refusal(ErrorCode.UploadFileError, $"The server answers {(int)answer.StatusCode}.");
+                throw new Refusal(ErrorCode.UploadFileError, $"The server responded with status {(int)answer.StatusCode}.");
         }
         catch (Exception fault) when (fault is HttpRequestException or OperationCanceledException)
         {

@@ -6,7 +6,7 @@ using QSDK;
 
 namespace Sdk.Desktop;
 
-/// <summary>Nobody here understands what is said.</summary>
+/// <summary>Rejects requests for speech recognition, which is not available on a desktop.</summary>
 [Raises(
     "requestStartEngineResult",
     "requestStopEngineResult",
@@ -18,7 +18,7 @@ namespace Sdk.Desktop;
 )]
 sealed class Speech : PlatformService
 {
-    const string Reason = "Speech is not recognised on a desktop.";
+    const string Reason = "Speech recognition is not available on a desktop.";
 
     [Answers("registerASR", "requestASRUnInit")]
     void Ignore() { }

@@ -4,7 +4,8 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-// Messages are played one after the other. The game hears of the start and the end of each, also of one that cannot be played.
+// Plays voice messages one after the other. The game is notified of the start and the end of each message, even if the message
+// cannot be played.
 sealed partial class VoiceMessages
 {
     CancellationTokenSource playing = new();

@@ -8,7 +8,9 @@ using UNBridgeLib;
 
 namespace Sdk.Desktop;
 
-/// <summary>Records messages and plays them. They stay on this machine, as WAV files that are named for their ids.</summary>
+/// <summary>
+/// Records and plays voice messages. They are stored on this computer as WAV files, which are named after the message IDs.
+/// </summary>
 [Raises(
     "requestNotifyVolumeResult",
     "requestNotifyLeftSecondResult",
@@ -20,7 +22,7 @@ sealed partial class VoiceMessages : PlatformService
 {
     const int LongestSeconds = 60;
 
-    /// <summary>From here on the game hears of each second that is left.</summary>
+    /// <summary>The remaining number of seconds from which on the game is notified of each second.</summary>
     const int LastSeconds = 10;
 
     static readonly TimeSpan pause = TimeSpan.FromSeconds(0.1);
@@ -40,11 +42,13 @@ sealed partial class VoiceMessages : PlatformService
 
     string PathOf(string id) => Path.Combine(Application.persistentDataPath, folder, id + ".wav");
 
-    /// <summary>The file of a message. No other file can be named by an id.</summary>
+    /// <summary>
+    /// Returns the file of a voice message. Only numbers are accepted as IDs, so that an ID cannot refer to other files.
+    /// </summary>
     string Find(string id) =>
         long.TryParse(id, NumberStyles.None, CultureInfo.InvariantCulture, out _) && File.Exists(PathOf(id))
             ? PathOf(id)
-            : throw new Refusal(ErrorCode.VoiceIMVoiceIDInvalid, $"There is no message {id}.");
+            : throw new Refusal(ErrorCode.VoiceIMVoiceIDInvalid, $"The voice message {id} does not exist.");
 
     [Answers("requestStartRecord", Event = "requestStartRecordResult")]
     async Task<JsonObject> Record()
@@ -55,7 +59,10 @@ sealed partial class VoiceMessages : PlatformService
         );
         recording =
             (isAllowed ? await Task.Run(VoiceRecording.Start) : null)
-            ?? throw new Refusal(ErrorCode.VoiceIMMicrophoneNoPermission, "There is no microphone that may be used.");
+            ?? throw new Refusal(
+                ErrorCode.VoiceIMMicrophoneNoPermission,
+                "No microphone is available, or its use is not permitted."
+            );
         _ = Listen(recording);
         return Ok;
     }

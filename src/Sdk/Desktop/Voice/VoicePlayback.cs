@@ -4,12 +4,14 @@ using static SDL.SDL3;
 
 namespace Sdk.Desktop;
 
-/// <summary>A WAV file that is being played, until it is disposed.</summary>
+/// <summary>Plays a WAV file until the object is disposed.</summary>
 sealed unsafe class VoicePlayback : IDisposable
 {
     SoundDevice? device;
 
-    /// <summary>Returns null if the file cannot be played or there is no sound device. This method can take a while.</summary>
+    /// <summary>
+    /// Starts to play a file. Returns null if the file cannot be played or there is no playback device. This can take a while.
+    /// </summary>
     public static VoicePlayback? Start(string path)
     {
         SDL_AudioSpec format;
@@ -25,7 +27,7 @@ sealed unsafe class VoicePlayback : IDisposable
 
     public bool IsOver => device is null or { IsFinished: true };
 
-    /// <summary>Makes it silent for a time. It goes on where it was.</summary>
+    /// <summary>Pauses or resumes playback.</summary>
     public void Hold(bool isHeld) => device?.Pause(isHeld);
 
     public void Dispose()

@@ -5,7 +5,7 @@ using SDL;
 
 namespace Sdk.Desktop;
 
-/// <summary>What the microphone hears, until it is disposed: one channel of 16 bits.</summary>
+/// <summary>Records sound from the microphone until the object is disposed, with one channel and 16 bits per sample.</summary>
 sealed class VoiceRecording : IDisposable
 {
     const int Rate = 16000;
@@ -14,7 +14,7 @@ sealed class VoiceRecording : IDisposable
     readonly MemoryStream heard = new();
     SoundDevice? microphone;
 
-    /// <summary>Null when there is no microphone. Takes a while.</summary>
+    /// <summary>Starts a recording. Returns null if there is no microphone. This can take a while.</summary>
     public static VoiceRecording? Start()
     {
         var format = new SDL_AudioSpec
@@ -28,7 +28,9 @@ sealed class VoiceRecording : IDisposable
 
     public TimeSpan Duration => TimeSpan.FromSeconds(heard.Length / (double)BytesPerSecond);
 
-    /// <summary>Takes over what has been heard since the last time, and tells how loud it was, from 0 to 1; null when it was nothing.</summary>
+    /// <summary>
+    /// Stores the sound recorded since the last call and returns its peak volume from 0 to 1, or null if there is none.
+    /// </summary>
     public double? Take()
     {
         if (microphone?.Read() is not { Length: > 0 } data)
@@ -40,17 +42,17 @@ sealed class VoiceRecording : IDisposable
         return loudest / 32768.0;
     }
 
-    /// <summary>Closes the microphone for a time.</summary>
+    /// <summary>Pauses or resumes the recording.</summary>
     public void Hold(bool isHeld) => microphone?.Pause(isHeld);
 
-    /// <summary>Ends it. What has been heard stays.</summary>
+    /// <summary>Stops the recording. The recorded sound remains available.</summary>
     public void Dispose()
     {
         microphone?.Dispose();
         microphone = null;
     }
 
-    /// <summary>Stores it as a WAV file.</summary>
+    /// <summary>Saves the recording as a WAV file.</summary>
     public void Save(string path)
     {
         Span<byte> header = stackalloc byte[44];
@@ -58,7 +60,7 @@ sealed class VoiceRecording : IDisposable
         Write(header[4..], (int)heard.Length + 36);
         "WAVEfmt "u8.CopyTo(header[8..]);
         Write(header[16..], 16);
-        Write(header[20..], 1 | 1 << 16); // plain samples, one channel
+        Write(header[20..], 1 | 1 << 16); // PCM, one channel
         Write(header[24..], Rate);
         Write(header[28..], BytesPerSecond);
         Write(header[32..], sizeof(short) | 16 << 16);

@@ -61,7 +61,7 @@ public enum BindOrUnbindOperation
     Unbind,
 }
 
-/// <summary>How a player is asked for his age.</summary>
+/// <summary>The way in which the game must ask for the player's age.</summary>
 public enum AgeGateWindowType
 {
     Undefined,

@@ -3,14 +3,14 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>A user of the game and how he is logged in.</summary>
+/// <summary>A user of the game, with the data of the login.</summary>
 [ScriptApi]
 public sealed class AccountInfo
 {
     public AccountType AccountType;
     public string? OpenID;
 
-    /// <summary>With this a game server lets the user in.</summary>
+    /// <summary>The login token. Game servers use it to identify the user.</summary>
     public string? Token;
     public string? UserID;
     public bool IsGuest;
@@ -38,7 +38,7 @@ public sealed class AccountInfo
     }
 }
 
-/// <summary>An account elsewhere that is bound to a user.</summary>
+/// <summary>A login method that is bound to a user, for example an e-mail address or an account of another provider.</summary>
 [ScriptApi]
 public sealed class UserDetailInfo
 {

@@ -2,13 +2,16 @@ using QMSDK;
 
 namespace QSDK;
 
-// Other accounts, with which the player can log in as the same user.
+// Binds further login methods to the current user.
 public sealed partial class AccountQuorvaneService
 {
-    /// <summary>What was to be bound last, for <see cref="ForceMultipleBind"/>.</summary>
+    /// <summary>The account type of the last binding, which <see cref="ForceMultipleBind"/> uses.</summary>
     AccountType _lastBindType;
 
-    /// <summary>The first callback hears of every account that the player binds or unbinds in the panel.</summary>
+    /// <summary>
+    /// Opens the panel in which the player binds accounts. The first callback is called for every account that the player binds
+    /// or unbinds, the second when the panel is closed.
+    /// </summary>
     public void BindThirdPartyWithUI(
         AccountBindAccountDelegate? accountBindAccountCallback,
         AccountPanelClosedDelegate? panelClosedCallback = null
@@ -66,8 +69,8 @@ public sealed partial class AccountQuorvaneService
         );
     }
 
-    /// <summary>Says what becomes of the account that the last binding found with another user.</summary>
-    /// <param name="force">Takes it from him; otherwise it stays his.</param>
+    /// <summary>Resolves the conflict when the last binding failed because the account is bound to another user.</summary>
+    /// <param name="force">Whether to move the account to the current user. Otherwise, it remains with the other user.</param>
     public void ForceMultipleBind(bool force, AccountBindWithoutUIAccountDelegate? bindWithoutUIAccountCallback)
     {
         GLog.LogInfo("ForceMultipleBind");
@@ -95,7 +98,7 @@ public sealed partial class AccountQuorvaneService
     void ProcessUnbindResult(LoginResultRet ret, string interfaceName, AccountUnbindWithoutUIAccountDelegate? callback) =>
         processBindWithouUIResult(ret, interfaceName, callback is null ? null : callback.Invoke);
 
-    /// <summary>The end of all binding and unbinding without a panel: the login record shows what is bound now.</summary>
+    /// <summary>Processes the result of a binding or unbinding without a panel. On success, the login data is updated.</summary>
     internal void processBindWithouUIResult(
         LoginResultRet ret,
         string interfaceName,

@@ -2,10 +2,10 @@ using QMSDK;
 
 namespace QSDK;
 
-// Codes with which a player takes his account to another device, and those that e-mails and text messages bring him.
+// Codes for moving an account to another device, and codes that are sent by e-mail or text message.
 public sealed partial class AccountQuorvaneService
 {
-    /// <param name="successionCode">Without one the player gets one.</param>
+    /// <param name="successionCode">The new code. If it is null or empty, a code is generated.</param>
     public void GenerateSuccessionCode(
         string? successionCode,
         AccountFetchSuccessionCodeDelegate? accountFetchSuccessionCodeCallback

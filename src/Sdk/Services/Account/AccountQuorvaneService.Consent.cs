@@ -2,7 +2,7 @@ using QMSDK;
 
 namespace QSDK;
 
-// The player's age and consent, and the ids by which other users are known.
+// The player's age and consent to cookies, and the open IDs of users.
 public sealed partial class AccountQuorvaneService
 {
     readonly AgeGateService ageGate = new(QMSDKMgr.instance.SDK.SdkJudgeAgeGate);

@@ -6,8 +6,8 @@ using UNBridgeLib;
 namespace QSDK;
 
 /// <summary>
-/// The player's account. Whatever way he logs in, <see cref="LoginEvent"/> tells how it went, and <see cref="GetLoginRecord"/> says
-/// afterwards who he is.
+/// The player's account. After every login, <see cref="LoginEvent"/> reports the result, and <see cref="GetLoginRecord"/> returns
+/// the current user.
 /// </summary>
 [ScriptApi]
 public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
@@ -18,14 +18,14 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
     public event AccountLoginEventHandler? LoginEvent;
     public event AccountLogoutEventHandler? LogoutEvent;
 
-    /// <summary>Never raised: nobody here asks for a real name.</summary>
+    /// <summary>Never raised, because real names are not verified on this platform.</summary>
     public event AccountRealNameAuthEventHandler? RealNameAuthEvent
     {
         add { }
         remove { }
     }
 
-    /// <summary>Who is logged in; an empty record when nobody is.</summary>
+    /// <summary>Returns the data of the current user. Its fields are empty if no user is logged in.</summary>
     public AccountInfo GetLoginRecord() => _accountInfo;
 
     public bool HasLogined =>
@@ -121,7 +121,7 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
         return qsdk.SdkIsZsdkAccount();
     }
 
-    /// <summary>The end of every login. A failed one leaves the record of the former.</summary>
+    /// <summary>Processes the result of a login. If the login failed, the data of the previous login is kept.</summary>
     void ProcessLoginResult(LoginResultRet ret)
     {
         GLog.LogInfo($"LoginResult: {ret}");
@@ -144,7 +144,7 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
             Tell(new(ErrorCode.Success, "Login Success!", ""), _accountInfo);
         }
 
-        // The first handler with a fault ends the round.
+        // If a handler throws an exception, the remaining handlers are not called.
         void Tell(Result result, AccountInfo? info)
         {
             AccountLoginEventHandler? handlers = LoginEvent;
@@ -152,10 +152,13 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
         }
     }
 
-    /// <summary>Since its answer the platform side may have logged the player out, and then it knows of nobody any more.</summary>
+    /// <summary>
+    /// Returns the login data of an answer. The open ID in the answer is preferred, because the platform side may have logged the
+    /// player out since then.
+    /// </summary>
     AccountInfo RecordOf(LoginResultRet ret) => new(ret.token, ret.userInfo, ret.sdkOpenId ?? qsdk.SdkGetSdkOpenId());
 
-    /// <summary>Forgets who is logged in, also when the platform side could not do its part.</summary>
+    /// <summary>Logs the player out. The login data is cleared even if the platform side reports an error.</summary>
     public void Logout()
     {
         GLog.LogInfo("Logout");
@@ -172,11 +175,11 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
         });
     }
 
-    /// <summary>Parts the device from its guest: the next login as a guest is a new player.</summary>
+    /// <summary>Removes the guest of this device. The next login as a guest creates a new player.</summary>
     public void ResetGuest(AccountResetGuestDelegate? resetGuestCallback) =>
         qsdk.SdkResetGuest(ret => InnerTools.SafeInvoke(() => resetGuestCallback!(ret.ConvertToResult(), ret.needLogout)));
 
-    /// <summary>Who has logged in on this device, the latest first.</summary>
+    /// <summary>Calls the callback with the users who have logged in on this device, starting with the latest.</summary>
     public void GetHistoryUsers(AccountFetchHistoryUsersDelegate? accountFetchHistoryUsersCallback)
     {
         GLog.LogInfo("GetHistoryUsers");
@@ -196,7 +199,7 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
         return qsdk.SdkDeleteUser(userID);
     }
 
-    /// <summary>A token with which the player goes on in a game that runs elsewhere.</summary>
+    /// <summary>Calls the callback with a token for continuing the game on another device.</summary>
     public void GetLoginRecordForCloudGame(string targetDeviceId, AccountLoginRecordForCloudGame? callback)
     {
         GLog.LogDebug("GetLoginRecordForCloudGame");

@@ -3,7 +3,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>How a player logs in.</summary>
+/// <summary>The type of account with which a player logs in.</summary>
 [ScriptApi]
 public enum AccountType
 {
@@ -32,7 +32,9 @@ public enum AccountType
     Custom,
 }
 
-/// <summary>Between the account types of the game and those of the platform side. What has no counterpart becomes none.</summary>
+/// <summary>
+/// Converts between the account types of the game and those of the platform side. Types without a counterpart become "None".
+/// </summary>
 static class AccountTypes
 {
     static readonly Dictionary<AccountType, QMUserType> userTypes = new()

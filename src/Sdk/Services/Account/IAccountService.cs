@@ -10,7 +10,7 @@ public interface IAccountService : IService
     AccountInfo GetLoginRecord();
 }
 
-/// <summary>See <see cref="AccountQuorvaneService"/>.</summary>
+/// <summary>The interface of <see cref="AccountQuorvaneService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IAccountQuorvaneService : IAccountService
 {
@@ -74,7 +74,7 @@ public interface IAccountQuorvaneService : IAccountService
     void LoginWithToken(AccountType accountType, string token);
 }
 
-/// <summary>The player's account: scripts begin with <c>Account.get_Service()</c>.</summary>
+/// <summary>Provides access to the player's account. Scripts call <c>Account.get_Service()</c>.</summary>
 [ScriptApi]
 public static class Account
 {

@@ -4,10 +4,10 @@ using QMSDK;
 
 namespace QSDK;
 
-// What the player lets the game do.
+// The permissions that the player has granted to the game.
 public sealed partial class AppService : IRequestPermissionCallback
 {
-    /// <summary>Who waits for a decision, in the order in which the player is asked.</summary>
+    /// <summary>The callbacks of the pending requests, in the order of the requests.</summary>
     readonly Queue<RequestPermissionDelegate?> _permissionDelegate = [];
 
     public Dictionary<QSDKPermissionTypeKey, bool> RequestAllPermissionsStates()
@@ -24,7 +24,9 @@ public sealed partial class AppService : IRequestPermissionCallback
     public void changePermissionStates(QSDKPermissionTypeKey key, bool newState) =>
         _qsdk.SdkChangePermissionState((int)key, newState);
 
-    /// <param name="extraJsonData">What the publisher is to know of the game first, as JSON.</param>
+    /// <param name="extraJsonData">
+    /// Information about the game as JSON, which is sent to the publisher before the request, or null.
+    /// </param>
     public void RequestPermission(List<string> permissions, RequestPermissionDelegate? callback, string? extraJsonData = null)
     {
         if (extraJsonData is not null)

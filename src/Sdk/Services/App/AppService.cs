@@ -5,7 +5,7 @@ using UNBridgeLib;
 
 namespace QSDK;
 
-/// <summary>What the publisher knows of this application and this device, and how it is set.</summary>
+/// <summary>Provides the IDs, settings and permissions of this application.</summary>
 [ScriptApi]
 public sealed partial class AppService : IAppService
 {
@@ -16,10 +16,12 @@ public sealed partial class AppService : IAppService
 
     readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
 
-    /// <summary>Raised with the link with which the player has opened the game. Add handlers, then call <see cref="Initialize"/>.</summary>
+    /// <summary>
+    /// Raised with the link with which the player opened the game. Add the handlers before you call <see cref="Initialize"/>.
+    /// </summary>
     public event RequestDeepLinkURLEventHandler? DeeplinkURLEvent;
 
-    /// <summary>Never raised: whoever has logs reported hears of it from <see cref="MonitorService.ReportLogByUsers"/>.</summary>
+    /// <summary>Never raised. <see cref="MonitorService.ReportLogByUsers"/> passes its result to a callback instead.</summary>
     public event ReportALogByUsersEventHandler? ReportLogEvent
     {
         add { }
@@ -64,7 +66,7 @@ public sealed partial class AppService : IAppService
         set => _qsdk.SdksetSandboxEnable(value);
     }
 
-    /// <summary>The test environment, of which <see cref="ZQVHeader"/> names one.</summary>
+    /// <summary>Gets or sets whether the game uses the test environment that <see cref="ZQVHeader"/> names.</summary>
     public bool EnableZQVMode
     {
         get => _qsdk.SdkIsZQVEnable();
@@ -77,7 +79,9 @@ public sealed partial class AppService : IAppService
 
     public bool IsPCAndroidGameEnv() => _qsdk.IsPCAndroidGameEnv();
 
-    /// <summary>The language of bulletins, also in later runs. Takes one of the codes of <see cref="Language"/>.</summary>
+    /// <summary>
+    /// Sets the language of bulletins for this and later runs. The language must be one of the codes in <see cref="Language"/>.
+    /// </summary>
     public void SetLanguage(string language)
     {
         if (!_languageSet.Contains(language))
@@ -89,7 +93,7 @@ public sealed partial class AppService : IAppService
         GLog.LogInfo($"Internationalization SetLanguage to {language}");
     }
 
-    /// <param name="timeout">In milliseconds.</param>
+    /// <param name="timeout">The timeout in milliseconds.</param>
     public void FetchDeviceInfo(int timeout, RequestDeviceInfoCallback? callback)
     {
         GLog.LogInfo($"FetchDeviceInfo timeout:{timeout}");
@@ -107,7 +111,10 @@ public sealed partial class AppService : IAppService
             callback(result, null, null);
     }
 
-    /// <summary>The handler gets the ids at once when they are known, and otherwise as soon as they are.</summary>
+    /// <summary>
+    /// Calls the handler once with the device ID and the install ID: immediately if they are available, otherwise as soon as they
+    /// are.
+    /// </summary>
     public void RegisterDeviceInfoUpdateHandler(RequestDeviceInfoUpdateEventHandler? handler)
     {
         GLog.LogInfo("RegisterDeviceInfoUpdateHandler");
@@ -128,6 +135,6 @@ public sealed partial class AppService : IAppService
         GLog.LogInfo("RegisterDeviceInfoUpdateHandler from server");
     }
 
-    /// <summary>Gives this installation new ids. False when that was not possible.</summary>
+    /// <summary>Replaces the device ID and the install ID. Returns false if this failed.</summary>
     public bool ClearDeviceIdAndInstallId() => _qsdk.SdkClearDeviceIdAndInstallId();
 }

@@ -2,7 +2,7 @@ using Engine;
 
 namespace QSDK;
 
-/// <summary>See <see cref="AppService"/>.</summary>
+/// <summary>The interface of <see cref="AppService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IAppService : IService
 {
@@ -30,7 +30,7 @@ public interface IAppService : IService
     void RequestPermission(List<string> permissions, RequestPermissionDelegate? callback, string? extraJsonData);
 }
 
-/// <summary>The application: scripts begin with <c>App.get_Service()</c>.</summary>
+/// <summary>Provides access to the application service. Scripts call <c>App.get_Service()</c>.</summary>
 [ScriptApi]
 public static class App
 {

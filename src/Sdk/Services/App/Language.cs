@@ -1,6 +1,6 @@
 namespace QSDK;
 
-/// <summary>The languages of the publisher's services.</summary>
+/// <summary>The language codes that the publisher's services support.</summary>
 public static class Language
 {
     public static readonly string Arabic = "ar";

@@ -23,7 +23,7 @@ public enum PermissionCode
     DenyWithoutPromp = -2,
 }
 
-/// <summary>What the player has decided, by the names of the permissions.</summary>
+/// <summary>The player's decisions about the requested permissions, by permission name.</summary>
 [ScriptApi]
 public sealed class PermissionInfo
 {

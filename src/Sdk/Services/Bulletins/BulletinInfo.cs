@@ -4,26 +4,28 @@ using UNBridgeLib;
 
 namespace QSDK;
 
-/// <summary>Which bulletins are wanted. Fields that stay null make no difference.</summary>
+/// <summary>Selects the bulletins to fetch. Fields that are null do not restrict the selection.</summary>
 [ScriptApi]
 public sealed class BulletinConfig(int scene)
 {
-    /// <summary>When it stays null, the one of <see cref="AppService.SetLanguage"/>.</summary>
+    /// <summary>
+    /// The language of the bulletins. Null selects the language that was set with <see cref="AppService.SetLanguage"/>.
+    /// </summary>
     public string? Language;
     public string? Region;
 
-    /// <summary>The place in the game where they are shown.</summary>
+    /// <summary>The number of the place in the game where the bulletins are shown.</summary>
     public int Scene = scene;
     public string? ServerId;
     public string? OpenId;
     public string? ZoneId;
     public string? RoleId;
 
-    /// <summary>JSON, or nothing.</summary>
+    /// <summary>Additional information as JSON text, or null.</summary>
     public string? ExtraInfo;
 }
 
-/// <summary>Bulletins, as one page of them.</summary>
+/// <summary>A page of bulletins.</summary>
 [ScriptApi]
 public sealed class BulletinInfo
 {
@@ -32,7 +34,7 @@ public sealed class BulletinInfo
     public int CurrentPage;
     public int PageSize;
 
-    /// <summary>JSON, or null.</summary>
+    /// <summary>The filters as JSON text, or null.</summary>
     public string? Filters;
 
     internal static BulletinInfo? From(QMBulletin? bulletin) =>
@@ -57,18 +59,18 @@ public sealed class BulletinItem
     public string? Title;
     public string? Content;
 
-    /// <summary>The page that tells more.</summary>
+    /// <summary>The address of a web page with more information.</summary>
     public string? TargetURL;
     public int Priority;
     public string? ImageURL;
     public string? Encoding;
     public string? ButtonText;
 
-    /// <summary>In seconds since 1970, as is <see cref="ExpireTime"/>.</summary>
+    /// <summary>The start time in seconds since 1970. <see cref="ExpireTime"/> has the same unit.</summary>
     public long StartTime;
     public long ExpireTime;
 
-    /// <summary>How often it is to be shown.</summary>
+    /// <summary>The number of times that the bulletin should be shown.</summary>
     public int Times;
     public string? Tab;
     public string? ImageInfoJson;

@@ -14,24 +14,24 @@ public interface IBulletinService : IService
     void FetchBulletins(BulletinConfig bulletinConfig, FetchBulletinsDelegate? callback);
 }
 
-/// <summary>What the publisher announces: scripts begin with <c>Bulletin.get_Service()</c>.</summary>
+/// <summary>Provides access to the publisher's bulletins. Scripts call <c>Bulletin.get_Service()</c>.</summary>
 [ScriptApi]
 public static class Bulletin
 {
     public static IBulletinService? Service => ServiceProvider.Instance.GetService(ServiceType.Bulletin, "") as IBulletinService;
 }
 
-/// <inheritdoc cref="Bulletin"/>
+/// <summary>Fetches the publisher's bulletins.</summary>
 [ScriptApi]
 public sealed class BulletinService : IBulletinService
 {
-    /// <summary>Never called: whoever asks gives his own along.</summary>
+    /// <summary>Never called. Pass a callback to <see cref="FetchBulletins"/> instead.</summary>
     public FetchBulletinsDelegate? FetchBulletinsCallback;
 
-    /// <summary>Any thread may ask. The answer comes on the main thread.</summary>
+    /// <summary>Fetches bulletins. Can be called from any thread; the callback is called on the main thread.</summary>
     public void FetchBulletins(BulletinConfig bulletinConfig, FetchBulletinsDelegate? callback)
     {
-        // Later nobody would hear of it.
+        // Check the argument here, because the caller would not receive an exception from the main thread.
         ArgumentNullException.ThrowIfNull(bulletinConfig);
         Loom.QueueOnMainThread(() => Fetch(bulletinConfig, callback));
     }

@@ -3,7 +3,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>How a player is asked for his age.</summary>
+/// <summary>The way in which the game must ask for the player's age.</summary>
 public enum ComplianceAgeGateWindowType
 {
     Undefined,
@@ -33,7 +33,7 @@ public interface IAgeGateService : IService
     void ShowAgeGatePanel(ShowAgeGatePanelDelegate? showAgeGatePanelCallback);
 }
 
-/// <summary>Whether the player is old enough.</summary>
+/// <summary>Checks whether the player is old enough for the game.</summary>
 [ScriptApi]
 public sealed class AgeGateService : IAgeGateService
 {
@@ -46,12 +46,12 @@ public sealed class AgeGateService : IAgeGateService
         qsdk.SdkRegister("AgeGate");
     }
 
-    /// <summary>For a service that offers the same under names of its own.</summary>
+    /// <summary>Creates an instance that uses another request for the age information.</summary>
     internal AgeGateService(Action<Action<JudgeAgeGateResult>> judge) => this.judge = judge;
 
     public bool HasPassedAgeGate() => qsdk.SdkQueryAgeGateStatus();
 
-    /// <summary>What a panel of the game's own needs to ask for the age.</summary>
+    /// <summary>Calls the callback with the information that the game needs to show its own panel for the player's age.</summary>
     public void FetchInfoForInferUserAge(FetchAgeInfoDelegate? fetchAgeInfoDelegate)
     {
         GLog.LogInfo("FetchInfoForInferUserAge");

@@ -12,7 +12,7 @@ public interface IComplianceService : IService
     IRealNameService RealName { get; }
 }
 
-/// <summary>What the law wants to know of the player: scripts begin with <c>Compliance.get_Service()</c>.</summary>
+/// <summary>Provides access to the services for legal requirements. Scripts call <c>Compliance.get_Service()</c>.</summary>
 [ScriptApi]
 public static class Compliance
 {
@@ -20,7 +20,7 @@ public static class Compliance
         ServiceProvider.Instance.GetService(ServiceType.Compliance, "") as IComplianceService;
 }
 
-/// <summary>The player's age, consent and name, together.</summary>
+/// <summary>Contains the services for the player's age, cookies, agreements, real name and the install popup.</summary>
 [ScriptApi]
 public sealed class ComplianceService : IComplianceService
 {

@@ -12,7 +12,7 @@ public interface ICookieService : IService
     void ModifyCookieUseStatus(bool useCookie, ComplianceModifyCookieUseStatusDelegate? modifyCookieUseStatusCallback);
 }
 
-/// <summary>Whether the player has agreed to cookies.</summary>
+/// <summary>Queries and changes the player's consent to cookies.</summary>
 public sealed class CookieService : ICookieService
 {
     readonly MainSDK qsdk = QMSDKMgr.instance.SDK;

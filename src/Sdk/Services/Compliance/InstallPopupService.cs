@@ -23,7 +23,7 @@ public interface IInstallPopupService : IService
     void OnCancelButtonClicked();
 }
 
-/// <summary>Scripts begin with <c>InstallPopup.get_Service()</c>.</summary>
+/// <summary>Provides access to the install popup. Scripts call <c>InstallPopup.get_Service()</c>.</summary>
 [ScriptApi]
 public static class InstallPopup
 {
@@ -31,7 +31,7 @@ public static class InstallPopup
         ServiceProvider.Instance.GetService(ServiceType.InstallPopup, "") as IInstallPopupService;
 }
 
-/// <summary>Invites players who try the game in a page to install it.</summary>
+/// <summary>Shows a popup that offers to install the game, for players who try it in a web page.</summary>
 [ScriptApi]
 public sealed class InstallPopupService : IInstallPopupService
 {
@@ -39,7 +39,7 @@ public sealed class InstallPopupService : IInstallPopupService
 
     public InstallPopupService() => qsdk.SdkListenToInstallPopup(() => PopupAvailableEvent?.Invoke());
 
-    /// <summary>The invitation can be shown now.</summary>
+    /// <summary>Raised when the popup can be shown.</summary>
     public event PopupAvailableEventHandler? PopupAvailableEvent;
 
     public InstallPopupType AvailablePopupType() =>

@@ -9,7 +9,7 @@ public delegate void PanelClosedDelegate();
 
 public delegate void ProtocolAgreedEventHandler(bool agree);
 
-/// <summary>Where the user agreement and the privacy policy can be read.</summary>
+/// <summary>The addresses of the user agreement and the privacy policy.</summary>
 [ScriptApi]
 public sealed class ProtocolAddressResult : CallbackResult
 {
@@ -36,7 +36,7 @@ public interface IProtocolService : IService
     void SdkProtocolAddress(Action<ProtocolAddressResult>? callback);
 }
 
-/// <summary>The user agreement and the privacy policy.</summary>
+/// <summary>Shows the user agreement and the privacy policy, and asks for the player's consent.</summary>
 [ScriptApi]
 public sealed class ProtocolService : IProtocolService
 {
@@ -44,19 +44,19 @@ public sealed class ProtocolService : IProtocolService
 
     public ProtocolService() => qsdk.SdkRegister("Protocol");
 
-    /// <summary>Nothing on this platform raises it.</summary>
+    /// <summary>Never raised on this platform.</summary>
     public event ProtocolAgreedEventHandler? ProtocolAgreedEvent
     {
         add { }
         remove { }
     }
 
-    /// <summary>Whether there are new ones, to which the player has not agreed yet.</summary>
+    /// <summary>Returns whether there is a new version of the agreements that the player has not accepted yet.</summary>
     public bool IsProtocolUpdated() => qsdk.SdkIsProtocolVersionUpdated();
 
     public void SetUserHasAgreedProtocolsUpdate() => qsdk.SdkSetUserHasAgreedProtocolsUpdate();
 
-    /// <summary>Asks the player to agree to the new ones.</summary>
+    /// <summary>Asks the player to accept the new version of the agreements.</summary>
     public void ShowLicenseUpdateGuide(LicenseUpdateAgreedDelegate? callback) =>
         qsdk.SdkShowLicenseUpdateGuide(_ => InnerTools.SafeInvoke(() => callback?.Invoke()));
 

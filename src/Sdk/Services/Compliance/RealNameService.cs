@@ -23,7 +23,7 @@ public static class RealName
     public static IRealNameService? Service => ServiceProvider.Instance.GetService(ServiceType.RealName, "") as IRealNameService;
 }
 
-/// <summary>Whether the player's name has been checked.</summary>
+/// <summary>Checks whether the player's real name has been verified.</summary>
 public sealed class RealNameService : IRealNameService
 {
     readonly MainSDK qsdk = QMSDKMgr.instance.SDK;
@@ -42,7 +42,7 @@ public sealed class RealNameService : IRealNameService
         });
     }
 
-    /// <summary>Has it checked; <see cref="RealNameAuthEvent"/> brings the outcome.</summary>
+    /// <summary>Starts the verification of the player's real name. <see cref="RealNameAuthEvent"/> reports the result.</summary>
     public void AuthRealNameWithUI()
     {
         GLog.LogInfo("AuthRealNameWithUI");

@@ -5,7 +5,10 @@ using ScriptHost;
 
 namespace QSDK;
 
-/// <summary>Asks the scripts for their part of a crash report. Only the main thread can; elsewhere the answers are empty.</summary>
+/// <summary>
+/// Gets information from the scripts for a crash report. Scripts can only be called on the main thread; on other threads, the
+/// information is empty.
+/// </summary>
 public sealed class AndroidScriptCallbackAdapter
 {
     const string File = "Scripts/VoskPallad/QSDKWrapper";

@@ -2,12 +2,15 @@ using Sdk.Desktop;
 
 namespace QSDK;
 
-/// <summary>What is to be known about a fault that ends the client, beyond the fault itself.</summary>
+/// <summary>Collects information about errors that end the client, and reports them.</summary>
 public static class CrashService
 {
     public static AndroidScriptCallbackAdapter? ScriptCallback { get; set; }
 
-    /// <summary>What the scripts say about it; the empty text when nobody asked for that, or when they cannot be asked.</summary>
+    /// <summary>
+    /// Returns the scripts' description of the error. It is empty if <see cref="ScriptCallback"/> is not set or the scripts
+    /// cannot be called.
+    /// </summary>
     public static string Describe()
     {
         if (ScriptCallback is not { } scripts)
@@ -16,8 +19,8 @@ public static class CrashService
         return string.Join('\n', parts.Where(part => part != ""));
     }
 
-    /// <summary>Writes a fault into the report itself, for when there is no next frame in which the services could.</summary>
-    /// <param name="count">How often it has come.</param>
+    /// <summary>Writes an error directly to the report file. The services cannot do this if no further frame follows.</summary>
+    /// <param name="count">The number of occurrences.</param>
     public static void Report(string name, string reason, string stack, int count) =>
         ReportFile.Own.Add(
             "fault",

@@ -2,7 +2,7 @@ using Engine;
 
 namespace QSDK;
 
-/// <summary>What the game asks about the publisher's services as a whole.</summary>
+/// <summary>Returns the state of the publisher's services.</summary>
 public static class QSDKManager
 {
     public static bool NeedInitQsdk() => true;
@@ -10,7 +10,7 @@ public static class QSDKManager
     public static bool IsQsdkInit() => GameSDK.Instance.IsQsdkInit;
 }
 
-/// <summary>The same for scripts.</summary>
+/// <summary>Returns the state of the publisher's services to scripts.</summary>
 [ScriptApi]
 public static class QSDKWrapper
 {
@@ -24,6 +24,6 @@ public static class QSDKWrapper
 
     public static bool IsUseQsdkOverseaPC() => false;
 
-    /// <summary>When a fault ends the client, the scripts are asked what they were doing.</summary>
+    /// <summary>Adds information from the scripts to the reports of errors that end the client.</summary>
     public static void SetQSDKCrashScriptCallback() => CrashService.ScriptCallback = new();
 }

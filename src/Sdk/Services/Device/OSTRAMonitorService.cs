@@ -16,7 +16,7 @@ public interface IOSTRAMonitorService : IService
     int GetGraphicLevel();
 }
 
-/// <summary>How scenes run on this device: scripts begin with <c>OSTRAMonitor.get_Service()</c>.</summary>
+/// <summary>Provides access to the performance monitor. Scripts call <c>OSTRAMonitor.get_Service()</c>.</summary>
 [ScriptApi]
 public static class OSTRAMonitor
 {
@@ -24,7 +24,10 @@ public static class OSTRAMonitor
         ServiceProvider.Instance.GetService(ServiceType.OSTRAMonitor, "") as IOSTRAMonitorService;
 }
 
-/// <summary>Scripts say when a scene begins, is loaded and ends; how its frames were is then in the report.</summary>
+/// <summary>
+/// Measures the performance of scenes. Scripts report when a scene starts, is loaded and ends. The results are written to the
+/// report.
+/// </summary>
 [ScriptApi]
 public sealed class OSTRAMonitorService : IOSTRAMonitorService
 {
@@ -44,14 +47,14 @@ public sealed class OSTRAMonitorService : IOSTRAMonitorService
         GLog.LogInfo("OnSceneLoadFinish");
     }
 
-    /// <param name="isUpload">Without it the scene does not get into the report.</param>
+    /// <param name="isUpload">Whether to write the results of the scene to the report.</param>
     public void OnSceneEnd(bool isUpload)
     {
         _sdk.LogSceneEnd(isUpload);
         GLog.LogInfo("OnSceneEnd");
     }
 
-    /// <summary>Says something about the scene that is open.</summary>
+    /// <summary>Adds information about the current scene to its results.</summary>
     public void AddSceneInfo(string key, string value)
     {
         _sdk.LogSceneInfo(key, value);
@@ -65,7 +68,7 @@ public sealed class OSTRAMonitorService : IOSTRAMonitorService
         GLog.LogInfo($"AddSceneInfo:{{key:{key}, value:{value}}}");
     }
 
-    /// <summary>Says something about the whole run.</summary>
+    /// <summary>Adds information about the device or the run to the results of all scenes.</summary>
     public void AddGlobalInfo(string key, string value)
     {
         _sdk.LogGlobalInfo(key, value);
@@ -79,7 +82,7 @@ public sealed class OSTRAMonitorService : IOSTRAMonitorService
         GLog.LogInfo($"AddGlobalInfo:{{key:{key}, value:{value}}}");
     }
 
-    /// <summary>How much this device can show, from 0 for the least.</summary>
+    /// <summary>Returns the graphics level of this device. 0 is the lowest level.</summary>
     public int GetGraphicLevel()
     {
         int level = _sdk.GraphicLevel();

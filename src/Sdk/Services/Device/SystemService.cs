@@ -14,7 +14,7 @@ public enum NetworkState
     _5G,
 }
 
-/// <summary>Whether parts of the screen cannot be used, because of a camera in it for example.</summary>
+/// <summary>Whether parts of the screen cannot be used, for example because of a camera.</summary>
 public enum SystemScreenType
 {
     Unknown = -1,
@@ -40,14 +40,14 @@ public interface ISystemService : IService
     SystemScreenType ScreenType { get; }
 }
 
-/// <summary>The device: scripts begin with <c>System.get_Service()</c>.</summary>
+/// <summary>Provides access to the state of the device. Scripts call <c>System.get_Service()</c>.</summary>
 [ScriptApi]
 public static class System
 {
     public static ISystemService? Service => ServiceProvider.Instance.GetService(ServiceType.System, "") as ISystemService;
 }
 
-/// <summary>The state of the device that the game runs on, and news of it for as long as somebody listens.</summary>
+/// <summary>Provides the state of the device, and raises events when it changes.</summary>
 [ScriptApi]
 public sealed class SystemService : ISystemService
 {
@@ -55,7 +55,7 @@ public sealed class SystemService : ISystemService
     SystemFetchChargingStatusEventHandler? chargingEvent;
     SystemFetchHeadsetStatusEventHandler? headsetEvent;
 
-    /// <summary>Raised at once, and whenever the device begins or ceases to be charged.</summary>
+    /// <summary>Raised with the current state after the first handler is added, and whenever charging starts or stops.</summary>
     public event SystemFetchChargingStatusEventHandler? ChargingEvent
     {
         add
@@ -74,7 +74,9 @@ public sealed class SystemService : ISystemService
         }
     }
 
-    /// <summary>Raised at once, and whenever a headset comes or goes.</summary>
+    /// <summary>
+    /// Raised with the current state after the first handler is added, and whenever a headset is connected or disconnected.
+    /// </summary>
     public event SystemFetchHeadsetStatusEventHandler? HeadsetEvent
     {
         add
@@ -96,11 +98,11 @@ public sealed class SystemService : ISystemService
     public NetworkState NetworkState => (NetworkState)_qsdk.SdkFetchNetState();
     public bool Charging => _qsdk.SdkIsCharging();
 
-    /// <summary>How full the battery is: 1 is full.</summary>
+    /// <summary>Gets the battery level, from 0 to 1.</summary>
     public double Electricity => _qsdk.SdkBatteryLevel();
     public bool HeadsetPlugging => _qsdk.SdkIsHeadsetPlugged();
 
-    /// <summary>From 0 to 1, as the game has set it.</summary>
+    /// <summary>Gets or sets the brightness, from 0 to 1. Returns the value that the game has set.</summary>
     public double ScreenBrightness
     {
         get => _qsdk.SdkScreenBrightness();
@@ -119,5 +121,5 @@ public sealed class SystemService : ISystemService
     static float Checked(double value) =>
         value is >= 0.0 and <= 1.0
             ? (float)value
-            : throw new ArgumentOutOfRangeException(nameof(value), value, "a brightness is between 0 and 1");
+            : throw new ArgumentOutOfRangeException(nameof(value), value, "The brightness must be between 0 and 1.");
 }

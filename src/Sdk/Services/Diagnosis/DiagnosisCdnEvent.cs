@@ -2,20 +2,23 @@ using System.Text.Json.Nodes;
 
 namespace QSDK;
 
-/// <summary>Something to report about the line; its class says what.</summary>
+/// <summary>A network event for the game's reports. The subclasses are the event types.</summary>
 public class DiagnosisCdnEvent(string startEventName = "")
 {
     public string StartEventName = startEventName;
     public string? ExtraValueJson;
 
-    /// <summary>Its figures. An event without any has none, or an empty object, as its readers expect.</summary>
+    /// <summary>
+    /// Gets the measured values. An event type without values returns null or an empty object, depending on what the readers of
+    /// the reports expect.
+    /// </summary>
     internal virtual JsonObject? Metric => [];
 
-    /// <summary>What it can be grouped by.</summary>
+    /// <summary>Gets the values by which events can be grouped.</summary>
     internal virtual JsonObject Category => [];
 }
 
-/// <summary>How the line to a game server was.</summary>
+/// <summary>Reports the quality of the connection to a game server.</summary>
 public sealed class GameNetQuality() : DiagnosisCdnEvent("game_net_quality")
 {
     public string? ServerIP;
@@ -80,7 +83,7 @@ public sealed class UpdateSuccessCdnResource() : DiagnosisCdnEvent("cdn_res_upda
     internal override JsonObject Category => new() { ["bundle_version"] = BundleVersion };
 }
 
-/// <summary>A single file that did not come.</summary>
+/// <summary>Reports that the download of a single file failed.</summary>
 public sealed class DownloadCdnResourceFail() : DiagnosisCdnEvent("cdn_file_download_fail")
 {
     public string? CdnIP;

@@ -8,14 +8,14 @@ public interface IDiagnosisService : IService
     void ReportCdnEvent(DiagnosisCdnEvent? diagnosisCdnEvent);
 }
 
-/// <summary>How downloads and the line to the game server do, for the game's keepers.</summary>
+/// <summary>Provides access to reports about downloads and the connection to the game server.</summary>
 public static class Diagnosis
 {
     public static IDiagnosisService? Service =>
         ServiceProvider.Instance.GetService(ServiceType.Diagnosis, "") as IDiagnosisService;
 }
 
-/// <inheritdoc cref="Diagnosis"/>
+/// <summary>Reports events about downloads and the connection to the game server.</summary>
 public sealed class DiagnosisService : IDiagnosisService
 {
     public void ReportCdnEvent(DiagnosisCdnEvent? diagnosisCdnEvent)

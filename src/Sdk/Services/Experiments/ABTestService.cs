@@ -13,7 +13,7 @@ public static class ABTest
     public static IABTestService? Service => ServiceProvider.Instance.GetService(ServiceType.ABTest, "") as IABTestService;
 }
 
-/// <summary>Values that differ from player to player, so that the publisher can see which of them does better.</summary>
+/// <summary>Provides values that differ between players, so that the publisher can compare their effects.</summary>
 public sealed class ABTestService : IABTestService
 {
     readonly MainSDK _qsdk = QMSDKMgr.instance.SDK;
@@ -21,7 +21,7 @@ public sealed class ABTestService : IABTestService
     public bool RegisterExperiment(string key, string defaultValue, string owner, string description, bool isBindUser) =>
         _qsdk.SdkRegisterExperiment(key, description, owner, defaultValue, isBindUser);
 
-    /// <param name="withExposure">Whether the player gets to see it now.</param>
+    /// <param name="withExposure">Whether the player sees the effect of the value now.</param>
     public string GetExperimentValue(string key, bool withExposure)
     {
         if (string.IsNullOrEmpty(key))

@@ -4,7 +4,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>A place on earth. The names come in the language of the place and in plain letters.</summary>
+/// <summary>A geographic location. Its names are given in the local language and in ASCII characters.</summary>
 [ScriptApi]
 public sealed class LocationInfo
 {

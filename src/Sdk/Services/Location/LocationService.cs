@@ -26,14 +26,16 @@ public interface ILocationService : IService
     void DeletePointsOfInformation(string dataSetName, List<string> poiUidList, LocationDeletePoiDataDelegate? callback);
 }
 
-/// <summary>Where the player is: scripts begin with <c>Location.get_Service()</c>.</summary>
+/// <summary>Provides access to the player's location. Scripts call <c>Location.get_Service()</c>.</summary>
 [ScriptApi]
 public static class Location
 {
     public static ILocationService? Service => ServiceProvider.Instance.GetService(ServiceType.Location, "") as ILocationService;
 }
 
-/// <summary>Tells where the player is, and finds points that the game has reported, such as other players nearby.</summary>
+/// <summary>
+/// Provides the player's location, and finds points of interest that the game has reported, for example other players nearby.
+/// </summary>
 [ScriptApi]
 public sealed class LocationService : ILocationService
 {
@@ -41,19 +43,19 @@ public sealed class LocationService : ILocationService
 
     static BaseLocationSDK Requests => QMLocationMgr.instance.SDK;
 
-    /// <summary>Never called: whoever asks gives his own along.</summary>
+    /// <summary>Never called. Pass a callback to <see cref="FetchLocationInfoByIp"/> instead.</summary>
     public LocationFetchLocationInfoByIpDelegate? FetchLocationInfoByIpCallback;
 
-    /// <summary>The place roughly, as the network tells it.</summary>
+    /// <summary>Calls the callback with the approximate location, which is based on the IP address.</summary>
     public void FetchLocationInfoByIp(LocationFetchLocationInfoByIpDelegate? fetchLocationInfoByIpCallback) =>
         _qsdk.SdkGetLocationByIp(ret =>
             InnerTools.SafeInvoke(() => fetchLocationInfoByIpCallback!(ret.ConvertToResult(), LocationInfo.From(ret.Location)))
         );
 
-    /// <summary>The place as it was last known; null when it never was.</summary>
+    /// <summary>Returns the last known location, or null if there is none.</summary>
     public LocationInfo? GetLocalLocationInfo() => LocationInfo.From(_qsdk.SdkGetLocation());
 
-    /// <summary>The place as the device finds it now.</summary>
+    /// <summary>Calls the callback with the current location from the device.</summary>
     public void FetchAccurateLocation(LocationFetchAccurateLocationDelegate? locationFetchAccurateLocationCallback) =>
         Requests.GetAccurateLocation(ret =>
             InnerTools.SafeInvoke(() =>

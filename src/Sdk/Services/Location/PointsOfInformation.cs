@@ -2,7 +2,9 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>A point that the game reports into a data set. Without a place it is where the player is.</summary>
+/// <summary>
+/// A point of interest that the game reports in a data set. Without coordinates, the player's location is used.
+/// </summary>
 public sealed class CurrentPoiData(string? dataSetName, string? poiUid, Dictionary<string, string>? properties)
 {
     public string? DataSetName = dataSetName;
@@ -25,7 +27,7 @@ public sealed class CurrentPoiData(string? dataSetName, string? poiUid, Dictiona
     }
 }
 
-/// <summary>Which points of a data set are looked for.</summary>
+/// <summary>Selects points of interest in a data set by distance and properties.</summary>
 public sealed class TargetRangeOfPoi(
     string? dataSetName,
     double minimumDistanceFromPoint,
@@ -57,7 +59,7 @@ public sealed class TargetRangeOfPoi(
         : this(dataSetName, minimumDistanceFromPoint, maximumDistanceFromPoint, limitedNumberOfSet, filters) =>
         (Longitude, Latitude) = (longitude, latitude);
 
-    /// <summary>What is missing in the query; null when nothing is.</summary>
+    /// <summary>Returns an error message if a value is missing or invalid, otherwise null.</summary>
     internal static string? Check(TargetRangeOfPoi? range) =>
         range is null ? "TargetRangeOfPoi is null."
         : string.IsNullOrEmpty(range.DataSetName) ? "TargetRangeOfPoi miss DataSetName."
@@ -67,7 +69,7 @@ public sealed class TargetRangeOfPoi(
         : null;
 }
 
-/// <summary>What a property of a point has to be.</summary>
+/// <summary>A condition that a property of a point of interest must meet.</summary>
 public sealed class PointOfInformationFilter
 {
     public string? PropertyName;
@@ -75,7 +77,7 @@ public sealed class PointOfInformationFilter
     public string? ConstantValue;
 }
 
-/// <summary>A point that was found.</summary>
+/// <summary>A point of interest that was found.</summary>
 public sealed class NearPoiData
 {
     public string? UniqueIdentifier;

@@ -2,7 +2,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>A picture on this machine.</summary>
+/// <summary>An image on this device.</summary>
 public sealed record MediaUploadLocalImage(
     string? URI,
     string? Path,
@@ -19,7 +19,7 @@ public sealed record MediaUploadLocalImage(
             : new(image.imageUri, image.imagePath, image.imageWidth, image.imageHeight, image.mime, image.format, image.fileSize);
 }
 
-/// <summary>A picture that was uploaded. By its URI it is found again.</summary>
+/// <summary>An uploaded image. Its URI can be used to find it again.</summary>
 public sealed record MediaUploadRemoteImage(
     bool PassedReview,
     string? Path,

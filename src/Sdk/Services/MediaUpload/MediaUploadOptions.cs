@@ -15,7 +15,7 @@ public enum MediaUploadSecurityPolicy
     Lenient,
 }
 
-/// <summary>The shape that a picture is cut to; <see cref="Free"/> leaves it as it is.</summary>
+/// <summary>The aspect ratio to which an image is cropped. <see cref="Free"/> leaves the image unchanged.</summary>
 public readonly record struct MediaUploadAspectRatio
 {
     public ushort Height { get; private init; }
@@ -37,10 +37,10 @@ public readonly record struct MediaUploadAspectRatio
             : null;
 }
 
-/// <summary>Where in the game the picture belongs.</summary>
+/// <summary>The game server and the role to which an image belongs.</summary>
 public record struct MediaUploadServer(uint AppID, string ServerID, string RoleID);
 
-/// <summary>Whether somebody looks at the picture before others see it.</summary>
+/// <summary>Specifies whether an image is reviewed before other players see it.</summary>
 public readonly record struct MediaUploadReviewConfig
 {
     public bool RequiresReview { get; private init; }
@@ -55,7 +55,10 @@ public readonly record struct MediaUploadReviewConfig
     internal static string Name(MediaUploadSecurityPolicy policy) =>
         policy == MediaUploadSecurityPolicy.Lenient ? "soft" : "strong";
 
-    /// <summary>Adds what is to be sent. Throws when this is neither of the two forms.</summary>
+    /// <summary>
+    /// Adds the settings to the parameters of a request. Throws an exception if the instance was not created by
+    /// <see cref="Required"/> or <see cref="NotRequired"/>.
+    /// </summary>
     internal JsonObject AddTo(JsonObject param)
     {
         param["need_review"] = RequiresReview;
@@ -64,7 +67,7 @@ public readonly record struct MediaUploadReviewConfig
             param["security_policy"] = Name(SecurityPolicy!.Value);
             return param;
         }
-        MediaUploadServer server = Server ?? throw new ArgumentException("a picture without review needs its server");
+        MediaUploadServer server = Server ?? throw new ArgumentException("An image without review must specify its server.");
         param["server_id"] = server.ServerID;
         param["role_id"] = server.RoleID;
         return param;

@@ -5,7 +5,7 @@ namespace QSDK;
 
 public delegate void MediaUploadSelectImageDelegate(Result result, MediaUploadLocalImage? image);
 
-/// <param name="progress">From 0 to 1.</param>
+/// <param name="progress">The uploaded fraction of the image, from 0 to 1.</param>
 public delegate void MediaUploadUploadImageProgressDelegate(double progress);
 
 public delegate void MediaUploadUploadImageCompletionDelegate(Result result, MediaUploadRemoteImage? image);
@@ -26,7 +26,7 @@ public static class MediaUpload
         ServiceProvider.Instance.GetService(ServiceType.MediaUpload, "") as MediaUploadService;
 }
 
-/// <summary>The player's pictures: he chooses one, it is uploaded, and others find it by its id.</summary>
+/// <summary>Lets players select and upload images, and finds uploaded images by ID.</summary>
 public sealed class MediaUploadService : IService
 {
     readonly BaseMediaUploadSDK _mediaUploadSDK = QMMediaUploadMgr.instance.SDK;
@@ -116,7 +116,7 @@ public sealed class MediaUploadService : IService
             answer => Deliver(answer, result => callback?.Invoke(result, new(answer.taskId, Addresses(answer))))
         );
 
-    /// <summary>A refusal has none.</summary>
+    /// <summary>Returns the URLs by image ID. The answer to a failed request contains none.</summary>
     static Dictionary<string, string> Addresses(FetchGameImagesResult answer) =>
         (answer.mapping ?? []).ToDictionary(image => image.Key, image => Json.Text(image.Value));
 

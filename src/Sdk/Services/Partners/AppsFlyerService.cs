@@ -5,7 +5,7 @@ using UNBridgeLib;
 
 namespace QSDK;
 
-/// <summary>Gets "link" and "deep_link_value", each when it is known.</summary>
+/// <summary>Receives the values "link" and "deep_link_value", if they are known.</summary>
 public delegate void AppsFlyerDeepLinkEventHandler(Dictionary<string, string> data);
 
 [ScriptApi(WithoutMembers = true)]
@@ -16,7 +16,7 @@ public interface IAppsFlyerService : IService
     string? GetAppsFlyerUID();
 }
 
-/// <summary>Which advertisement brought the player: scripts begin with <c>AppsFlyer.get_Service()</c>.</summary>
+/// <summary>Provides access to the advertising attribution. Scripts call <c>AppsFlyer.get_Service()</c>.</summary>
 [ScriptApi]
 public static class AppsFlyer
 {
@@ -24,7 +24,7 @@ public static class AppsFlyer
         ServiceProvider.Instance.GetService(ServiceType.AppsFlyer, "") as IAppsFlyerService;
 }
 
-/// <summary>Tells which link or advertisement brought the player to the game.</summary>
+/// <summary>Reports which link or advertisement led the player to the game.</summary>
 [ScriptApi]
 public sealed class AppsFlyerService : IAppsFlyerService
 {
@@ -40,7 +40,7 @@ public sealed class AppsFlyerService : IAppsFlyerService
         qsdk.SdkRegisterAppsFlyer(OnAppsFlyerDeepLinkEvent);
     }
 
-    /// <summary>Null when there is none.</summary>
+    /// <summary>Returns the attribution ID of this installation, or null if there is none.</summary>
     public string? GetAppsFlyerUID()
     {
         GLog.LogInfo("Get AppsFlyer UID", Tag);

@@ -17,14 +17,17 @@ public interface IFirebaseService : IService
     long GetRemoteConfigLong(string key);
 }
 
-/// <summary>Values that can be set from afar: scripts begin with <c>Firebase.get_Service()</c>.</summary>
+/// <summary>Provides access to remote configuration and analytics. Scripts call <c>Firebase.get_Service()</c>.</summary>
 [ScriptApi]
 public static class Firebase
 {
     public static IFirebaseService? Service => ServiceProvider.Instance.GetService(ServiceType.Firebase, "") as IFirebaseService;
 }
 
-/// <summary>Values that the publisher can set from afar, and events for him. A value that nobody has set is the game's default.</summary>
+/// <summary>
+/// Returns values that the publisher can change remotely, and sends events to the publisher's analytics. If the publisher has not
+/// set a value, the game's default is returned.
+/// </summary>
 [ScriptApi]
 public sealed class FirebaseService : IFirebaseService
 {
@@ -46,7 +49,7 @@ public sealed class FirebaseService : IFirebaseService
             qsdk.SdkSendAnalyticsEvent(eventName, JsonNode.Parse(jsonParams));
     }
 
-    /// <summary>They travel as texts, whatever they are. One that is null counts as not set.</summary>
+    /// <summary>Sets the default values. They are converted to text; null means that there is no default.</summary>
     public void SetRemoteConfigDefaults(Dictionary<string, object?>? defaultConfig)
     {
         GLog.LogDebug("setFirebaseRemoteConfigDefaults");
@@ -56,7 +59,7 @@ public sealed class FirebaseService : IFirebaseService
         qsdk.SdkSetRemoteConfigDefaults(texts);
     }
 
-    /// <summary>Null when there is no such value.</summary>
+    /// <summary>Returns a value, or null if it does not exist.</summary>
     public string? GetRemoteConfigString(string key) => qsdk.SdkGetRemoteConfig("String", key);
 
     public bool GetRemoteConfigBoolean(string key) => qsdk.SdkGetRemoteConfig("Boolean", key) is { } text && bool.Parse(text);

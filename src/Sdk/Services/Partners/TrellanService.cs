@@ -11,14 +11,17 @@ public interface ITrellanService : IService
     void SetExtraParams(Dictionary<string, object?>? extraParams);
 }
 
-/// <summary>Tests of the line: scripts begin with <c>Trellan.get_Service()</c>.</summary>
+/// <summary>Provides access to network tests. Scripts call <c>Trellan.get_Service()</c>.</summary>
 [ScriptApi]
 public static class Trellan
 {
     public static ITrellanService? Service => ServiceProvider.Instance.GetService(ServiceType.Trellan, "") as ITrellanService;
 }
 
-/// <summary>Has the publisher measure the line to a server while a battle goes on. <see cref="RoleService"/> gives times to the game.</summary>
+/// <summary>
+/// Starts the publisher's network tests during a battle. The game does not receive their results; it can measure connection times
+/// with <see cref="RoleService.PingServerList"/>.
+/// </summary>
 [ScriptApi]
 public sealed class TrellanService : ITrellanService
 {

@@ -11,7 +11,7 @@ public enum RepeatType
     DayOfMonth,
 }
 
-/// <summary>What a notification says.</summary>
+/// <summary>The text and the ID of a notification.</summary>
 [ScriptApi]
 public sealed class PushContent(string? title, string? content)
 {
@@ -19,10 +19,13 @@ public sealed class PushContent(string? title, string? content)
     public string? Content = content;
     public string? SubTitle;
 
-    /// <summary>By this it can be removed. Another notification with the same one takes its place; without one it gets its own.</summary>
+    /// <summary>
+    /// The ID with which the notification can be removed. A new notification replaces an existing one with the same ID. If the ID
+    /// is null, one is generated.
+    /// </summary>
     public string? Identifier;
 
-    /// <summary>JSON, or nothing.</summary>
+    /// <summary>Additional information as JSON text, or null.</summary>
     public string? UserInfo;
 }
 
@@ -41,35 +44,35 @@ public sealed class PushDate(int year, int month, int day)
     public int Month = month;
     public int Day = day;
 
-    /// <summary>A day of every month.</summary>
+    /// <summary>Creates a date that repeats on a day of every month.</summary>
     public PushDate(int day)
         : this(0, 0, day) { }
 }
 
-/// <summary>When a notification comes, if it goes by the calendar.</summary>
+/// <summary>The calendar schedule of a notification.</summary>
 public sealed class PushClock(RepeatType type, PushTime time)
 {
     public RepeatType Type = type;
     public PushTime Time = time;
     public PushDate? Date;
 
-    /// <summary>From 1, Sunday, to 7.</summary>
+    /// <summary>The day of the week, from 1 (Sunday) to 7.</summary>
     public int Weekday;
 
-    /// <summary>The first such day of the month, the second, ...</summary>
+    /// <summary>Selects the first, second, ... such weekday of the month.</summary>
     public int Week;
 }
 
-/// <summary>Something to tell the player at some time, also while the game's window is not to be seen.</summary>
+/// <summary>A notification for the player, which is also shown while the game window is not visible.</summary>
 [ScriptApi]
 public class Notification
 {
-    /// <summary>Null when the time is counted from now.</summary>
+    /// <summary>The calendar schedule, or null if the notification is shown after <see cref="TimeInterval"/>.</summary>
     [NoVAzaviz]
     public PushClock? Clock;
     public PushContent? Content;
 
-    /// <summary>In seconds.</summary>
+    /// <summary>The delay or interval in seconds.</summary>
     public long TimeInterval;
     public bool IsRepeat;
 
@@ -81,7 +84,7 @@ public class Notification
     }
 }
 
-/// <summary>A notification that comes once, at a date.</summary>
+/// <summary>A notification that is shown once, on a date.</summary>
 [ScriptApi]
 public sealed class OneTimeNotification : Notification
 {
@@ -92,30 +95,32 @@ public sealed class OneTimeNotification : Notification
         new(content, new(RepeatType.Once, time) { Date = date });
 }
 
-/// <summary>A notification that comes again and again, or after a time.</summary>
+/// <summary>A notification that is repeated, or shown after a delay.</summary>
 [ScriptApi]
 public sealed class RepeatNotification : Notification
 {
     RepeatNotification(PushContent? content, PushClock? clock)
         : base(content, clock) { }
 
-    /// <param name="timeInterval">In seconds.</param>
-    /// <param name="isRepeat">Whether it comes more than once.</param>
+    /// <param name="timeInterval">The delay or interval in seconds.</param>
+    /// <param name="isRepeat">Whether the notification is repeated.</param>
     public static RepeatNotification CreateIntervalRepeat(PushContent? content, long timeInterval, bool isRepeat) =>
         new(content, null) { TimeInterval = timeInterval, IsRepeat = isRepeat };
 
     public static RepeatNotification CreateDailyRepeat(PushContent? content, PushTime time) =>
         new(content, new(RepeatType.Daily, time));
 
-    /// <param name="weekday">From 1, Sunday, to 7.</param>
+    /// <param name="weekday">The day of the week, from 1 (Sunday) to 7.</param>
     public static RepeatNotification CreateWeeklyRepeat(PushContent? content, int weekday, PushTime time) =>
         new(content, new(RepeatType.Weekly, time) { Weekday = weekday });
 
-    /// <summary>On the first Sunday of every month, for example. A month without a fifth one is passed over.</summary>
+    /// <summary>
+    /// Creates a notification for a weekday of every month, for example the first Sunday. Months without such a day are skipped.
+    /// </summary>
     public static RepeatNotification CreateMonthlyRepeat(PushContent? content, int week, int weekday, PushTime time) =>
         new(content, new(RepeatType.WeekDayOfMonth, time) { Weekday = weekday, Week = week });
 
-    /// <summary>On a day of every month that has it.</summary>
+    /// <summary>Creates a notification for a day of every month. Months without this day are skipped.</summary>
     public static RepeatNotification CreateMonthlyRepeat(PushContent? content, int day, PushTime time) =>
         new(content, new(RepeatType.DayOfMonth, time) { Date = new(day) });
 }

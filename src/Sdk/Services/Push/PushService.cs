@@ -5,7 +5,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>Gets the name by which the notification can be removed.</summary>
+/// <summary>Receives the ID with which the notification can be removed.</summary>
 public delegate void SendNotificationDelegate(Result result, string? identifier);
 
 [ScriptApi(WithoutMembers = true)]
@@ -18,20 +18,26 @@ public interface IPushService : IService
     void EnableNotification(bool showDialog);
 }
 
-/// <summary>Notifications on the player's desktop: scripts begin with <c>Push.get_Service()</c>.</summary>
+/// <summary>Provides access to notifications. Scripts call <c>Push.get_Service()</c>.</summary>
 [ScriptApi]
 public static class Push
 {
     public static IPushService? Service => ServiceProvider.Instance.GetService(ServiceType.Push, "") as IPushService;
 }
 
-/// <summary>Plans notifications. They outlast the run; those whose time comes while the game does not run are dropped.</summary>
+/// <summary>
+/// Schedules notifications. They are kept when the game exits, but notifications that become due while the game is not running
+/// are discarded.
+/// </summary>
 [ScriptApi]
 public sealed class PushService : IPushService
 {
     readonly BasePushSDK _pushSDK = new();
 
-    /// <summary>The callback hears, in a later frame, whether the notification is planned.</summary>
+    /// <summary>
+    /// Schedules a notification. The callback receives the result in a later frame, or immediately if a required value is
+    /// missing.
+    /// </summary>
     public void SendNotification(Notification? notification, SendNotificationDelegate? callback)
     {
         if (notification is null)
@@ -44,7 +50,7 @@ public sealed class PushService : IPushService
             Refuse("PushContent is null.", null);
             return;
         }
-        // Scripts can leave them out.
+        // Scripts can omit these values.
         if (notification.Clock is { Time: null } or { Type: RepeatType.Once, Date: null })
         {
             Refuse("PushDate or PushTime is null.", null);
@@ -119,19 +125,19 @@ public sealed class PushService : IPushService
                 _pushSDK.SDKAddLocalPushTimingRepeatMonth(model, callback);
                 break;
             default:
-                throw new ArgumentOutOfRangeException(nameof(notification), clock.Type, "there is no such clock");
+                throw new ArgumentOutOfRangeException(nameof(notification), clock.Type, "Unknown repeat type.");
         }
     }
 
     static Result ConvertPushError(LocalPushResult answer) =>
         answer.IsSuccess() ? new(ErrorCode.Success, "Success", 0, "", "") : answer.ConvertToResult();
 
-    /// <param name="identifier">The one that the callback got; none when nothing was planned.</param>
+    /// <param name="identifier">The ID that the callback received.</param>
     public void RemoveNotification(string? identifier) => _pushSDK.SDKRemoveLocalPush(identifier);
 
     public void RemoveAllNotification() => _pushSDK.SDKRemoveAllLocalPush();
 
-    /// <summary>Whether there is anything here that shows notifications.</summary>
+    /// <summary>Returns whether the desktop has a service that shows notifications.</summary>
     public bool AreNotificationEnabled() => _pushSDK.SDKAreNotificationEnabled();
 
     public void EnableNotification(bool showDialog) => _pushSDK.SDKEnableNotification(showDialog);

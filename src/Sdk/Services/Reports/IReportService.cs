@@ -3,7 +3,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>See <see cref="ReportService"/>.</summary>
+/// <summary>The interface of <see cref="ReportService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IReportService : IService
 {
@@ -11,7 +11,7 @@ public interface IReportService : IService
     IMonitorService Monitor { get; }
 }
 
-/// <summary>See <see cref="ETService"/>.</summary>
+/// <summary>The interface of <see cref="ETService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IETService
 {
@@ -19,7 +19,7 @@ public interface IETService
     void ReportTrackEvent(string eventName, string jsonParams);
 }
 
-/// <summary>See <see cref="MonitorService"/>.</summary>
+/// <summary>The interface of <see cref="MonitorService"/>.</summary>
 [ScriptApi(WithoutMembers = true)]
 public interface IMonitorService
 {
@@ -50,18 +50,18 @@ public interface IMonitorService
     void StopReportCurrent(string scene);
 }
 
-/// <summary>What the game reports of itself: scripts begin with <c>Report.get_Service()</c>.</summary>
+/// <summary>Provides access to the game's reports. Scripts call <c>Report.get_Service()</c>.</summary>
 [ScriptApi]
 public static class Report
 {
     public static IReportService? Service => ServiceProvider.Instance.GetService(ServiceType.Report, "") as IReportService;
 }
 
-/// <summary>A fault for the report. Texts without content are left out of it.</summary>
-/// <param name="FilterJson">What such reports can be searched by.</param>
+/// <summary>An error to report. Empty texts are omitted from the report.</summary>
+/// <param name="FilterJson">The values by which reports can be searched, as JSON text.</param>
 public sealed record ExceptionInfo(string Name, string Reason, string Stack, string? FilterJson, string? ExtraParamsJson);
 
-/// <summary>A file to send, what kind it is of and where in the game it comes from.</summary>
+/// <summary>A file to upload, with its type and the part of the game that it belongs to.</summary>
 [ScriptApi]
 public sealed class UploadFileInfo(string path, string? type = null, string? scene = null)
 {
@@ -70,7 +70,7 @@ public sealed class UploadFileInfo(string path, string? type = null, string? sce
     public string? Scene = scene;
 }
 
-/// <summary>The same as <see cref="QMDevLogLevel"/>.</summary>
+/// <summary>The severity of a log line. The values are those of <see cref="QMDevLogLevel"/>.</summary>
 public enum MonitorLogLevel
 {
     Warn,

@@ -6,28 +6,31 @@ using UNBridgeLib;
 namespace QSDK;
 
 /// <summary>
-/// Whatever the game's keepers need to know: faults, log lines, events with figures, files, and how long something took. Arguments that
-/// hold JSON raise an error in the caller when they cannot be read.
+/// Reports technical information to the operators of the game: errors, log lines, events, files and durations. Methods with JSON
+/// arguments throw an exception if the text is not valid JSON.
 /// </summary>
 [ScriptApi]
 public sealed class MonitorService : IMonitorService
 {
     readonly MainSDK _mainSDK = QMSDKMgr.instance.SDK;
 
-    /// <summary>Nothing on this platform raises it.</summary>
+    /// <summary>Never raised on this platform.</summary>
     public event SystemLogUploadEventHandler? SystemLogUploadEvent
     {
         add { }
         remove { }
     }
 
-    /// <summary>The one request that any thread may make. It is sent with the next frame.</summary>
+    /// <summary>
+    /// Reports an error. This is the only report that can be made on any thread; on threads other than the main thread, it is
+    /// sent in the next frame.
+    /// </summary>
     [NoVAzaviz]
     public void ReportException(ExceptionInfo exceptionInfo)
     {
         JsonNode? filter = Parse(exceptionInfo.FilterJson);
         JsonNode? extraParams = Parse(exceptionInfo.ExtraParamsJson);
-        // On the main thread it goes at once: there may be no next frame.
+        // Send immediately on the main thread, because there may be no next frame.
         if (MainThread.IsCurrent)
             Send();
         else
@@ -37,7 +40,7 @@ public sealed class MonitorService : IMonitorService
             _mainSDK.SdkLogException(exceptionInfo.Name, exceptionInfo.Reason, exceptionInfo.Stack, filter, extraParams);
     }
 
-    /// <summary>Reports arrive without delay, so nothing is left to do.</summary>
+    /// <summary>Does nothing, because all reports are sent without delay.</summary>
     [NoVAzaviz]
     public void ReportExceptionByDelay(ExceptionInfo exceptionInfo) { }
 
@@ -51,8 +54,8 @@ public sealed class MonitorService : IMonitorService
 
     public void Log(MonitorLogLevel level, string content) => _mainSDK.SdkLog((QMDevLogLevel)level, content);
 
-    /// <param name="metric">Its figures, as JSON.</param>
-    /// <param name="category">What it can be grouped by, as JSON.</param>
+    /// <param name="metric">The measured values as JSON text.</param>
+    /// <param name="category">The values by which events can be grouped, as JSON text.</param>
     public void LogEvent(string eventName, string? metric, string? category, string? extraValue) =>
         _mainSDK.SdkLogEvent(
             eventName,
@@ -75,8 +78,10 @@ public sealed class MonitorService : IMonitorService
             _mainSDK.SetQMPatchVersion(version);
     }
 
-    /// <summary>Sends the logs of a time that a player has had trouble in. The callback hears how many files there were.</summary>
-    /// <param name="startTime">In milliseconds since 1970.</param>
+    /// <summary>
+    /// Uploads the logs of a period in which a player had a problem. The callback receives the number of files.
+    /// </summary>
+    /// <param name="startTime">The start of the period in milliseconds since 1970.</param>
     public void ReportLogByUsers(long startTime, long endTime, string scene, ReportALogByUsersEventHandler? callback) =>
         _mainSDK.SdkReportLogByUser(
             startTime,
@@ -93,22 +98,24 @@ public sealed class MonitorService : IMonitorService
             }
         );
 
-    /// <summary>The system's own log stays with the system.</summary>
+    /// <summary>Does nothing, because the log of the operating system is not uploaded.</summary>
     public void EnableSystemLogUpload(bool enable) { }
 
     /// <inheritdoc cref="EnableSystemLogUpload"/>
     public void OutputSystemLog(List<string> contents) { }
 
-    /// <summary>Begins to measure the start of the game.</summary>
+    /// <summary>Starts to measure the startup time of the game.</summary>
     public void StartTrace() => _mainSDK.SDKStartTrace();
 
-    /// <param name="maxTimeMs">A start that took longer counts as interrupted.</param>
+    /// <param name="maxTimeMs">
+    /// The maximum duration in milliseconds. A longer startup counts as interrupted and is not reported.
+    /// </param>
     public void StopTrace(string launchTag, long maxTimeMs, string endActivityName) =>
         _mainSDK.SDKEndTrace(launchTag, endActivityName, maxTimeMs);
 
     public void CancelTrace() => _mainSDK.SDKCancelTrace();
 
-    /// <summary>Begins to measure a part of it.</summary>
+    /// <summary>Starts to measure a part of the startup.</summary>
     public void StartSpan(string moduleName, string taskName) => _mainSDK.SDKStartSpan(moduleName, taskName);
 
     public void StopSpan(string moduleName, string taskName) => _mainSDK.SDKEndSpan(moduleName, taskName);

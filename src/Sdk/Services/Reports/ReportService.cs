@@ -4,7 +4,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>Two ways to report: events of the game for its analysts, and whatever its keepers need to know.</summary>
+/// <summary>Provides two types of reports: game events for analytics, and technical information for the operators.</summary>
 [ScriptApi]
 public sealed class ReportService : IReportService
 {
@@ -12,7 +12,7 @@ public sealed class ReportService : IReportService
     public IMonitorService Monitor { get; } = new MonitorService();
 }
 
-/// <summary>Events of the game for its analysts.</summary>
+/// <summary>Reports game events for analytics.</summary>
 [ScriptApi]
 public sealed class ETService : IETService
 {
@@ -20,7 +20,9 @@ public sealed class ETService : IETService
 
     public void ReportLaunchEvent() => _mainSDK.SDKLaunchEvent();
 
-    /// <param name="jsonParams">What there is to say about the event, as a JSON text; any other text is an error of the caller.</param>
+    /// <param name="jsonParams">
+    /// The properties of the event as JSON text. An exception is thrown if the text is not valid JSON.
+    /// </param>
     public void ReportTrackEvent(string eventName, string jsonParams)
     {
         if (string.IsNullOrEmpty(eventName) || string.IsNullOrEmpty(jsonParams))

@@ -20,7 +20,7 @@ public interface IRoleService : IService
     void PingServerList(List<ServerInfo> servers, PingServerListDelegate? callback, double timeout);
 }
 
-/// <summary>Zones, servers and roles: scripts begin with <c>Role.get_Service()</c>.</summary>
+/// <summary>Provides access to zones, servers and roles. Scripts call <c>Role.get_Service()</c>.</summary>
 [ScriptApi]
 public static class Role
 {
@@ -28,8 +28,8 @@ public static class Role
 }
 
 /// <summary>
-/// Where one can play: the zones of the game with their servers, the player's roles on them, and how far away a server is. All but
-/// the last need a player who is logged in. Time-outs are seconds.
+/// Provides the zones of the game with their servers, the player's roles, and the connection times of servers. All methods except
+/// <see cref="PingServerList"/> require a login. Timeouts are in seconds.
 /// </summary>
 [ScriptApi]
 public sealed class RoleService : IRoleService
@@ -92,7 +92,10 @@ public sealed class RoleService : IRoleService
             );
     }
 
-    /// <summary>The callback gets each server with its time, in milliseconds, and hears with the last that it is finished.</summary>
+    /// <summary>
+    /// Calls the callback with each server and its connection time in milliseconds. The last call reports that the measurement is
+    /// finished.
+    /// </summary>
     public void PingServerList(
         List<ServerInfo>? servers,
         PingServerListDelegate? pingServerListCallback,
@@ -111,7 +114,10 @@ public sealed class RoleService : IRoleService
             timeout
         );
 
-    /// <summary>The token of who is logged in. When nobody is, the caller is refused at once.</summary>
+    /// <summary>
+    /// Returns the token of the current login. If no user is logged in, passes an error to <paramref name="refuse"/> and returns
+    /// null.
+    /// </summary>
     static string? TakeToken(int code, Action<Result> refuse)
     {
         const string Missing = "AccessToken is null or empty in RoleService";
@@ -122,7 +128,7 @@ public sealed class RoleService : IRoleService
         return null;
     }
 
-    // Whoever edits a list may leave an empty place in it. It costs no more than itself.
+    // Lists that were edited by hand may contain null entries, which are skipped.
     static List<ZoneInfo> Zones(List<QMZoneModel>? zones) =>
         [.. (zones ?? []).OfType<QMZoneModel>().Select(zone => new ZoneInfo(zone))];
 

@@ -11,7 +11,7 @@ public sealed class ServerInfo
     public string? ServerName;
     public ServerType ServerType;
 
-    /// <summary>Where the game connects to: host and port.</summary>
+    /// <summary>The address to which the game connects, as host and port.</summary>
     public string? ServerEntry;
     public int RealServerId;
     public bool IsMerged;
@@ -23,7 +23,7 @@ public sealed class ServerInfo
     public Dictionary<string, string>? ExtraKV;
     public string? PingAddr;
 
-    /// <summary>In milliseconds, from a ping.</summary>
+    /// <summary>The connection time in milliseconds, as measured by <see cref="RoleService.PingServerList"/>.</summary>
     public int Time;
 
     public ServerInfo() { }

@@ -3,7 +3,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>A part of the game's world with servers of its own.</summary>
+/// <summary>A zone of the game with its servers.</summary>
 [ScriptApi]
 public sealed class ZoneInfo
 {

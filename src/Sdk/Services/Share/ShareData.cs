@@ -14,7 +14,7 @@ public enum ShareType
 
 public enum ShareSource
 {
-    /// <summary>The player chooses.</summary>
+    /// <summary>The player selects the target in a panel.</summary>
     Panel = 0,
     Facebook = 8,
     Messenger,
@@ -30,7 +30,10 @@ public enum ShareSource
     WeiboSg,
 }
 
-/// <summary>Something to share, and where. The classes in <see cref="PanelShare"/> and the others set what each place takes.</summary>
+/// <summary>
+/// The content to share and its target. The classes in <see cref="PanelShare"/> and its counterparts define which content each
+/// target accepts.
+/// </summary>
 public abstract partial class ShareData(ShareType shareType, ShareSource shareSource)
 {
     public string? Title;

@@ -2,7 +2,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>Hears how it went, and where it went in the end.</summary>
+/// <summary>Receives the result and the target that was used.</summary>
 public delegate void ShareDelegate(Result result, ShareSource source);
 
 public interface IShareService : IService
@@ -15,7 +15,7 @@ public static class Share
     public static IShareService? Service => ServiceProvider.Instance.GetService(ServiceType.Share, "") as IShareService;
 }
 
-/// <summary>Hands texts, links, pictures and videos to other programs.</summary>
+/// <summary>Shares texts, links, images and videos with other applications.</summary>
 public sealed class ShareService : IShareService
 {
     static readonly Dictionary<ShareType, QMShareContentType> _shareTypeDictionary = new()
@@ -28,7 +28,7 @@ public sealed class ShareService : IShareService
         [ShareType.SuperGroup] = QMShareContentType.QMShareContentTypeSuperGroup,
     };
 
-    /// <summary>With the names under which the answers have them.</summary>
+    /// <summary>The sharing targets, with their names in the answers.</summary>
     static readonly Dictionary<ShareSource, (QMUGShareSource Source, string Channel)> sources = new()
     {
         [ShareSource.Panel] = (QMUGShareSource.QMUGShareSourceNone, ""),
@@ -47,7 +47,7 @@ public sealed class ShareService : IShareService
 
     readonly ShareSDK _sdk = QMShareMgr.instance.sSDK;
 
-    /// <summary>Throws a <see cref="KeyNotFoundException"/> for a place that cannot be shared to.</summary>
+    /// <summary>Shares content. Throws a <see cref="KeyNotFoundException"/> if the target is not supported.</summary>
     public void Share(ShareData shareData, ShareDelegate? shareCallback)
     {
         _sdk.SdkSetNeedUsePanel(shareData.ShareSource == ShareSource.Panel);
@@ -89,7 +89,7 @@ public sealed class ShareService : IShareService
             answer.extraErrorMessage,
             answer.additionalInfo
         );
-        // The panel is the first of them, and has no name.
+        // The panel has an empty name, so it is the result for answers without a channel.
         ShareSource source = sources.FirstOrDefault(known => known.Value.Channel == (answer.channel ?? "")).Key;
         GLog.LogInfo($"Perform ShareCallback, channel:{source}, Result===={result}");
         InnerTools.SafeInvoke(() => shareCallback(result, source));

@@ -2,7 +2,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>What stands in a text beside words.</summary>
+/// <summary>The markup that a text may contain.</summary>
 public enum TranslateMimeType
 {
     Text,
@@ -27,7 +27,7 @@ public static class Translate
         ServiceProvider.Instance.GetService(ServiceType.Translate, "") as ITranslateService;
 }
 
-/// <summary>Translates texts into the player's language, or tells which of them need it.</summary>
+/// <summary>Translates texts to the player's language, and checks which texts need a translation.</summary>
 public sealed class TranslateService : ITranslateService
 {
     readonly BaseTranslateSDK translatesdk = QMTranslateMgr.instance.SDK;

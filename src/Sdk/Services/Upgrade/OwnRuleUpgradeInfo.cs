@@ -3,7 +3,10 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>A new version with all that the game needs to lead the upgrade itself. It goes back as it came.</summary>
+/// <summary>
+/// A new version, with the data that the game needs to control the upgrade itself. The game passes the object back unchanged to
+/// start the upgrade.
+/// </summary>
 [ScriptApi]
 public sealed class OwnRuleUpgradeInfo
 {
@@ -32,7 +35,7 @@ public sealed class OwnRuleUpgradeInfo
     }
 }
 
-/// <summary>What changes the installed version into the new one.</summary>
+/// <summary>A patch from the installed version to the new one.</summary>
 [ScriptApi]
 public sealed class OwnRulePatchInfo
 {
@@ -63,7 +66,7 @@ public sealed class OwnRulePatchInfo
             };
 }
 
-/// <summary>The whole new version.</summary>
+/// <summary>The complete installation package of the new version.</summary>
 [ScriptApi]
 public sealed class OwnRuleApkInfo
 {

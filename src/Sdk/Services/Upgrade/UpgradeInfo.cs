@@ -3,7 +3,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>Whether there is a newer version, and where.</summary>
+/// <summary>The result of a check for a newer version.</summary>
 [ScriptApi]
 public sealed class UpgradeInfo
 {
@@ -42,7 +42,7 @@ public sealed class UpgradeInfo
         };
 }
 
-/// <summary>How far the download of a new version is.</summary>
+/// <summary>The progress of the download of a new version.</summary>
 [ScriptApi]
 public sealed class UpgradeDownloadInfo
 {
@@ -59,7 +59,7 @@ public sealed class UpgradeDownloadInfo
         };
 }
 
-/// <summary>The step that an upgrade has come to which the game leads itself.</summary>
+/// <summary>The current step of an upgrade that the game controls itself.</summary>
 [ScriptApi]
 public sealed class StartUpgradeInfo
 {
@@ -84,7 +84,7 @@ public sealed class StartUpgradeInfo
         };
 }
 
-/// <summary>How far such a step is.</summary>
+/// <summary>The progress of a step of an upgrade that the game controls itself.</summary>
 [ScriptApi]
 public sealed class ContinueExecutionInfo
 {

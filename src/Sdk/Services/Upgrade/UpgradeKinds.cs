@@ -1,13 +1,13 @@
 namespace QSDK;
 
-/// <summary>What an address of an upgrade leads to.</summary>
+/// <summary>The type of an upgrade address in the result of <see cref="UpgradeService.CheckForceUpgrade"/>.</summary>
 public enum UrlType
 {
     H5Link = 1,
     APKLink = 2,
 }
 
-/// <summary>The same number, as newer checks mean it.</summary>
+/// <summary>The type of an upgrade address in the result of <see cref="UpgradeService.CheckForceUpgradeV2"/>.</summary>
 public enum UrlTypeV2
 {
     ApkLink = 1,
@@ -15,7 +15,7 @@ public enum UrlTypeV2
     H5Link = 3,
 }
 
-/// <summary>Which versions have to be upgraded.</summary>
+/// <summary>The installed versions that must be upgraded.</summary>
 public enum UpgradeType
 {
     All,
@@ -66,7 +66,7 @@ public enum OwnRulePatchType
     RemoteDiff = 3,
 }
 
-/// <summary>The steps of an upgrade that the game leads itself.</summary>
+/// <summary>The steps of an upgrade that the game controls itself.</summary>
 public enum OwnRuleLifeCycle
 {
     OnTaskStart = 1,

@@ -30,7 +30,7 @@ public interface IUpgradeService : IService
     void OverwriteInstallApk(string? apkPath);
 }
 
-/// <summary>Newer versions of the client: scripts begin with <c>Upgrade.get_Service()</c>.</summary>
+/// <summary>Provides access to newer versions of the client. Scripts call <c>Upgrade.get_Service()</c>.</summary>
 [ScriptApi]
 public static class Upgrade
 {
@@ -38,8 +38,8 @@ public static class Upgrade
 }
 
 /// <summary>
-/// Asks whether there is a newer version of the client and has it installed: by the publisher's panel, by a download that the game
-/// shows itself, or step by step. Also starts the client anew.
+/// Checks for newer versions of the client and installs them: with the publisher's panel, with a download whose progress the game
+/// shows, or in steps that the game controls. Can also restart the client.
 /// </summary>
 [ScriptApi]
 public sealed class UpgradeService : IUpgradeService

@@ -100,7 +100,9 @@ public sealed class ASRVoice : IASRVoice, IASRVoiceRecordCallback, IIMVoicePlayC
     void IIMVoicePlayCallback.OnFinishPlay(FinishPlayResult ret) =>
         Deliver(FinishPlayEvent, "FinishPlayEvent", ret, new PlayInfo(ret.voiceId), (handlers, _, info) => handlers(info));
 
-    /// <summary>All that the recogniser says comes here. What it is shows in what it holds.</summary>
+    /// <summary>
+    /// Processes all messages of the speech recognition. The fields that are set determine the type of a message.
+    /// </summary>
     void OnTranscript(ASRTranslateResult ret)
     {
         if (ret.partialResult is not null)

@@ -42,18 +42,18 @@ public delegate void FinishTranscribeAndUploadEventHandler(Result result, Finish
 
 public delegate void NotifyRecordVolumeEventHandler(double volume);
 
-/// <summary>Speech that is written down while it is recorded. Each operation keeps the last callback that it was given.</summary>
+/// <summary>Converts speech to text during a recording. Each method replaces the callback of its previous call.</summary>
 public interface IASRVoice
 {
     event EngineErrorEventHandler? EngineErrorEvent;
     event StartPlayEventHandler? StartPlayEvent;
     event FinishPlayEventHandler? FinishPlayEvent;
 
-    /// <summary>What has been understood so far.</summary>
+    /// <summary>Raised with the text that has been recognized so far.</summary>
     event TranscribingEventHandler? TranscribingEvent;
     event FinishTranscribeEventHandler? FinishTranscribeEvent;
 
-    /// <summary>The recording can be played by its id. Also raised when that has failed.</summary>
+    /// <summary>Raised when the recording can be played by its ID, or when its upload failed.</summary>
     event FinishTranscribeAndUploadEventHandler? FinishTranscribeAndUploadEvent;
     event NotifyRecordVolumeEventHandler? NotifyRecordVolumeEvent;
 

@@ -6,10 +6,10 @@ public enum PlayMode
     Speaker,
 }
 
-/// <param name="VoiceDuration">In milliseconds.</param>
+/// <param name="VoiceDuration">The duration in milliseconds.</param>
 public readonly record struct FinishRecordInfo(string? VoiceID, long VoiceDuration);
 
-/// <param name="UniqueId">By this it can be uploaded.</param>
+/// <param name="UniqueId">The ID with which the recording can be uploaded.</param>
 public readonly record struct FinishRecordNotUploadInfo(string? UniqueId, long VoiceDuration);
 
 public readonly record struct PlayInfo(string? VoiceID);
@@ -44,18 +44,18 @@ public delegate void NotifyRecordVolumeEventHandler(double volume);
 
 public delegate void RecordTimeExceedEventHandler();
 
-/// <summary>Voice messages. Each operation keeps the last callback that it was given.</summary>
+/// <summary>Records, plays and transcribes voice messages. Each method replaces the callback of its previous call.</summary>
 public interface IIMVoice
 {
     event FinishRecordEventHandler? FinishRecordEvent;
     event StartPlayEventHandler? StartPlayEvent;
     event FinishPlayEventHandler? FinishPlayEvent;
 
-    /// <summary>The message may only last so much longer.</summary>
+    /// <summary>Raised with the remaining seconds when a recording approaches the maximum duration.</summary>
     event CountDownEventHandler? CountDownEvent;
     event NotifyRecordVolumeEventHandler? NotifyRecordVolume;
 
-    /// <summary>The message has become as long as one may be. It is kept until the recording is stopped.</summary>
+    /// <summary>Raised when a recording has reached the maximum duration. The recording is kept until it is stopped.</summary>
     event RecordTimeExceedEventHandler? RecordTimeExceedEvent;
 
     void Initialize(PlayMode playMode, int expireTime, string? savePath);

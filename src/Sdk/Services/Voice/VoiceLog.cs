@@ -21,9 +21,11 @@ static class VoiceLog
 
     public static void LogWarning(VoiceTag tag, string message) => GLog.LogWarning($"{{{tag}}}{Printable.Quote(message)}");
 
-    /// <summary>Hands an answer to who waits for it, with what it says. A fault there goes no further.</summary>
-    /// <param name="name">How the receiver is called where it is missing.</param>
-    /// <param name="line">How the answer is announced in the log.</param>
+    /// <summary>
+    /// Logs an answer and passes its result and data to a callback. Exceptions from the callback are logged and not passed on.
+    /// </summary>
+    /// <param name="name">The name of the callback, for the warning that is logged if it is null.</param>
+    /// <param name="line">The text before the answer in the log.</param>
     public static void Deliver<TReceiver, TData>(
         VoiceTag tag,
         TReceiver? receiver,
@@ -42,7 +44,7 @@ static class VoiceLog
             known => call(known, ret.ConvertToPlainResult(), data)
         );
 
-    /// <summary>The same for who only wants to know how it went.</summary>
+    /// <summary>Logs an answer and passes only its result to a callback.</summary>
     public static void Deliver<TReceiver>(
         VoiceTag tag,
         TReceiver? receiver,
@@ -78,8 +80,13 @@ static class VoiceLog
         InnerTools.SafeInvoke(() => call(receiver));
     }
 
-    /// <summary>The number of a choice that the platform side knows.</summary>
+    /// <summary>
+    /// Returns the number of an enum value for the platform side. Throws a <see cref="KeyNotFoundException"/> if the value is not
+    /// defined.
+    /// </summary>
     public static int Code<T>(T choice)
         where T : struct, Enum =>
-        Enum.IsDefined(choice) ? (int)(object)choice : throw new KeyNotFoundException($"There is no {typeof(T).Name} {choice}.");
+        Enum.IsDefined(choice)
+            ? (int)(object)choice
+            : throw new KeyNotFoundException($"{choice} is not a valid {typeof(T).Name}.");
 }

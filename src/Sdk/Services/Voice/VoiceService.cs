@@ -14,7 +14,7 @@ public static class Voice
     public static IVoiceService? Service => ServiceProvider.Instance.GetService(ServiceType.Voice, "") as IVoiceService;
 }
 
-/// <summary>Voice messages, and speech that is written down.</summary>
+/// <summary>Contains the services for voice messages and speech recognition.</summary>
 public sealed class VoiceService : IVoiceService
 {
     readonly IMVoice.IMVoice _imVoice = new();

@@ -2,7 +2,7 @@ using Engine;
 
 namespace QSDK;
 
-/// <summary>A web page to show, and where on the screen. The flags are 0 or 1.</summary>
+/// <summary>A web page to show, with its position and size on the screen. The flags are 0 or 1.</summary>
 [ScriptApi]
 public sealed class WebviewParameter(string? title, string? url)
 {

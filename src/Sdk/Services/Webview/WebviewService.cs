@@ -3,13 +3,13 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>Hears whether the page was opened.</summary>
+/// <summary>Receives the result of opening the page.</summary>
 public delegate void WebviewShowDelegate(Result result);
 
-/// <summary>Hears that the player has left it.</summary>
+/// <summary>Called when the player has closed the page.</summary>
 public delegate void WebviewExitDelegate();
 
-/// <summary>Gets what the page itself sends.</summary>
+/// <summary>Receives data that the page sends.</summary>
 public delegate void WebviewCustomParamDelegate(string? customData);
 
 [ScriptApi(WithoutMembers = true)]
@@ -24,7 +24,7 @@ public interface IWebviewService : IService
     void Close();
 }
 
-/// <summary>Web pages: scripts begin with <c>Webview.get_Service()</c>.</summary>
+/// <summary>Provides access to web pages. Scripts call <c>Webview.get_Service()</c>.</summary>
 [ScriptApi]
 public static class Webview
 {
