@@ -153,7 +153,7 @@ public class StartTests
         {
             var (code, output) = withoutDisplay.WaitForEnd();
             Assert.Equal(1, code);
-            Assert.Contains("No display can be opened", output);
+            Assert.Contains("Cannot open a display", output);
         }
 
         using (new PlayerSettings("{ \"window.width\": \"wide\" }"))

@@ -68,7 +68,7 @@ public class StoredFormTests : DrawingTest
     {
         using var files = new TestFiles { { "ring.mesh", "{\"coarser\":\"ring.mesh\"}\n" } };
         Assert.Null(Resources.Load<Mesh>("ring.mesh")!.coarser);
-        Assert.Contains("coarser: it needs itself", TakeProblem());
+        Assert.Contains("coarser: the asset refers to itself", TakeProblem());
     }
 
     [Theory]

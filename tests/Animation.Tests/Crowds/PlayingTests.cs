@@ -332,8 +332,8 @@ public class PlayingTests : DrawingTest
             figure.PlayAnimation(0);
             Engine.Object.Destroy(figure.sceneObject);
         }
-        Assert.Contains("no such file", TakeProblem());
-        Assert.Contains("no name of a file", TakeProblem());
+        Assert.Contains("file does not exist", TakeProblem());
+        Assert.Contains("file name is not valid", TakeProblem());
 
         // Somebody ends the crowd while it grows.
         AnimationInstance first = Add(AnimationFileTests.Make());
