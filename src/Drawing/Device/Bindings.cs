@@ -50,8 +50,11 @@ static class Bindings
     public static void Uniforms(int index, uint buffer, int offset, int size) =>
         Range(BufferTargetARB.UniformBuffer, uniforms, index, new(buffer, offset, size));
 
-    public static void Storage(int index, uint buffer, int offset, int size) =>
+    public static void Storage(int index, uint buffer, int offset, int size)
+    {
+        DrawBatch.AddBoundBuffer(buffer);
         Range(BufferTargetARB.ShaderStorageBuffer, storage, index, new(buffer, offset, size));
+    }
 
     public static void DeleteTexture(uint handle)
     {

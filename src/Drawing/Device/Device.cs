@@ -74,6 +74,7 @@ public static class Device
     internal static void EndFrame()
     {
         FramePace.EndFrame();
+        DrawBatch.EndFrame();
         StreamBuffer.EndFrame();
         MeshMemory.EndFrame();
         RenderTexturePool.EndFrame();

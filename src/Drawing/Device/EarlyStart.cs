@@ -29,6 +29,6 @@ static class EarlyStart
         if (now - last < interval)
             return;
         last = now;
-        Device.Gl.Flush();
+        DrawBatch.Submit();
     }
 }

@@ -17,6 +17,7 @@ static class FramePace
     /// <summary>Begins the next frame when the device is done with the one that had its place.</summary>
     public static void EndFrame()
     {
+        DrawBatch.Submit();
         GL gl = Device.Gl;
         fences[Place] = gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
         Place = (Place + 1) % Frames;

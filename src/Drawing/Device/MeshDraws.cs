@@ -77,6 +77,7 @@ static unsafe class MeshDraws
         var block = properties is { isEmpty: false } ? properties.Values : null;
         if (!DrawState.Apply(material, pass, block, mesh, canBeMissing))
             return false;
+        DrawBatch.PrepareDraw();
         StateCache.Mirror(mirrored);
         FrameStatistics.Draws++;
         FrameStatistics.Primitives += (long)range.Count / 3 * count;
@@ -115,6 +116,7 @@ static unsafe class MeshDraws
         var block = properties is { isEmpty: false } ? properties.Values : null;
         if (!DrawState.Apply(material, pass, block, mesh: null, canBeMissing: false))
             return;
+        DrawBatch.PrepareDraw();
         StateCache.Mirror(false);
         FrameStatistics.Draws++;
         FrameStatistics.Primitives += (long)vertices / 3 * count;

@@ -26,6 +26,7 @@ static class WindowPicture
         Choose(window, screen);
         if (window.PresentsBeside)
         {
+            DrawBatch.Submit();
             drawn = Device.Gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
             Device.Gl.Flush();
         }

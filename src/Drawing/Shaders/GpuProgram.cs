@@ -74,6 +74,7 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     /// <summary>Binds the program with the tables and uniform blocks that all programs share.</summary>
     public void Use(uint wantedSwitches)
     {
+        DrawBatch.ClearBoundInputs();
         Bindings.Program(handle);
         if (wantedSwitches != switches && inputs.SwitchesLocation >= 0)
             Device.Gl.Uniform1(inputs.SwitchesLocation, switches = wantedSwitches);

@@ -114,6 +114,7 @@ readonly record struct TextureInput(
     public int Bind(Texture texture, uint sampler)
     {
         Bindings.Texture(Unit, texture.Use(), sampler);
+        DrawBatch.AddBoundTexture(texture);
         return HashCode.Combine(texture.FormNumber, sampler);
     }
 
@@ -150,6 +151,7 @@ readonly record struct ImageInput(int Property, int Location, int Unit, BufferAc
             Device.Gl.BindImageTexture((uint)Unit, 0, 0, false, 0, Access, InternalFormat.Rgba8);
             return;
         }
+        DrawBatch.AddBoundTexture(texture);
         Bind(texture.Handle, mip, texture.dimension, texture.SampledFormat);
         if (Access == BufferAccessARB.ReadOnly)
             return;

@@ -44,6 +44,7 @@ static class Framebuffers
         to[point] = new(target, 0, RenderTargetId.AllSlices);
         StateCache.AllowWrites();
         StateCache.Scissor(false);
+        DrawBatch.Submit();
         Device.Gl.BlitNamedFramebuffer(
             Get(from, stencil),
             Get(to, stencil),
@@ -60,6 +61,7 @@ static class Framebuffers
                 : ClearBufferMask.DepthBufferBit,
             BlitFramebufferFilter.Nearest
         );
+        DrawBatch.Submit();
     }
 
     /// <summary>A new framebuffer, which the caller deletes.</summary>

@@ -94,6 +94,7 @@ static class RenderTargets
         uint found = Framebuffers.Get(wanted, HasStencil(depth.Texture));
         if (found != framebuffer)
         {
+            DrawBatch.Submit();
             Device.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer = found);
             EarlyStart.NoteTargets();
         }
@@ -195,6 +196,7 @@ static class RenderTargets
     {
         if (framebuffer != deleted)
             return;
+        DrawBatch.Submit();
         framebuffer = 0;
         Width = Height = 0;
         attachments = default;

@@ -216,7 +216,7 @@ public abstract class PixelTexture : Texture, IOwnForm
             all = all[LevelBytes(mip)..];
         }
         if (generate)
-            Device.Gl.GenerateTextureMipmap(Handle);
+            TextureLevels.Generate(Handle);
         updateCount++;
         filling = null;
         if (dropsCopy)

@@ -117,7 +117,7 @@ public sealed class RenderTexture : Texture
         if (mipsStale)
         {
             mipsStale = RenderTargets.IsBound(this);
-            Device.Gl.GenerateTextureMipmap(Handle);
+            TextureLevels.Generate(Handle);
         }
         return Handle;
     }

@@ -56,6 +56,7 @@ static class TextureCopies
         width = width > 0 ? width : Fit(from.Texture.width, at.Mip, at.X, to.Texture.width, place.Mip, place.X);
         height = height > 0 ? height : Fit(from.Texture.height, at.Mip, at.Y, to.Texture.height, place.Mip, place.Y);
         (to.Texture as RenderTexture)?.Awaited?.Invoke();
+        DrawBatch.Submit();
         Device.Gl.CopyImageSubData(
             from.Texture.Use(),
             (CopyImageSubDataTarget)TextureStorage.Target(from.Texture.dimension),

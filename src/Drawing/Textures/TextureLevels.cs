@@ -21,7 +21,15 @@ static class TextureLevels
         if (isOurs && Device.Driver.IsSoftware && ComputeShader.Find("CubeLevels") is { } shader)
             Fill(texture, shader);
         else
-            Device.Gl.GenerateTextureMipmap(texture.Use());
+            Generate(texture.Use());
+    }
+
+    /// <summary>Has the driver fill the smaller levels, which it does by drawing.</summary>
+    public static void Generate(uint texture)
+    {
+        DrawBatch.Submit();
+        Device.Gl.GenerateTextureMipmap(texture);
+        DrawBatch.Submit();
     }
 
     static void Fill(Texture cube, ComputeShader shader)

@@ -25,7 +25,9 @@ public static class WebClients
     public static HttpClient Create(SocketsHttpHandler handler)
     {
         handler.ConnectCallback = Connect;
+#pragma warning disable RS0030 // The only allowed place.
         return new(handler)
+#pragma warning restore RS0030
         {
             Timeout = Timeout.InfiniteTimeSpan,
             MaxResponseContentBufferSize = Limits.WebAnswer.Most,

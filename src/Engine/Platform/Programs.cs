@@ -31,7 +31,9 @@ public static partial class Programs
     public static Process Start(ProcessStartInfo start)
     {
         start.FileName = Find(start.FileName) ?? throw new Win32Exception($"PATH has no program {start.FileName}.");
+#pragma warning disable RS0030 // The only allowed place.
         return Process.Start(start)!;
+#pragma warning restore RS0030
     }
 
     static string? Find(string program) =>

@@ -18,16 +18,17 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
     /// <summary>Passes: enlarging, sharpening, enlarging with less work.</summary>
     public Material? m_mat;
 
-    /// <summary>How many times as wide and as high as the scene the picture is in the end.</summary>
+    /// <inheritdoc cref="Scale"/>
     public float m_scale = 1f;
     public bool m_simplified = true;
     public bool m_sharpen = true;
 
     public RenderFeatureFSR() => (setUp, render) = (SetUp, Render);
 
+    /// <summary>The width and height of the finished picture, relative to those of the rendered scene. Read values are limited.</summary>
     public float Scale
     {
-        get => m_scale;
+        get => Math.Clamp(m_scale, 1f / NBRPRenderConfig.MaxScale, 1f / NBRPRenderConfig.MinScale);
         set => m_scale = value;
     }
 
@@ -42,13 +43,13 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
         (camera.pixelWidth, camera.pixelHeight) = (Reduced(camera.pixelWidth), Reduced(camera.pixelHeight));
         graph.AddRenderPass(PassName, InjectPoint.RenderFSR, setUp, render);
 
-        float Reduced(float pixels) => MathF.Max(MathF.Truncate(pixels / m_scale), 1f);
+        float Reduced(float pixels) => MathF.Max(MathF.Truncate(pixels / Scale), 1f);
     }
 
     void SetUp(PassSetUpContext ctx, ref FSRData data)
     {
         bool isStored = ctx.graph.CanStoreBackground;
-        TextureDesc desc = ctx.graph.GetDescription(isStored ? m_scale : 1f);
+        TextureDesc desc = ctx.graph.GetDescription(isStored ? Scale : 1f);
         data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
         if (isStored)
             data.output = ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);

@@ -94,7 +94,10 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, 0, data.horizonSearchIntegrateTex, search);
         Params integration = ctx
             .pass.GetParam()
-            .Add(ShaderPropertyID._AmbientOcclusionParam, new Vector4(0f, 0f, 0f, m_DirectLightingStrength))
+            .Add(
+                ShaderPropertyID._AmbientOcclusionParam,
+                new Vector4(0f, 0f, 0f, m_DirectLightingStrength > 0f ? m_DirectLightingStrength : 0f)
+            )
             .Add(m_AOInput, data.horizonSearchIntegrateTex);
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, 1, data.ambientOcclusionTex, integration);
         Params result = ctx.pass.GetParam().Add(occlusion, data.ambientOcclusionTex);

@@ -66,7 +66,7 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
     static TextureDesc DescribeTarget(NBRPRenderGraph graph, CameraData camera) =>
         new((int)camera.pixelWidth, (int)camera.pixelHeight)
         {
-            depthBufferBits = graph.Config.m_DepthFormat,
+            depthBufferBits = graph.Config.DepthFormat,
             colorFormat =
                 graph.FrameData.picture is { IsOpen: true, Desc: var others } ? others.colorFormat
                 : camera.drawsOver ? (camera.targetTexture ?? Device.Screen).graphicsFormat

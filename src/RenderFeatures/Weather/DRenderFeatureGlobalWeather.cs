@@ -28,9 +28,7 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
     // The same fog for all shaders: see Air.glsl.
     static readonly int weatherFog = Shader.PropertyToID("_WeatherFog");
     static readonly int weatherFogColor = Shader.PropertyToID("_WeatherFogColor");
-    static readonly int weatherClouds = Shader.PropertyToID("_WeatherClouds");
     static readonly int weatherShade = Shader.PropertyToID("_WeatherShade");
-    static readonly int weatherCloudMap = Shader.PropertyToID("_WeatherCloudMap");
 
     // The two layers of clouds.
     static DriftClock clouds0;
@@ -114,18 +112,14 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
         fog.w = weather.m_HeightFog.value ? fog.w : 0f;
         ctx.cmd.SetGlobalVector(weatherFog, fog);
         ctx.cmd.SetGlobalColor(weatherFogColor, weather.m_FogColor.value.linear with { a = weather.m_IsActive.share });
-        bool hasClouds = weather.m_CloudShadow.value && weather.m_NoiseMap.value.Exists();
-        Vector4 shade = ShadeOf(weather);
-        shade.y = hasClouds ? shade.y : 0f;
-        ctx.cmd.SetGlobalVector(weatherShade, shade);
-        if (!hasClouds)
-            return;
-        ctx.cmd.SetGlobalVector(
-            weatherClouds,
-            new(weather.m_NoiseScale0.value, weather.m_NoiseScale1.value, clouds0.Now, clouds1.Now)
-        );
-        ctx.cmd.SetGlobalTexture(weatherCloudMap, weather.m_NoiseMap.value);
-        ctx.cmd.EnableKeyword(NBRPShaderKeywords.UnevenAir);
+        ctx.cmd.SetGlobalVector(weatherShade, ShadeOf(weather));
+        if (weather.m_CloudShadow.value && weather.m_NoiseMap.value is { } map && map.Exists())
+            CloudShade.Begin(
+                ctx.cmd,
+                map,
+                new(weather.m_NoiseScale0.value, weather.m_NoiseScale1.value, clouds0.Now, clouds1.Now),
+                ShadeOf(weather)
+            );
     }
 
     static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
@@ -135,6 +129,6 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
     {
         ctx.cmd.SetGlobalVector(weatherFogColor, default);
         ctx.cmd.SetGlobalVector(weatherShade, default);
-        ctx.cmd.DisableKeyword(NBRPShaderKeywords.UnevenAir);
+        CloudShade.End(ctx.cmd);
     }
 }

@@ -25,20 +25,35 @@ public sealed partial class NBRPRenderConfig
         [GraphicsFormat.B10G11R11_UFloat],
     ];
 
+    const int MaxCookieResolution = 8192;
+
     public bool m_EnableRealtimeLightCookie;
 
     /// <summary>The side of the texture that holds the pictures of all lights but the main one.</summary>
     public int m_AdditionalLightsCookieResolution = 2048;
     public LightCookieFormat m_AdditionalLightsCookieFormat = LightCookieFormat.ColorHigh;
 
-    public Vector2Int additionalLightsCookieResolution =>
-        new(m_AdditionalLightsCookieResolution, m_AdditionalLightsCookieResolution);
+    /// <summary>The size of that texture, limited to sizes that need no more than some 256 MB.</summary>
+    public Vector2Int additionalLightsCookieResolution
+    {
+        get
+        {
+            int side = Math.Clamp(
+                m_AdditionalLightsCookieResolution,
+                1,
+                Math.Min(DeviceInfo.maxTextureSize, MaxCookieResolution)
+            );
+            return new(side, side);
+        }
+    }
 
     public GraphicsFormat additionalLightsCookieFormat
     {
         get
         {
-            foreach (GraphicsFormat format in s_LightCookieFormatList[(int)m_AdditionalLightsCookieFormat])
+            foreach (
+                GraphicsFormat format in s_LightCookieFormatList.ElementAtOrDefault((int)m_AdditionalLightsCookieFormat) ?? []
+            )
                 if (DeviceInfo.SupportsFormat(format, FormatUsage.Render))
                     return format;
             const GraphicsFormat Fallback = GraphicsFormat.R8G8B8A8_UNorm;

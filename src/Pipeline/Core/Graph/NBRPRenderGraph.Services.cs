@@ -82,11 +82,11 @@ public partial class NBRPRenderGraph
     public TextureDesc GetDescription(float scale = 1f) =>
         NBRPRenderUtils.GetDescription(FrameData.cameraData, GraphicsFormat.None, scale);
 
-    /// <param name="bits">None takes those of the configuration, or as many as usual: nothing is drawn without a depth.</param>
+    /// <param name="bits">The number of depth bits; None takes that of the configuration.</param>
     public TextureDesc GetDepthDescription(float scale = 1f, DepthBits bits = DepthBits.None)
     {
         if (bits == DepthBits.None)
-            bits = Config.m_DepthFormat == DepthBits.None ? DepthBits.Depth24 : Config.m_DepthFormat;
+            bits = Config.DepthFormat;
         return NBRPRenderUtils.GetDepthDescription(FrameData.cameraData, bits, scale);
     }
 

@@ -50,6 +50,9 @@ public static class NBRPShaderKeywords
     public const string InFog = "IN_FOG";
     public const string UnevenAir = "UNEVEN_AIR";
 
+    /// <summary>Clouds throw shadows on what is drawn next.</summary>
+    public const string CloudShade = "CLOUD_SHADE";
+
     /// <summary>One for each <see cref="RenderPathQuality"/>, in its order.</summary>
     public static readonly string[] QUALITY =
     [

@@ -6,7 +6,6 @@ namespace NimbraRenderer;
 // What has to be known about a frame before any feature is asked.
 public sealed partial class NimbraRenderView
 {
-    const float SmallestScale = 0.1f;
     const int AllLights = 65535;
     const int MostAdditionalLights = 1000;
 
@@ -74,7 +73,7 @@ public sealed partial class NimbraRenderView
         if (data.targetTexture is { graphicsFormat: GraphicsFormat.None })
             throw new InvalidOperationException($"\"{data.targetTexture.name}\" has a depth only, and no colours to draw to");
         data.drawsOver = NimbraRenderPipeline.AddsToOthers(camera);
-        data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? ScaleOf(config) : 1f;
+        data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? config.Scale : 1f;
         var (width, height) = (WholePixels(camera.pixelWidth), WholePixels(camera.pixelHeight));
         if (m_RenderData.picture is { IsOpen: true, Desc: var others })
             (width, height) = (others.width, others.height);
@@ -100,7 +99,7 @@ public sealed partial class NimbraRenderView
         PrepareAdditionalData(camera);
 
         // As textures have them: shaders find places in the scene by this size.
-        float WholePixels(int size) => MathF.Max(MathF.Truncate(size * data.renderScale), 1f);
+        float WholePixels(int size) => Math.Clamp(MathF.Truncate(size * data.renderScale), 1f, DeviceInfo.maxTextureSize);
     }
 
     /// <summary>What lay before the eye in the last frame is out of the picture: the camera has not moved there, it was put there.</summary>
@@ -141,12 +140,6 @@ public sealed partial class NimbraRenderView
             return;
         data.cullingLayerMask = own.cullingLayerMask;
         data.volumeMask = own.volumeLayerMask;
-    }
-
-    static float ScaleOf(NBRPRenderConfig config)
-    {
-        float scale = MathF.Max(config.m_RenderScale, SmallestScale);
-        return MathF.Max(scale / config.m_RenderUIScale, SmallestScale);
     }
 
     void PrepareLightData(Camera camera, CullingResults culled, LightData data)

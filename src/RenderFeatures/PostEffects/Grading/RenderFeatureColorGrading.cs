@@ -13,6 +13,9 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
     static readonly int neutral = GradingValues.Hash(new VolumeStack());
     static readonly int neutralWithoutTones = GradingValues.HashWithoutTones(new VolumeStack());
 
+    /// <summary>With fewer steps, the colors between them are visibly wrong.</summary>
+    const int MinLutSize = 8;
+
     readonly SetUpFunc<Data> setUp;
     readonly RenderFunc<Data> render;
 
@@ -20,7 +23,7 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
     public Material? m_LutBuilderLdr;
     public Material? m_LutBuilderHdr;
 
-    /// <summary>The table has so many steps of red, green and blue.</summary>
+    /// <summary>The number of steps of red, green and blue in the table.</summary>
     [Stored]
     public int m_LutSize
     {
@@ -28,7 +31,7 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
         set
         {
             Limits.ColorSteps.Check(value);
-            field = Math.Max(value, 2);
+            field = Math.Max(value, MinLutSize);
         }
     } = 32;
 
