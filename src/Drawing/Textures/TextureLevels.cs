@@ -24,7 +24,7 @@ static class TextureLevels
             Generate(texture.Use());
     }
 
-    /// <summary>Has the driver fill the smaller levels, which it does by drawing.</summary>
+    /// <summary>Makes the driver generate the smaller mip levels, which it implements by drawing.</summary>
     public static void Generate(uint texture)
     {
         DrawBatch.Submit();
