@@ -2,9 +2,13 @@ namespace Engine.Sound;
 
 enum OrderKind
 {
-    /// <summary>Starts a voice: immediately, after the end of <see cref="Order.Leader"/>, or at its next bar.</summary>
+    /// <summary>Starts a voice immediately.</summary>
     Start,
+
+    /// <summary>Starts a voice after the end of <see cref="Order.Leader"/>.</summary>
     StartAfter,
+
+    /// <summary>Starts a voice at the next bar of <see cref="Order.Leader"/>.</summary>
     StartOnBar,
 
     /// <summary>Fades the voice out at its next bar.</summary>
