@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// The draws that a software driver has collected and not started yet. Mesa's llvmpipe 22.3.6 can crash because of the way in which it
-/// ends batches and lists what they read. This class prevents both crashes.
+/// The draws that a software driver has collected but not started yet. Mesa's llvmpipe 22.3.6 can crash when it ends a batch
+/// itself, and when a batch reads many textures and buffers. This class prevents both crashes.
 /// </summary>
 static class DrawBatch
 {
@@ -30,29 +30,30 @@ static class DrawBatch
     static bool hasBoundInputs;
 
     /// <summary>
-    /// Sync objects for the batches of the current frame and of those before it. They keep the fences of the batches: llvmpipe destroys a
-    /// fence as soon as it is signaled, although the thread that signaled it still has to unlock its mutex, which overwrites freed memory.
+    /// Sync objects for the batches of the current frame and the previous ones. They keep the fences of the batches alive:
+    /// llvmpipe destroys a fence as soon as it is signaled, although the thread that signaled it still has to unlock the fence's
+    /// mutex. This would overwrite freed memory.
     /// </summary>
     static readonly List<nint>[] fences = [.. Enumerable.Range(0, FramePace.Frames + 1).Select(static _ => new List<nint>())];
 
-    /// <summary>The number of textures and buffers that the draws of the batch read.</summary>
+    /// <summary>Gets the number of textures and buffers that the draws of the batch read.</summary>
     public static int InputCount => inputs.Count;
 
     /// <summary>
-    /// Starts the collected draws. Call it before whatever makes the driver end the batch, such as binding another framebuffer, and after
-    /// copies that the driver makes by drawing.
+    /// Starts the collected draws. Must be called before OpenGL commands that make the driver end the batch, such as binding
+    /// another framebuffer, and after copies that the driver implements by drawing.
     /// </summary>
     public static void Submit()
     {
         if (!isUsed)
             return;
-        // A new sync object starts the draws, too.
+        // Creating a sync object also starts the draws.
         FencesOf(Device.FrameNumber).Add(Device.Gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None));
         inputs.Clear();
         hasBoundInputs = false;
     }
 
-    /// <summary>Forgets the textures and buffers of the previous program.</summary>
+    /// <summary>Clears the list of textures and buffers of the previous program.</summary>
     public static void ClearBoundInputs()
     {
         boundInputs.Clear();
@@ -65,8 +66,9 @@ static class DrawBatch
     public static void AddBoundBuffer(uint buffer) => boundInputs.Add(buffer | BufferBit);
 
     /// <summary>
-    /// Submits the batch if the next draw cannot be part of it: because both together would read too many textures and buffers, or because
-    /// the draw is the first to read a render texture. The driver would end the batch itself to wait for the content of that texture.
+    /// Submits the batch if the next draw cannot be part of it: either the batch would read too many textures and buffers, or the
+    /// draw is the first to read a render texture. In the second case the driver would otherwise end the batch itself, to wait
+    /// for the content of that texture.
     /// </summary>
     public static void PrepareDraw()
     {

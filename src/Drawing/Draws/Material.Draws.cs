@@ -1,6 +1,6 @@
 namespace Engine;
 
-// What a draw of renderers has found out about the material; see Rendering.PassChoices.
+// Cached results of <see cref="Rendering.PassChoices"/>.
 public sealed partial class Material
 {
     internal int LastDraw;

@@ -103,7 +103,7 @@ sealed unsafe partial class PulseSoundDevice : SoundDevice
     public override bool IsLost => ReadState() != StreamState.Ready;
 
     /// <inheritdoc/>
-    /// <remarks>Two steps are left out: the server takes one of them at a time, and reports that up to one step late.</remarks>
+    /// <remarks>The value excludes two steps, because the server consumes one step at a time and reports it up to one step late.</remarks>
     public override int? Queued
     {
         get

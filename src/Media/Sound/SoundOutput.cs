@@ -4,18 +4,19 @@ using static SDL.SDL3;
 namespace Engine.Sound;
 
 /// <summary>
-/// Brings the mix to the sound device. A thread of its own keeps a little more mixed than the device has played, so that a pause of
-/// the program is not heard. Without a device it mixes all the same, as quickly as one would play: every sound comes to its end at
-/// its time.
+/// Sends the mix to the sound device. A separate thread mixes a few blocks ahead, so that short delays of the application are not
+/// audible. Without a device, the thread mixes at the same speed, so that sounds end at the correct time.
 /// </summary>
 static unsafe class SoundOutput
 {
-    /// <summary>How many blocks lie ready for the device: 32 ms, and more for as long as the machine is too busy for that.</summary>
+    /// <summary>
+    /// The number of blocks that are mixed ahead. The minimum corresponds to 32 ms; on a busy computer the number increases.
+    /// </summary>
     const int FewestAhead = 3;
     const int MostAhead = 12;
     const int BlockBytes = Mixer.BlockFrames * 2 * sizeof(float);
 
-    /// <summary>In nanoseconds.</summary>
+    /// <summary>The time in nanoseconds after which a device that consumes no audio counts as stalled.</summary>
     const ulong LongestRest = 200_000_000;
 
     static readonly Lock starting = new();
@@ -29,10 +30,13 @@ static unsafe class SoundOutput
 
     public static Mixer Mixer { get; } = new();
 
-    /// <summary>Nobody mixes but who asks for it: for tests, which take the sound and not the time that it lasts.</summary>
+    /// <summary>Gets or sets whether the mixer thread is disabled. Tests set this and mix the sound themselves.</summary>
     public static bool IsManual { get; set; }
 
-    /// <summary>Seconds from the mixer to the ear, as far as they are known. The limiter keeps a block.</summary>
+    /// <summary>
+    /// Gets the delay in seconds from the mixer to the device's output, as far as it is known. It includes one block in the
+    /// limiter.
+    /// </summary>
     public static double Delay => ((Queued ?? 0) / (double)BlockBytes + 1.0) * Mixer.BlockFrames / Mixer.Rate;
 
     /// <summary>Gets the number of bytes that the device has not played yet; null without a working device.</summary>
@@ -45,7 +49,7 @@ static unsafe class SoundOutput
         }
     }
 
-    /// <summary>Starts the thread when it does not run yet.</summary>
+    /// <summary>Starts the mixer thread if it is not running.</summary>
     public static void Start()
     {
         lock (starting)
@@ -65,7 +69,7 @@ static unsafe class SoundOutput
         ulong length = (ulong)Mixer.BlockFrames * SDL_NS_PER_SECOND / Mixer.Rate;
         ulong due = SDL_GetTicksNS();
         ulong calmSince = due;
-        // The game begins with much work for all cores.
+        // Start with the maximum, because the game uses all cores while it starts.
         int ahead = MostAhead;
         int queuedBefore = 0;
         ulong taken = due;
@@ -76,7 +80,7 @@ static unsafe class SoundOutput
             int queued = inDevice ?? 0;
             if (queued != queuedBefore)
                 (queuedBefore, taken) = (queued, now);
-            // One that is being unplugged or exchanged takes nothing for a while.
+            // A device that is being unplugged or replaced consumes no audio for a while.
             bool isFull = queued >= ahead * BlockBytes;
             bool isHeard = inDevice is not null && (!isFull || now - taken < LongestRest);
             if (isHeard ? isFull : now < due)
@@ -92,7 +96,7 @@ static unsafe class SoundOutput
             if (isHeard)
                 lock (usingDevice)
                     device?.Write(new(block, BlockBytes));
-            // After a long pause the time that has passed is not caught up with.
+            // Do not catch up on the missed time after a long delay.
             due = Math.Max(due + length, now - 10 * length);
         }
     }
