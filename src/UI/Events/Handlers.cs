@@ -3,13 +3,13 @@ namespace Engine.Events;
 // The interfaces that a component implements to handle events. Pointer events are sent to the nearest object that handles them,
 // starting with the element under the pointer and continuing with its parents.
 
-/// <summary>Called when the pointer enters the object or anything below it.</summary>
+/// <summary>Notifies a component when the pointer enters its object or anything below it.</summary>
 public interface IPointerEnterHandler
 {
     void OnPointerEnter(PointerEventData eventData);
 }
 
-/// <summary>Called when the pointer has left the object and everything below it.</summary>
+/// <summary>Notifies a component when the pointer has left its object and everything below it.</summary>
 public interface IPointerExitHandler
 {
     void OnPointerExit(PointerEventData eventData);
@@ -20,19 +20,19 @@ public interface IPointerDownHandler
     void OnPointerDown(PointerEventData eventData);
 }
 
-/// <summary>Called when the pressed object is released, or when the pointer starts to drag another object.</summary>
+/// <summary>Notifies a component when its pressed object is released, or when the pointer starts to drag another object.</summary>
 public interface IPointerUpHandler
 {
     void OnPointerUp(PointerEventData eventData);
 }
 
-/// <summary>Called when the pointer was pressed and released over the same object, without a drag in between.</summary>
+/// <summary>Notifies a component when the pointer was pressed and released over its object, without a drag in between.</summary>
 public interface IPointerClickHandler
 {
     void OnPointerClick(PointerEventData eventData);
 }
 
-/// <summary>Called when an object that can be dragged is pressed, before the pointer has moved.</summary>
+/// <summary>Notifies a component when its object is pressed and can be dragged, before the pointer has moved.</summary>
 public interface IInitializePotentialDragHandler
 {
     void OnInitializePotentialDrag(PointerEventData eventData);
@@ -43,7 +43,7 @@ public interface IBeginDragHandler
     void OnBeginDrag(PointerEventData eventData);
 }
 
-/// <summary>Called while the object is dragged. Only objects with this handler can be dragged.</summary>
+/// <summary>Notifies a component while its object is dragged. Only objects with this handler can be dragged.</summary>
 public interface IDragHandler
 {
     void OnDrag(PointerEventData eventData);
@@ -54,19 +54,19 @@ public interface IEndDragHandler
     void OnEndDrag(PointerEventData eventData);
 }
 
-/// <summary>Called when another object is dragged to this one and released.</summary>
+/// <summary>Notifies a component when another object was dragged to its object and released.</summary>
 public interface IDropHandler
 {
     void OnDrop(PointerEventData eventData);
 }
 
-/// <summary>Called when the mouse wheel is turned over the object.</summary>
+/// <summary>Notifies a component when the mouse wheel is turned over its object.</summary>
 public interface IScrollHandler
 {
     void OnScroll(PointerEventData eventData);
 }
 
-/// <summary>Called when the object is selected. It then receives keyboard input.</summary>
+/// <summary>Notifies a component when its object is selected. The object then receives keyboard input.</summary>
 public interface ISelectHandler
 {
     void OnSelect(EventData eventData);
@@ -77,25 +77,25 @@ public interface IDeselectHandler
     void OnDeselect(EventData eventData);
 }
 
-/// <summary>Called in each frame while the object is selected.</summary>
+/// <summary>Notifies a component in each frame while its object is selected.</summary>
 public interface IUpdateSelectedHandler
 {
     void OnUpdateSelected(EventData eventData);
 }
 
-/// <summary>Called when an arrow key is pressed while the object is selected.</summary>
+/// <summary>Notifies a component when an arrow key is pressed while its object is selected.</summary>
 public interface IMoveHandler
 {
     void OnMove(MoveEventData eventData);
 }
 
-/// <summary>Called when the Return key is pressed while the object is selected.</summary>
+/// <summary>Notifies a component when the Return key is pressed while its object is selected.</summary>
 public interface ISubmitHandler
 {
     void OnSubmit(EventData eventData);
 }
 
-/// <summary>Called when the Escape key is pressed while the object is selected.</summary>
+/// <summary>Notifies a component when the Escape key is pressed while its object is selected.</summary>
 public interface ICancelHandler
 {
     void OnCancel(EventData eventData);

@@ -37,7 +37,7 @@ record struct TextTag(TagKind Kind, bool IsEnd)
     /// </summary>
     public int Partner { get; set; } = -1;
 
-    /// <summary>Reads a tag at the start of a text.</summary>
+    /// <summary>Reads the tag at the start of a text. Returns false if there is no valid tag.</summary>
     public static bool TryRead(ReadOnlySpan<char> text, out TextTag tag)
     {
         int end = text[..Math.Min(text.Length, Longest)].IndexOf('>');

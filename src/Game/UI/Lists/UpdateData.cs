@@ -23,12 +23,12 @@ public record struct UpdateData
 [ScriptApi]
 public enum EKeepPaddingType
 {
-    /// <summary>The start of the list.</summary>
+    /// <summary>The start of the list keeps its position.</summary>
     NONE = 0,
 
     /// <inheritdoc cref="NONE"/>
     START = 1,
 
-    /// <summary>The visible entries.</summary>
+    /// <summary>The visible entries keep their positions.</summary>
     END = 2,
 }

@@ -9,7 +9,7 @@ public sealed partial class VerticalTreeScrollList
     /// <summary>The entries that take space, from top to bottom.</summary>
     readonly List<ItemEntity> shown = [];
 
-    /// <summary>All rows.</summary>
+    /// <summary>All rows that were created, whether they are visible or not.</summary>
     readonly List<RectEntity> _ItemRectList = [];
 
     /// <summary>The objects of all rows. In a copy of a filled list, they are the copied rows.</summary>
