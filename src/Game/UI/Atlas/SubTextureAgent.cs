@@ -14,8 +14,8 @@ public abstract class SubTextureAgent : Component
     const int MostSize = 512;
 
     /// <summary>
-    /// The number of frames between two checks of the element's size. A size is final if two checks in a row find it, which skips
-    /// the sizes during an animation.
+    /// The number of frames between two checks of the element's size. The texture is packed again when two consecutive checks
+    /// find the same new size, which ignores the sizes during an animation.
     /// </summary>
     const int QuietFrames = 20;
 

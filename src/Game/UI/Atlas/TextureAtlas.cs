@@ -89,7 +89,9 @@ public sealed class TextureAtlas
         onSuccess?.Invoke(entry.rect);
     }
 
-    /// <summary>Releases an agent's reference to its texture. After the last reference the area is free.</summary>
+    /// <summary>
+    /// Releases an agent's reference to its texture. When the last reference is released, the area becomes free.
+    /// </summary>
     public void ReleaseSubTexture(SubTextureAgent agent)
     {
         if (Find(agent.sourcePath, agent.position) is not { } entry || --entry.refCount > 0)
