@@ -34,6 +34,10 @@ sealed class Materials
         Track.SetTexture("_NormalMap", Normal(track));
         Water = Make("Water", "Objects/Water");
         Water.SetTexture("_BumpMap", Normal(Surfaces.Waves()));
+        WaterFromBelow = new(Water) { name = "WaterFromBelow", renderQueue = 3900 };
+        All.Add(WaterFromBelow);
+        Water.SetFloat("_HiddenSide", 2f);
+        WaterFromBelow.SetFloat("_HiddenSide", 1f);
 
         Boulder = Lit("Boulder", rock);
         Masonry = Lit("Masonry", Surfaces.Masonry());
@@ -77,6 +81,8 @@ sealed class Materials
         Blades = Green("Blades", blades, Color.white);
         Blades.SetFloat("_Cull", 0f);
         Blades.SetFloat("_BladeHeight", 0.4f);
+        // Blades are lit as the ground below them is, through which no light shines.
+        Blades.SetFloat("_Transmission", 0f);
         BladesBrightness = blades.Brightness;
 
         Window = Make("Window", "Objects/Lit");
@@ -123,6 +129,9 @@ sealed class Materials
     /// <summary>A country road: the ground shows between the ruts and at both edges.</summary>
     public Material Track { get; }
     public Material Water { get; }
+
+    /// <summary>The surface as seen from under the water. It is drawn after everything that is seen through it.</summary>
+    public Material WaterFromBelow { get; }
     public Material Boulder { get; }
     public Material Masonry { get; }
     public Material Roof { get; }
@@ -159,6 +168,7 @@ sealed class Materials
         map.wrapMode = TextureWrapMode.Clamp;
         Ground.SetTexture("_LandMap", map);
         Water.SetTexture("_LandMap", map);
+        WaterFromBelow.SetTexture("_LandMap", map);
     }
 
     Material Make(string name, string shader)

@@ -29,6 +29,7 @@ var keptBricks = new KeptBricks(Path.Combine(folder, "../bricks"));
 Solids.Join(world.Placing.Roots, WriteBricks);
 keptBricks.Clear();
 Write("sample/look.json", world.Look);
+Write("sample/underwater.json", world.UnderWaterLook);
 Write("ui/icons.texture", Icons.Sheet());
 Write("ui/shade.texture", BoardPictures.Shade);
 Write("views/digits.texture", Digits.Sheet);
@@ -87,7 +88,9 @@ void WriteWideLand(Placing village, Materials materials)
     Write("sample/wide/Map.texture", land.Map);
     Write("sample/wide/Land.json", land.Land);
     Write("sample/wide/Water.json", land.Water);
+    Write("sample/wide/WaterFromBelow.json", land.WaterFromBelow);
     Write("sample/wide/Look.json", land.Look);
+    Write("sample/wide/UnderWater.json", land.UnderWaterLook);
     foreach (Mesh mesh in land.Placing.Meshes)
         Write($"sample/wide/{mesh.name}.mesh", mesh);
     land.WriteTiles(new(folder, AssetsFolder + Scene));

@@ -18,6 +18,8 @@ sealed class SampleWorld
     /// <summary>What the effects on the picture do.</summary>
     public readonly VolumeProfile Look;
 
+    public readonly VolumeProfile UnderWaterLook = UnderWater.MakeLook(0f);
+
     public SampleWorld()
     {
         new Nature(Placing, Materials).Build();
@@ -31,6 +33,7 @@ sealed class SampleWorld
         light.AddCamera(new(-22f, 5.2f, -36f), new(14f, 5f, 4f));
         AddScreens();
         LayMistOnTheLake();
+        UnderWater.Add(Placing, new(Ground.Lake.x, 0f, Ground.Lake.y), 2f * Water.HalfSize, UnderWaterLook);
     }
 
     /// <summary>It is there when the day's script lets fog into the valley.</summary>

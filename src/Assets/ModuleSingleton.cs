@@ -2,7 +2,9 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Base of modules that exist once: the first one made is the instance, a second one is refused.</summary>
+/// <summary>
+/// The base class for modules with a single instance. The constructor throws an exception if there is already an instance.
+/// </summary>
 public abstract class ModuleSingleton<T>
     where T : ModuleSingleton<T>
 {
@@ -15,7 +17,7 @@ public abstract class ModuleSingleton<T>
         instance = (T)this;
     }
 
-    /// <summary>The module; null, with a line in the log, before it was made.</summary>
+    /// <summary>Gets the module. Logs an error and returns null if it was not created yet.</summary>
     public static T? Instance
     {
         get

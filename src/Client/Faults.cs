@@ -5,10 +5,10 @@ using QSDK;
 
 namespace Client;
 
-/// <summary>Tells the player why the client cannot go on.</summary>
+/// <summary>Reports fatal errors in the log, on the terminal and in a message box.</summary>
 static class Faults
 {
-    /// <summary>In the log, on the terminal and, where there is a display, in a window.</summary>
+    /// <summary>Reports an error. The message box is only shown if there is a display.</summary>
     public static void Tell(Exception fault)
     {
         bool expected = fault is StartException or Interpreter.CApi.PythonLibraryException;

@@ -9,14 +9,14 @@ using VoskEngine;
 
 namespace Client;
 
-/// <summary>Puts the client together.</summary>
+/// <summary>Initializes and shuts down all systems of the client.</summary>
 static class Game
 {
-    /// <summary>Builds everything, each thing after those that it needs, and loads the first scene.</summary>
+    /// <summary>Initializes all systems in the order of their dependencies and loads the first scene.</summary>
     public static Window Build(Options options)
     {
         MainThread.Claim();
-        // The parts of the program are opened beside the log.
+        // Load the assemblies of all projects on another thread while the log is being opened.
         _ = Task.Run(static () => Features.Assemblies);
         LogManager.Start();
         OpenContent();
@@ -40,11 +40,14 @@ static class Game
         Device.DrawsNewThingsLater = !options.Offscreen;
 
         if (SceneManager.LoadScene("Start") is null)
-            throw new StartException("The first scene is missing in the content.");
+            throw new StartException("The content does not contain the scene \"Start\".");
         return window;
     }
 
-    /// <summary>Ends what outlives the last frame, also when <see cref="Build"/> or a frame came to a halt on the way.</summary>
+    /// <summary>
+    /// Shuts down the systems that remain after the last frame. This also works if <see cref="Build"/> or a frame was interrupted
+    /// by an exception.
+    /// </summary>
     public static void End()
     {
         PythonEnvManager.Destory();
@@ -54,7 +57,7 @@ static class Game
         XLog.Shutdown();
     }
 
-    /// <summary>The quality that fits the machine, until a script chooses another one.</summary>
+    /// <summary>Selects the rendering quality for this computer. Scripts can change it later.</summary>
     static void ChooseQuality(GraphicsDriver driver)
     {
         var (quality, path) = driver.IsSoftware
@@ -62,11 +65,14 @@ static class Game
             : (RenderPathQuality.High, "pipeline/Pipeline.json");
         var pipeline =
             Resources.Load<NimbraRenderPipelineAsset>(path)
-            ?? throw new StartException("The settings of the rendering are missing in the content.");
+            ?? throw new StartException($"The content does not contain the render settings {path}.");
         QualitySettingManager.Update(quality, pipeline);
     }
 
-    /// <summary>Opens the bundle of what the client needs before scripts can open a store, for as long as it runs.</summary>
+    /// <summary>
+    /// Opens the bundle with the client's own content, which is needed before scripts can open a store. It remains open until the
+    /// program ends.
+    /// </summary>
     static void OpenContent()
     {
         string path = AssetSystem.GetLocation("builtin", isBuildin: true);

@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Client;
 
-/// <summary>Runs frames until the program is to end. While it is paused no frame passes.</summary>
+/// <summary>Runs frames until the program ends. No frames run while the program is paused.</summary>
 sealed class GameLoop(Window window)
 {
     const int PausedWait = 100;
@@ -13,7 +13,9 @@ sealed class GameLoop(Window window)
     long due = Stopwatch.GetTimestamp();
     bool paused;
 
-    /// <summary>Returns the program's exit code. With a number of frames it ends after so many of them.</summary>
+    /// <summary>
+    /// Runs the loop and returns the exit code of the program. If a number of frames is given, the program ends after them.
+    /// </summary>
     public int Run(int? frames)
     {
         window.CloseRequested += () => Application.Quit();
@@ -34,7 +36,7 @@ sealed class GameLoop(Window window)
         return Application.exitCode.Value;
     }
 
-    /// <summary>Looks whether the program is paused now, and tells the components when that has changed.</summary>
+    /// <summary>Returns whether the program is paused, and notifies the components if this has changed.</summary>
     bool IsPaused()
     {
         bool pause = window.Minimized || !Application.runInBackground && !window.Focused;
@@ -48,7 +50,10 @@ sealed class GameLoop(Window window)
         return paused;
     }
 
-    /// <summary>Keeps to the target frame rate. After a slow frame the next ones are as long as ever, not shorter.</summary>
+    /// <summary>
+    /// Waits until the next frame is due according to the target frame rate. After a slow frame, the following frames are not
+    /// shortened to catch up.
+    /// </summary>
     void WaitForNextFrame()
     {
         long now = Stopwatch.GetTimestamp();

@@ -1,16 +1,18 @@
 namespace Client;
 
-/// <summary>What the command line asks for. Apart from the link it serves tests and tools; players use the settings.</summary>
-/// <param name="Boot">The boot script to run instead of the packaged one.</param>
-/// <param name="Offscreen">Draw without a display.</param>
-/// <param name="Frames">End after so many frames.</param>
-/// <param name="Link">The link with which the player has opened the game; scripts get it.</param>
+/// <summary>The command-line options. Except for the link, they are for tests and tools; players use the settings.</summary>
+/// <param name="Boot">The path of a boot script to run instead of the packaged one.</param>
+/// <param name="Offscreen">Whether to render without a display.</param>
+/// <param name="Frames">The number of frames after which the client ends.</param>
+/// <param name="Link">The link with which the player opened the game, for scripts.</param>
 sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames = null, string? Link = null)
 {
-    /// <summary>Those of this run.</summary>
+    /// <summary>Gets or sets the options of this run.</summary>
     public static Options Current { get; set; } = new();
 
-    /// <summary>Throws an <see cref="ArgumentException"/> that says in one sentence what is wrong.</summary>
+    /// <summary>
+    /// Parses the command line. Throws an <see cref="ArgumentException"/> with a message for the user if it is invalid.
+    /// </summary>
     public static Options Parse(string[] args)
     {
         var options = new Options();
@@ -20,7 +22,7 @@ sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames =
             options = option switch
             {
                 "--boot" when rest.TryDequeue(out string? file) && file != "" => options with { Boot = file },
-                // The player's menu has "--link %u" for all starts, and only some have a link.
+                // The entry in the desktop's menu always contains "--link %u", but most starts have no link.
                 "--link" => options with { Link = rest.TryDequeue(out string? link) && link != "" ? link : null },
                 "--offscreen" => options with { Offscreen = true },
                 "--frames" when rest.TryDequeue(out string? text) && int.TryParse(text, out int count) && count > 0 =>
@@ -28,7 +30,7 @@ sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames =
                     {
                         Frames = count,
                     },
-                // A name for the desk of remote debugging. The tool that connects to it looks for that itself.
+                // Ignore the name for remote debugging. The debugging tool reads it from the command line itself.
                 "-pellixClientRole" when rest.TryDequeue(out _) => options,
                 "--boot" => throw new ArgumentException("--boot needs the name of a file."),
                 "--frames" => throw new ArgumentException("--frames needs a number above 0."),

@@ -5,8 +5,8 @@ using Engine.Platform;
 Console.SetError(new Terminal(Console.OpenStandardError()));
 Programs.RemoveRelativeDirectories();
 
-// The client begins here: Game.Build makes everything in order, GameLoop shows one frame after the other, and with the first
-// frame StartGame starts the scripts.
+// The entry point of the client. Game.Build initializes all systems, GameLoop runs the frames, and StartGame starts the scripts
+// before the first frame.
 try
 {
     Options.Current = Options.Parse(args);
@@ -42,7 +42,7 @@ finally
 }
 if (Restart.IsAsked)
 {
-    Console.Error.WriteLine($"The client cannot start anew: {Restart.Run()}");
+    Console.Error.WriteLine($"The client cannot be restarted: {Restart.Run()}");
     return 1;
 }
 return exitCode;

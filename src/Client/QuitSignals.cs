@@ -10,27 +10,34 @@ using VoskEngine;
 namespace Client;
 
 /// <summary>
-/// Ctrl-C, or a session or terminal that closes. The first signal asks the client to quit in order. At the second one, or when it has not
-/// ended some seconds later, the process ends, whatever its scripts do.
+/// Handles the signals that end the client: Ctrl+C, and the end of the session or terminal. The first signal requests a normal
+/// end. If there is a second signal or the client has not ended after some seconds, the process is terminated, even if scripts
+/// are still running.
 /// </summary>
 static partial class QuitSignals
 {
     static readonly TimeSpan patience = TimeSpan.FromSeconds(10);
 
-    /// <summary>The log may hang, too.</summary>
+    /// <summary>The time limit for the final report, because logging may also be blocked.</summary>
     static readonly TimeSpan longestReport = TimeSpan.FromSeconds(5);
 
-    /// <summary>The numbers that scripts know them by.</summary>
+    /// <summary>The signal numbers that scripts use.</summary>
     const int Interrupt = 2;
     const int Terminate = 15;
 
-    /// <summary>Programs such as "timeout" send their one signal to the process and to its group, so that it arrives twice.</summary>
+    /// <summary>
+    /// The time in which two signals count as one. Programs such as "timeout" send a signal to the process and to its group, so
+    /// that it arrives twice.
+    /// </summary>
     static readonly TimeSpan sameMoment = TimeSpan.FromSeconds(0.25);
 
-    /// <summary>When the first signal came; 0 before.</summary>
+    /// <summary>The time of the first signal, or 0 if there was none.</summary>
     static long first;
 
-    /// <summary>Whoever starts the client with "nohup" wants that: the signal that the terminal closes is switched off then.</summary>
+    /// <summary>
+    /// Gets whether the client must continue after its terminal has closed. This is the case if it was started with "nohup",
+    /// which disables the signal SIGHUP.
+    /// </summary>
     public static bool IsToOutliveTerminal
     {
         get
@@ -64,8 +71,8 @@ static partial class QuitSignals
     }
 
     /// <summary>
-    /// Scripts may handle all signals but these and those of .NET. Libraries like to take them, too, and then nobody could end the client any
-    /// more.
+    /// Prevents scripts from handling the signals of this class and of the .NET runtime. Some Python libraries replace the
+    /// handlers, and the client could then no longer be ended.
     /// </summary>
     public static void KeepFromScripts()
     {
@@ -90,7 +97,7 @@ static partial class QuitSignals
 
     static void Report()
     {
-        string text = "The client does not end, so it is broken off.";
+        string text = "The client does not respond and is terminated.";
         if (HungScripts.Describe() is { } calls)
             text += $" Its scripts: {calls}";
         XLog.Critical(text);
@@ -98,7 +105,7 @@ static partial class QuitSignals
         Console.Error.WriteLine(text);
     }
 
-    /// <summary>On a thread of its own: the pool's may all be busy.</summary>
+    /// <summary>Runs an action on a new thread, because all threads of the thread pool may be blocked.</summary>
     static Thread Run(Action action)
     {
         var thread = new Thread(() => action()) { IsBackground = true };

@@ -3,10 +3,10 @@ using Engine;
 
 namespace Client;
 
-/// <summary>A variant that a shader was to draw with and does not have.</summary>
+/// <summary>A shader variant that was needed for rendering but is missing.</summary>
 readonly record struct LostShaderVariant(string ShaderName, string PassName, int PassType, string Keywords, int ShaderType);
 
-// For builds that need them; nothing in the client calls them.
+// Methods for special builds. The client itself does not call them.
 sealed partial class StartGame
 {
     static readonly Resolution[] windowSizes =
@@ -25,7 +25,7 @@ sealed partial class StartGame
         new(2560, 1440),
     ];
 
-    /// <summary>Gives the window a size that the display has room for, unless the player has settings of his own.</summary>
+    /// <summary>Sets a window size that fits on the display, unless the player has saved settings.</summary>
     public static void SetResolution()
     {
         if (File.Exists(Application.persistentDataPath + "/XStorageData/GameConfig"))
@@ -34,7 +34,7 @@ sealed partial class StartGame
         Screen.SetResolution(width, height, fullScreen: false);
     }
 
-    /// <summary>The largest of the usual sizes that leaves room in the display's largest.</summary>
+    /// <summary>Returns the largest common window size that is smaller than the largest size of the display.</summary>
     internal static Resolution ChooseResolution(Resolution[] supported)
     {
         if (supported.Length == 0)

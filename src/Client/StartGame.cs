@@ -13,20 +13,20 @@ using VoskEngine;
 namespace Client;
 
 /// <summary>
-/// Starts the scripts before the first frame, gives everything that needs one its turn each frame, and shuts down when the
-/// program quits. The order in which things start, run and end stands here.
+/// Starts the scripts before the first frame, updates the services of the scripts in each frame, and shuts them down when the
+/// program ends. This class defines the order of these steps.
 /// </summary>
 [UpdateOrder(UpdateOrderAttribute.First)]
 sealed partial class StartGame : Component
 {
     const string BootScript = "StartGame.py";
 
-    /// <summary>Makes the scripts of the content importable.</summary>
+    /// <summary>The name of the module that lets scripts import other scripts from the content.</summary>
     const string Imports = "imports";
 
     static StartGame? first;
 
-    /// <summary>Whether the boot script has run. Only then is there something to shut down.</summary>
+    /// <summary>Whether the boot script has run. Only then, there is something to shut down.</summary>
     bool isInit;
 
     public override void OnCreate()
@@ -45,9 +45,11 @@ sealed partial class StartGame : Component
 
     public override void Start()
     {
+        byte[] program;
+        string file;
         try
         {
-            var (program, file) = ReadBootScript(Options.Current.Boot);
+            (program, file) = ReadBootScript(Options.Current.Boot);
             XLog.Info("The script host starts.");
             PythonEnvManager.Init();
             VAzavizBinder.Bind();
@@ -55,17 +57,24 @@ sealed partial class StartGame : Component
             VAzaviz.MakeModule(Imports, Encoding.UTF8.GetString(ReadContent(Imports + ".py"))).Dispose();
             if (Options.Current.Boot is not null)
                 ShowPlace(file);
-            XLog.Info($"The boot script {file} begins.");
-            VAzaviz.PyRunFile(program, file);
-            PythonEnvManager.Update();
-            XLog.Info("The boot script has ended.");
-            isInit = true;
         }
-        catch (Exception fault) when (fault is PythonLibraryException or StartException)
+        catch (Exception fault)
         {
+            if (fault is not (PythonLibraryException or StartException))
+            {
+                XLog.Error($"{fault}");
+                fault = new StartException($"The scripts cannot start: {fault.GetBaseException().Message}");
+            }
             Faults.Tell(fault);
             Application.Quit(1);
+            return;
         }
+        // Errors in the boot script do not end the client.
+        XLog.Info($"Running the boot script {file}.");
+        VAzaviz.PyRunFile(program, file);
+        PythonEnvManager.Update();
+        XLog.Info("The boot script has completed.");
+        isInit = true;
     }
 
     public override void Update()
@@ -91,7 +100,9 @@ sealed partial class StartGame : Component
         isInit = false;
     }
 
-    /// <summary>Lets a script import those beside it and find its own folder, as it does when Python runs it.</summary>
+    /// <summary>
+    /// Lets a script import modules from its own folder and read the path in <c>__file__</c>, as when Python runs the script.
+    /// </summary>
     static void ShowPlace(string file)
     {
         VAzaviz.PyInsertPath(Path.GetDirectoryName(file)!);
@@ -99,7 +110,7 @@ sealed partial class StartGame : Component
         main.Set("__file__", file);
     }
 
-    /// <param name="boot">A script to run instead of the packaged one.</param>
+    /// <param name="boot">The path of a script to run instead of the packaged one, or null.</param>
     static (byte[] Program, string File) ReadBootScript(string? boot)
     {
         if (boot is null)
@@ -115,5 +126,6 @@ sealed partial class StartGame : Component
     }
 
     static byte[] ReadContent(string script) =>
-        Resources.Load<TextAsset>(script)?.bytes ?? throw new StartException($"The script {script} is missing in the content.");
+        Resources.Load<TextAsset>(script)?.bytes
+        ?? throw new StartException($"The content does not contain the script {script}.");
 }

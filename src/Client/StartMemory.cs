@@ -4,8 +4,9 @@ using System.Runtime.InteropServices;
 namespace Client;
 
 /// <summary>
-/// What the start needs for its objects, set aside at once: looking for garbage would only hold it up, and begins by itself when so much is
-/// in use. It comes in pages of 2 MB, because the first touch of a page takes longer than filling it.
+/// Reserves managed memory for the start of the client, so that no garbage collection interrupts it. Garbage collection starts
+/// automatically when the reserved amount is used up. The memory consists of 2 MB pages, because the first access to each page is
+/// expensive.
 /// </summary>
 static partial class StartMemory
 {
@@ -16,16 +17,17 @@ static partial class StartMemory
     public static void SetAside()
     {
         GC.TryStartNoGCRegion(Size);
-        // Large objects would begin in 32 MB that the heap had before, which come in small pages: nothing else is to fit in there.
+        // Fill the 32 MB that the heap already had, which consist of small pages. Large objects would otherwise be allocated
+        // there.
         for (int i = 0; i < 32; i++)
             GC.AllocateUninitializedArray<byte>(Megabyte);
         foreach (string line in File.ReadLines("/proc/self/maps"))
         {
-            // As "7f0f97075000-7f0fa3a10000 rw-p 00000000 00:00 0".
+            // A line looks like "7f0f97075000-7f0fa3a10000 rw-p 00000000 00:00 0".
             string[] words = line.Split('-', ' ');
             nint start = Address(words[0]),
                 length = Address(words[1]) - start;
-            // Nobody else has taken so much yet.
+            // At this time, the reserved memory is the only region of this size.
             if (length >= Size && words[2].StartsWith("rw", StringComparison.Ordinal))
                 madvise(start, length, InLargePages);
         }

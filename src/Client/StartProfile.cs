@@ -5,14 +5,15 @@ using Engine;
 namespace Client;
 
 /// <summary>
-/// What the last start had to compile, kept in the data folder: the runtime compiles it on another thread, ahead of this one. It trusts
-/// the file blindly and breaks off over a damaged one, so a second file holds its checksum.
+/// Records which methods are compiled during the start, so that the runtime can compile them in advance on another thread in the
+/// next start. The profile is stored in the data folder. The runtime crashes if the file is damaged, so a second file contains
+/// its checksum.
 /// </summary>
 static class StartProfile
 {
     const string Name = "start.profile";
 
-    /// <summary>What is needed later than this is no part of the start.</summary>
+    /// <summary>The duration of the recording. Methods that are needed later do not belong to the start.</summary>
     static readonly TimeSpan longestStart = TimeSpan.FromSeconds(10);
 
     static Timer? end;
@@ -37,7 +38,7 @@ static class StartProfile
         end = new(_ => Keep(), null, longestStart, Timeout.InfiniteTimeSpan);
     }
 
-    /// <summary>Ends the recording of this start, if it still goes on, and keeps it for the next one.</summary>
+    /// <summary>Ends the recording, if it is still running, and saves it for the next start.</summary>
     public static void Keep()
     {
         if (Interlocked.Exchange(ref end, null) is not { } timer)
@@ -50,7 +51,7 @@ static class StartProfile
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // The next start then does without.
+            // The next start works without the profile.
         }
     }
 

@@ -3,8 +3,8 @@ using System.Text;
 namespace Client;
 
 /// <summary>
-/// What the client says on the terminal. A desktop may have put a file in its place, whose disk can be full: the words are lost then, and
-/// the game goes on. The runtime's own writer would first find out what the terminal is like, which takes a while.
+/// Writes to the terminal. The output may be redirected to a file on a full disk. In that case, the text is lost and the game
+/// continues. The default writer of .NET is not used, because it first examines the terminal, which takes time.
 /// </summary>
 sealed class Terminal(Stream terminal) : TextWriter
 {
@@ -21,6 +21,6 @@ sealed class Terminal(Stream terminal) : TextWriter
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }
     }
 
-    /// <summary>In one piece, since others write there, too.</summary>
+    /// <summary>Writes the line in a single call, so that it is not mixed with the output of other processes.</summary>
     public override void WriteLine(string? value) => Write(value + NewLine);
 }

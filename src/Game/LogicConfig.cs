@@ -6,8 +6,8 @@ using VOSKKaldor;
 namespace Ambrix;
 
 /// <summary>
-/// The heartbeat of the game's scripts: each frame it calls their tick with the time, in which pauses of the program do not count.
-/// Sums are kept in doubles, so that a frame can still be told from the next after days of play.
+/// Calls the update function of the game's scripts in each frame. Time in which the game is paused does not count. Times are
+/// stored as double, because float values would become too inaccurate after some hours.
 /// </summary>
 [ScriptApi]
 public static class LogicConfig
@@ -15,38 +15,43 @@ public static class LogicConfig
     const double Milliseconds = 1000;
 
     /// <summary>
-    /// Called each frame with the length of the frame, its length without regard to the speed of the game, and the time of the
-    /// logic clock, all in milliseconds.
+    /// Gets or sets the function that is called in each frame. It receives the scaled frame time, the unscaled frame time and the
+    /// logic time, all in milliseconds.
     /// </summary>
     public static Action<uint, uint, uint>? LogicTick { get; set; }
 
-    /// <summary>Called when the game ends, while scripts still run.</summary>
+    /// <summary>Gets or sets the function that is called when the game ends, while scripts are still running.</summary>
     public static Action? LogicDestroy { get; set; }
 
-    /// <summary>Called with True when the program is paused and with False when it goes on.</summary>
+    /// <summary>
+    /// Gets or sets the function that is called with True when the game is paused, and with False when it continues.
+    /// </summary>
     public static Action<bool>? LogicPause { get; set; }
 
-    /// <summary>The seconds that the program has been paused.</summary>
+    /// <summary>Gets the total duration of all pauses in seconds.</summary>
     public static double time_offset { get; private set; }
 
-    /// <summary>When the pause began that is not accounted for yet, by the same clock.</summary>
+    /// <summary>Gets the start time of the current pause in seconds, or 0 if the game is not paused.</summary>
     public static double last_pause_time { get; private set; }
 
     public static bool InEditor => false;
 
-    /// <summary>How fast fights are shown.</summary>
+    /// <summary>Gets the speed at which battles are shown.</summary>
     [NoVAzaviz]
     public static float combat_speed { get; private set; } = 1f;
 
-    /// <summary>The same for what keeps the speed with which it begins. If the fight stands still just then, it must end all the same.</summary>
+    /// <summary>
+    /// Gets the battle speed for animations that keep their initial speed. It is never 0, because these animations would then
+    /// never end.
+    /// </summary>
     internal static float SpeedToKeep => combat_speed > 0f ? combat_speed : 1f;
 
-    /// <summary>The clock on the wall as of the beginning of the frame.</summary>
+    /// <summary>Gets the real time at the start of the frame in seconds, including pauses.</summary>
     static double Now => Time.unscaledTime + Time.pausedTime;
 
     static bool inPause;
 
-    /// <summary>What the whole milliseconds of the frames have left out so far.</summary>
+    /// <summary>The fractions of a millisecond that were not reported in previous frames.</summary>
     static double frameRest,
         unscaledRest;
 
@@ -67,7 +72,9 @@ public static class LogicConfig
         );
     }
 
-    /// <summary>Scripts add the lengths of frames up, so what one leaves out comes with the next.</summary>
+    /// <summary>
+    /// Converts a frame time to milliseconds. The fraction is added to the next frame, because scripts add up the frame times.
+    /// </summary>
     static uint Whole(float seconds, ref double rest)
     {
         double length = seconds * Milliseconds + rest;
@@ -82,7 +89,7 @@ public static class LogicConfig
         LogicDestroy?.Invoke();
     }
 
-    /// <summary>The clock itself goes on with the first frame after a pause, which ends it.</summary>
+    /// <summary>Notifies scripts of the start or the end of a pause. The logic time continues in the next frame.</summary>
     [NoVAzaviz]
     public static void OnPause(bool pauseStatus)
     {
@@ -103,7 +110,7 @@ public static class LogicConfig
         combat_speed = speed;
     }
 
-    /// <summary>For scripts that have a reason to keep the game from going on.</summary>
+    /// <summary>Returns true. Scripts can replace this method with a hot fix.</summary>
     public static bool CheckProcess()
     {
         if (HotFix.Replaces(882, out bool result))
@@ -111,7 +118,10 @@ public static class LogicConfig
         return true;
     }
 
-    /// <summary>For scripts that load assets from a project folder while the game is being made.</summary>
+    /// <summary>
+    /// Returns null. During development, scripts can replace this method with a hot fix that loads assets from a project
+    /// directory.
+    /// </summary>
     public static Engine.Object? EditorLoadAsset(string name, Type assetType)
     {
         if (HotFix.Replaces(18, out Engine.Object? result, name, assetType))
@@ -119,7 +129,7 @@ public static class LogicConfig
         return null;
     }
 
-    /// <summary>Has a package downloaded into a store, or into plain files again.</summary>
+    /// <summary>Sets whether a downloader writes packages to a virtual file system or to normal files.</summary>
     public static void SetDownloaderVFS(KaldorDownloaderWrapper wrapper, CppVirtualFileSystem? vfs, bool use)
     {
         if (HotFix.Replaces(15, wrapper, vfs, use))
@@ -127,12 +137,12 @@ public static class LogicConfig
         wrapper.downloader?.SetFileSystem(use ? vfs : null);
     }
 
-    /// <summary>Shows in the log whether a replacement of this method works.</summary>
+    /// <summary>Writes a log message if the method is not replaced. Used to test hot fixes.</summary>
     public static void VAzavizInjectTest()
     {
         if (HotFix.Replaces(21))
             return;
-        XLog.Info("VAzavizInjectTest runs its own body.");
+        XLog.Info("VAzavizInjectTest was called and is not replaced by a hot fix.");
     }
 
     /// <inheritdoc cref="VAzavizInjectTest"/>
@@ -140,6 +150,6 @@ public static class LogicConfig
     {
         if (HotFix.Replaces(22))
             return;
-        XLog.Info("VAzavizInjectTestAndroid runs its own body.");
+        XLog.Info("VAzavizInjectTestAndroid was called and is not replaced by a hot fix.");
     }
 }

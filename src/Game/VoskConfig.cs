@@ -3,11 +3,11 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Switches of the client that scripts set.</summary>
+/// <summary>Settings of the client that scripts can change.</summary>
 [ScriptApi]
 public static class VoskConfig
 {
-    /// <summary>The project's code word, by which log files go.</summary>
+    /// <summary>The code name of the project, which is used for log files.</summary>
     public const string PROJECT_CODE = "halvorn";
 
     public static string GetProjectCode() => HotFix.Replaces(308, out string result) ? result : PROJECT_CODE;

@@ -5,11 +5,11 @@ using ScriptHost;
 namespace ScriptApi;
 
 /// <summary>
-/// The script API: the bindings of all exported classes, which the generator writes into this project when it is built.
-/// "left-out.txt" lists the members that scripts cannot use and why.
+/// Provides the bindings of all exported classes, which the binding generator adds to this project during the build.
+/// "left-out.txt" lists the members that scripts cannot use and the reasons.
 /// </summary>
 public static class VAzavizBinder
 {
-    /// <summary>Makes the classes importable. Call it after each start of the interpreter.</summary>
+    /// <summary>Makes the exported classes importable. Call this after each start of the interpreter.</summary>
     public static void Bind() => ScriptModules.Publish(typeof(VAzavizBinder).Assembly);
 }

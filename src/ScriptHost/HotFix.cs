@@ -5,27 +5,29 @@ using Interpreter.Binding;
 namespace ScriptHost;
 
 /// <summary>
-/// Lets scripts replace methods while the game runs. Each hooked method owns one slot, whose number scripts rely on, and
-/// asks it in its first line, handing over the instance (if it has one) and its arguments:
+/// Lets scripts replace methods while the game is running. Each replaceable method has a slot with a fixed number that scripts
+/// use. The first line of the method checks the slot and passes the instance, if there is one, and the arguments:
 /// <code>
 /// if (HotFix.Replaces(16)) return;
 /// if (HotFix.Replaces(13, out string result, this)) return result;
 /// </code>
-/// An empty slot costs one array read: the test is inlined into the hooked method, and nothing is converted before a
-/// function is there. Scripts run on the main thread, so on any other one all methods have their own bodies.
+/// The check of an empty slot is inlined and only costs one array access. Arguments are only converted if the slot contains a
+/// function. Scripts run on the main thread, so on other threads, the methods always run their own code.
 /// </summary>
 public static partial class HotFix
 {
-    /// <summary>The script functions by their slots. One that is taken out may be running, so its handle lets go by itself.</summary>
+    /// <summary>
+    /// The script functions by slot. A function that is removed may still be running, so its handle is not disposed here.
+    /// </summary>
     internal static readonly PyObject?[] Slots = new PyObject?[903];
 
-    /// <summary>For what is only worth preparing when a script has replaced the method.</summary>
+    /// <summary>Returns whether a script has replaced the method. Use this to avoid unnecessary preparations.</summary>
     public static bool IsReplaced(int slot) => Slots[slot] is not null;
 
-    /// <summary>Gives all methods their own bodies back.</summary>
+    /// <summary>Removes all functions, so that all methods run their own code again.</summary>
     internal static void Clear() => Array.Clear(Slots);
 
-    /// <summary>The slot of a function; -1 for one that replaces no method.</summary>
+    /// <summary>Returns the slot of a function, or -1 if it does not replace a method.</summary>
     internal static int SlotOf(PyObject function) => Array.IndexOf(Slots, function);
 
     [Arities(10)]

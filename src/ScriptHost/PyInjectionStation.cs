@@ -5,24 +5,28 @@ using ScriptHost;
 namespace PyInjection;
 
 /// <summary>
-/// How scripts replace methods of the client: <c>PyInjectionStation.CacheInjectFunction(13, f)</c> puts a function into the slot
-/// of a method, None gives the method its own body back. See <see cref="HotFix"/>.
+/// Replaces methods of the client with script functions. <c>PyInjectionStation.CacheInjectFunction(13, f)</c> assigns a function
+/// to the slot of a method, and None restores the original method. The number of each slot is in the source of its method, in the
+/// call of HotFix.Replaces.
 /// </summary>
 [ScriptApi]
 public static class PyInjectionStation
 {
     static PyInjectionStation() => Debug.Log($"[VAzavizInjection] PyInjectionStation cacheSize({HotFix.Slots.Length})");
 
-    /// <summary>The function in a slot, or null.</summary>
+    /// <summary>Returns the function in a slot, or None if the slot is empty.</summary>
     public static PyObject? GetInjectionFunction(int index) => HotFix.Slots[index];
 
-    /// <summary>Fills a slot. The next call of its method runs the function. A number above all slots is passed over.</summary>
+    /// <summary>
+    /// Assigns a function to a slot, or clears the slot with None. The function runs from the next call of the method on. Slots
+    /// that do not exist are ignored.
+    /// </summary>
     public static void CacheInjectFunction(int index, PyObject? func)
     {
         if (index < HotFix.Slots.Length)
             HotFix.Slots[index] = func;
     }
 
-    /// <summary>Gives all methods their own bodies back.</summary>
+    /// <summary>Restores all original methods.</summary>
     public static void Clear() => HotFix.Clear();
 }

@@ -9,15 +9,16 @@ using ScriptHost;
 namespace Ambrix;
 
 /// <summary>
-/// Brings the interpreter up with everything that scripts import: the standard library as one archive in the data folder, and
-/// the modules that are written in C#.
+/// Starts the interpreter with everything that scripts import: the standard library, which is stored as an archive in the data
+/// folder, and the modules written in C#.
 /// </summary>
 public static class PythonEnvManager
 {
     static Task<(PythonInstallation, string Modules)>? finding;
 
     /// <summary>
-    /// Has another thread find the interpreter, its standard library and the time-zone rules, while this one gets on with the program's start.
+    /// Starts a background task that finds the interpreter, its standard library and the time zone data, while the main thread
+    /// continues with the start of the program.
     /// </summary>
     public static void Prepare()
     {
@@ -33,7 +34,10 @@ public static class PythonEnvManager
         });
     }
 
-    /// <summary>The archive of the standard library or, while a full disk does not take that, the library as it was installed.</summary>
+    /// <summary>
+    /// Returns the path of the archive with the standard library. If it cannot be created, for example because the disk is full,
+    /// returns the folder where the library is installed.
+    /// </summary>
     static string FindModules(PythonInstallation installation, string folder)
     {
         var library = new StandardLibrary(installation, folder);
@@ -49,7 +53,7 @@ public static class PythonEnvManager
         }
     }
 
-    /// <exception cref="PythonLibraryException">There is no interpreter.</exception>
+    /// <exception cref="PythonLibraryException">The interpreter was not found.</exception>
     public static void Init()
     {
         Prepare();
@@ -61,7 +65,7 @@ public static class PythonEnvManager
         DistributionModules.Install(installation);
     }
 
-    /// <summary>What waits for the main thread and the scripts, once a frame and before anything that calls them.</summary>
+    /// <summary>Performs pending work of the interpreter. Call this once per frame before any scripts are called.</summary>
     public static void Update()
     {
         VAzavizEnv.CollectUpdate();

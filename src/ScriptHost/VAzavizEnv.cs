@@ -8,28 +8,31 @@ using Interpreter.Runtime;
 namespace ScriptHost;
 
 /// <summary>
-/// The script host: it starts and stops the interpreter, and C# calls scripts through it. All of it belongs to the main
-/// thread, on which it was started.
+/// The script host. It starts and stops the interpreter, and C# uses it to call scripts. All members must be used on the main
+/// thread, on which the interpreter was started.
 /// </summary>
 public static partial class VAzavizEnv
 {
     static readonly PrintedText printed = new(HookWriteFunc);
 
-    /// <summary>Whether scripts can run.</summary>
+    /// <summary>Gets whether the interpreter is running.</summary>
     public static bool isInited => InterpreterRun.Number != 0;
 
-    /// <summary>Whether scripts get an exception when a call into C# fails. Otherwise the log tells of it and they go on.</summary>
+    /// <summary>
+    /// Gets or sets whether a failed call from a script to C# raises an exception. If not, the error is logged and the script
+    /// continues.
+    /// </summary>
     public static bool isThrowCsTrace { get; set; } = true;
 
-    /// <summary>Whether such an exception says where in C# it comes from.</summary>
+    /// <summary>Gets or sets whether such an exception contains the C# stack trace.</summary>
     public static bool isPrintCsTraceback { get; set; } = true;
 
-    /// <summary>The answer of the last debug command, which scripts leave here for tools.</summary>
+    /// <summary>Gets or sets the result of the last debug command, which scripts store here for tools.</summary>
     internal static string GMResultStr { get; set; } = "";
 
     /// <summary>
-    /// Starts the interpreter with what scripts import from, and sends what they print to the log. False when it runs
-    /// already.
+    /// Starts the interpreter with the given import paths and redirects the output of scripts to the log. Returns false if the
+    /// interpreter is already running.
     /// </summary>
     public static bool Init(PythonInstallation installation, params IReadOnlyList<string> path)
     {
@@ -45,8 +48,8 @@ public static partial class VAzavizEnv
     }
 
     /// <summary>
-    /// Stops the interpreter, with the next frame when a script is what asks for it. Handles on script objects that are still
-    /// held do nothing from then on.
+    /// Stops the interpreter. If a script calls the method, the interpreter stops in the next frame. Remaining handles of script
+    /// objects have no effect afterwards.
     /// </summary>
     public static void Final()
     {
@@ -64,8 +67,7 @@ public static partial class VAzavizEnv
     }
 
     /// <summary>
-    /// Lets go of the script objects that C# has dropped since the last call, and hands on what was printed without a line
-    /// end. Once a frame.
+    /// Releases the script objects that C# no longer uses, and logs printed text without a line break. Call this once per frame.
     /// </summary>
     public static void CollectUpdate()
     {
@@ -75,10 +77,12 @@ public static partial class VAzavizEnv
         printed.Flush();
     }
 
-    /// <summary>Whether scripts can be called now. A call from another thread is dropped, and the log tells of it.</summary>
+    /// <summary>Returns whether scripts can be called now. A call from another thread is ignored and logged.</summary>
     public static bool CheckEnv() => isInited && (InterpreterRun.OnMainThread || ReportThread());
 
-    /// <summary>The same for calls whose result somebody waits for.</summary>
+    /// <summary>
+    /// Returns whether scripts can be called now. Throws an exception on other threads, because the caller needs a result.
+    /// </summary>
     static bool CheckInvoke() => isInited && (InterpreterRun.OnMainThread ? true : throw WrongThread());
 
     static bool ReportThread()
@@ -89,7 +93,7 @@ public static partial class VAzavizEnv
 
     static InvalidOperationException WrongThread() => new($"VAzaviz not run main thread, traceback:{new StackTrace(2)}");
 
-    /// <summary>Tells the log how many objects of each type scripts hold.</summary>
+    /// <summary>Logs the number of objects of each type that scripts use.</summary>
     public static void DebugInfo() => Proxies.Pool.DebugInfo();
 
     static void HookWriteFunc(string text)

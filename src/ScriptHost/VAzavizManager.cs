@@ -4,7 +4,7 @@ using ScriptHost;
 
 namespace VoskProject;
 
-/// <summary>Where scripts leave the answers of debug commands for tools that send them.</summary>
+/// <summary>Stores the results of debug commands, so that the tools that send the commands can read them.</summary>
 [ScriptApi]
 public sealed class VAzavizManager
 {
@@ -26,7 +26,7 @@ public sealed class VAzavizManager
         VAzavizEnv.GMResultStr = result_str;
     }
 
-    /// <summary>Stops the scripts.</summary>
+    /// <summary>Stops the interpreter.</summary>
     public void Destroy()
     {
         if (HotFix.Replaces(12, this))

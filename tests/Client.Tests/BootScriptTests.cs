@@ -106,7 +106,7 @@ public class BootScriptTests
         var (code, output, _) = Run(Watcher, library);
 
         Assert.Equal(0, code);
-        Assert.Equal("something that this needs is missing or has not been set yet\n", output);
+        Assert.Equal("a required object is missing or has not been set yet\n", output);
     }
 
     [Fact]

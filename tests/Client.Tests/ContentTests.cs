@@ -28,7 +28,7 @@ public sealed class ContentTests : IDisposable
 
     [Theory]
     [InlineData("builtin.ab", 1, "The client's content is missing or damaged: ")]
-    [InlineData("hlres.npk", 0, "hlres.npk is damaged: it ends before ")]
+    [InlineData("hlres.npk", 0, "hlres.npk is damaged. Incomplete members: ")]
     public void DamageIsToldAndCrashesNothing(string name, int exitCode, string message)
     {
         using (FileStream file = File.OpenWrite(Path.Combine(content, name)))

@@ -9,6 +9,7 @@ public sealed class SampleTests : IDisposable
         import StartGame, sample
         from Ambrix import LogicConfig
         from Engine import Application, Camera, MeshRenderer, SceneManager, SceneObject, SkinnedMeshRenderer
+        from Engine.Timelines import TimelineDirector
 
         def shown():
             '''How many things and people the village has.'''
@@ -56,7 +57,23 @@ public sealed class SampleTests : IDisposable
                 yield 2
                 assert Camera.get_main() is camera and not offers.running, script
                 assert (camera.transform.position - place).magnitude < 0.01, script
+            if 'GROUP' == 'stories':
+                yield from see_to_the_end(day, menu, offers)
             print('visited', len(entries))
+
+        def see_to_the_end(day, menu, offers):
+            '''A story that ends by itself leads back, and the former hour returns.'''
+            from sample import cutin
+            hour = day.clock['hour']
+            menu.visit(cutin)
+            while not cutin.is_playing():
+                yield 1
+            assert day.clock['hour'] == day.MIDNIGHT
+            cutin.timeline().GetComponent(TimelineDirector).time = 22
+            while cutin.is_playing():
+                yield 1
+            yield 3
+            assert not menu.state['visited'] and not offers.running and day.clock['hour'] == hour
 
         def tick(*times):
             global visits, pause

@@ -79,7 +79,11 @@ public class StartTests
             Assert.True(SpinWait.SpinUntil(() => File.Exists(began), ClientProcess.Patience), "no frame has begun");
         }
         using (client)
-            client.WaitForEnd();
+        {
+            var (code, output) = client.WaitForEnd();
+            Assert.Equal(1, code);
+            Assert.Contains("\nThe client ends because it has lost the connection to the X server.\n", output);
+        }
         Assert.True(File.Exists(ended));
     }
 
@@ -149,7 +153,7 @@ public class StartTests
         {
             var (code, output) = withoutDisplay.WaitForEnd();
             Assert.Equal(1, code);
-            Assert.Contains("No display can be opened", output);
+            Assert.Contains("Cannot open a display", output);
         }
 
         using (new PlayerSettings("{ \"window.width\": \"wide\" }"))

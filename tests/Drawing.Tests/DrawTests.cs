@@ -224,6 +224,34 @@ public class DrawTests : DrawingTest
         }
     }
 
+    /// <summary>Software drivers crash if a batch of draws reads too many textures and buffers: see <see cref="DrawBatch"/>.</summary>
+    [Fact]
+    public void BatchesOfDrawsReadLimitedNumbersOfTexturesAndBuffers()
+    {
+        Material material = MaterialOf(
+            Full(
+                """
+                readonly buffer Shade { float shade; };
+                uniform sampler2D picture;
+                void main() { color = texture(picture, uv) * shade; }
+                """
+            )
+        );
+        RenderTexture canvas = Canvas(4);
+        Run(commands =>
+        {
+            commands.SetRenderTarget(canvas);
+            for (int i = 0; i < 50; i++)
+            {
+                var other = new Material(material);
+                other.SetTexture("picture", new Texture2D(1, 1));
+                other.SetBuffer("Shade", new ComputeBuffer(1, 4));
+                commands.DrawProcedural(Matrix4x4.identity, other, 0, MeshTopology.Triangles, 3);
+            }
+        });
+        Assert.InRange(DrawBatch.InputCount, 2, DrawBatch.MaxInputs);
+    }
+
     [Fact]
     public void MaterialValuesAreReadWhenTheBufferRuns()
     {
@@ -269,6 +297,54 @@ public class DrawTests : DrawingTest
             Color pixel = PixelOf(canvas, 1, 1);
             return (pixel.r, pixel.g);
         }
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ValuesOfEachKindAreSetByName(bool areGlobal)
+    {
+        Material material = MaterialOf(
+            Full(
+                """
+                uniform float namedFloat;
+                uniform int namedInt;
+                uniform vec4 namedVector, namedColor;
+                uniform mat4 namedMatrix;
+                uniform sampler2D namedTexture;
+                void main()
+                {
+                    color = uv.x < 0.5
+                        ? vec4(namedFloat, namedInt, namedVector.y, namedColor.b)
+                        : vec4(namedMatrix[3].x, texture(namedTexture, uv).rgb);
+                }
+                """
+            )
+        );
+        var texture = new Texture2D(1, 1);
+        texture.SetPixel(0, 0, new(0f, 1f, 0f));
+        if (areGlobal)
+        {
+            Shader.SetGlobalFloat("namedFloat", 0.5f);
+            Shader.SetGlobalInt("namedInt", 7);
+            Shader.SetGlobalVector("namedVector", new(1f, 2f, 3f, 4f));
+            Shader.SetGlobalColor("namedColor", new(0f, 0f, 0.25f));
+            Shader.SetGlobalMatrix("namedMatrix", Matrix4x4.Translate(new(6f, 0f, 0f)));
+            Shader.SetGlobalTexture("namedTexture", texture);
+        }
+        else
+        {
+            material.SetFloat("namedFloat", 0.5f);
+            material.SetInt("namedInt", 7);
+            material.SetVector("namedVector", new(1f, 2f, 3f, 4f));
+            material.SetColor("namedColor", new(0f, 0f, 0.25f));
+            material.SetMatrix("namedMatrix", Matrix4x4.Translate(new(6f, 0f, 0f)));
+            material.SetTexture("namedTexture", texture);
+        }
+        RenderTexture canvas = Canvas(4, GraphicsFormat.R32G32B32A32_SFloat);
+        Fill(canvas, material);
+        Assert.Equal(new Color(0.5f, 7f, 2f, 0.25f), PixelOf(canvas, 0, 0));
+        Assert.Equal(new Color(6f, 0f, 1f, 0f), PixelOf(canvas, 3, 0));
     }
 
     /// <summary>As the lights of a frame do, whose number goes up and down.</summary>

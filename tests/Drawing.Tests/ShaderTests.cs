@@ -31,10 +31,10 @@ public class ShaderTests : DrawingTest
     }
 
     [Theory]
-    [InlineData("@blend One\n", "blending is off, or two factors")]
-    [InlineData("@cull sideways\n", "unknown state \"sideways\"")]
-    [InlineData("@nonsense\n", "unknown directive")]
-    [InlineData("#include \"Missing.glsl\"\n", "no file \"Missing.glsl\"")]
+    [InlineData("@blend One\n", "Blending needs \"off\", two factors")]
+    [InlineData("@cull sideways\n", "Unknown state \"sideways\"")]
+    [InlineData("@nonsense\n", "Unknown directive")]
+    [InlineData("#include \"Missing.glsl\"\n", "The file \"Missing.glsl\" does not exist")]
     [InlineData("@include \"Ring.glsl\"\n", "\"shaders/include/Ring.glsl\" includes itself")]
     public void FaultsInDirectivesAreNamedToo(string line, string fault)
     {

@@ -39,6 +39,13 @@ public class StoredFormTests : DrawingTest
         Assert.Equal((0.4f, "pane(Clone)"), (material.GetFloat("_Cutoff"), copy.name));
     }
 
+    [Fact]
+    public void ClassesOfUnusedProjectsAreFoundByName()
+    {
+        // No test in this project uses the render pipeline.
+        Assert.Equal("NBRPRenderConfig", Resources.Load<SettingsAsset>("pipeline/Default.json")?.GetType().Name);
+    }
+
     [Theory]
     [InlineData("\"shaders/Lost.shader\"", 1)]
     [InlineData("null", 0)]
@@ -61,7 +68,7 @@ public class StoredFormTests : DrawingTest
     {
         using var files = new TestFiles { { "ring.mesh", "{\"coarser\":\"ring.mesh\"}\n" } };
         Assert.Null(Resources.Load<Mesh>("ring.mesh")!.coarser);
-        Assert.Contains("coarser: it needs itself", TakeProblem());
+        Assert.Contains("coarser: the asset refers to itself", TakeProblem());
     }
 
     [Theory]

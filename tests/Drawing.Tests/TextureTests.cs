@@ -73,7 +73,7 @@ public class TextureTests : DrawingTest
     public void APictureTooLargeForTheDeviceIsNamed()
     {
         new Texture2D(DeviceInfo.maxTextureSize + 1, 1).Apply();
-        Assert.Contains("texels are too many", TakeProblem());
+        Assert.Contains("too large for the GPU", TakeProblem());
     }
 
     [Fact]

@@ -150,13 +150,13 @@ public class CallTests
                     Assert.True(HotFix.Replaces(900, out string text));
                     Assert.Null(text);
                 }
-                const string Start = "The client cannot use what ";
+                const string Start = "The return value of ";
                 Assert.Equal(
                     [
-                        $"{Start}{Module}.count returned: must be int, not str\n",
-                        $"{Start}{Module}.find returned: must be Ship, not list\n",
-                        $"{Start}sample.describe in slot 900 returned: must be str, not int\n",
-                        $"{Start}sample.replaced returned: must be str, not int\n",
+                        $"{Start}{Module}.count cannot be used: must be int, not str\n",
+                        $"{Start}{Module}.find cannot be used: must be Ship, not list\n",
+                        $"{Start}sample.describe in slot 900 cannot be used: must be str, not int\n",
+                        $"{Start}sample.replaced cannot be used: must be str, not int\n",
                     ],
                     log.Texts
                 );

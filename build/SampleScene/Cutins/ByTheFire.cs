@@ -34,10 +34,15 @@ sealed class ByTheFire
         square.AddComponent<MeshRenderer>().sharedMaterial = materials.Masonry;
         BuildSet();
 
-        SceneObject light = Add("Firelight", fire + Vector3.up * 0.8f);
+        SceneObject light = Add("Firelight", fire + new Vector3(0f, 1.2f, -0.2f));
         Light flames = light.AddComponent<Light>();
-        flames.color = new(1f, 0.55f, 0.22f);
+        flames.color = new(1f, 0.74f, 0.46f);
         (flames.intensity, flames.range) = (3f, 8f);
+
+        // The moon alone leaves faces dark.
+        Light moonlight = Add("Moonlight", new(-1.5f, 3f, -1f)).AddComponent<Light>();
+        moonlight.color = new(0.72f, 0.8f, 1f);
+        (moonlight.intensity, moonlight.range) = (12f, 9f);
 
         TimelineDirector director = root.AddComponent<TimelineDirector>();
         director.asset = new();
@@ -55,7 +60,9 @@ sealed class ByTheFire
     void BuildSet()
     {
         Copy("Things", "Fire Place", fire, 0f);
-        Copy("Things", "Lamp", new(-3.4f, 0f, 5.4f), 0f);
+        // Brighter than in the village: it lights the people until there is a fire.
+        Light lamp = Copy("Things", "Lamp", new(-4f, 0f, 5f), 0f).GetComponentInChildren<Light>()!;
+        (lamp.intensity, lamp.range) = (18f, 12f);
         Copy("Things", "Barrel", new(2.9f, 0f, 5.3f), 20f);
         Copy("Things", "Barrel", new(3.5f, 0f, 4.8f), 70f);
         Copy("Things", "Crate", new(3.6f, 0f, 5.8f), 15f);
@@ -71,10 +78,11 @@ sealed class ByTheFire
     {
         SceneObject eye = Add("Eye", default);
         eye.AddComponent<NimbraAdditionalCameraData>();
-        AddView("Wide", new(-2.4f, 2.1f, -2.9f), new(0f, 1.15f, 3.8f), 40f);
+        AddView("Wide", new(-1.6f, 2f, -2.6f), new(-0.2f, 1.3f, 3.8f), 44f);
         AddView("Both", new(0.9f, 1.45f, -0.9f), new(0f, 0.95f, 3.8f), 34f);
         AddView("Weaver", new(-0.55f, 1.5f, 1.7f), weaver + Vector3.up * 1.38f, 32f);
         AddView("Smith", new(0.6f, 1.5f, 1.8f), smith + Vector3.up * 1.42f, 32f);
+        AddView("Farewell", new(-1.5f, 1.9f, -3f), new(-0.3f, 1.45f, 3.8f), 42f);
         return eye.AddComponent<Camera>();
     }
 
@@ -95,10 +103,12 @@ sealed class ByTheFire
         return person;
     }
 
-    void Copy(string group, string name, Vector3 place, float turn)
+    SceneObject Copy(string group, string name, Vector3 place, float turn)
     {
         Transform things = village.Roots.Find(root => root.name == group)!.transform;
-        Copy(things.Find(name)!.sceneObject, place).transform.localEulerAngles = new(0f, turn, 0f);
+        SceneObject copy = Copy(things.Find(name)!.sceneObject, place);
+        copy.transform.localEulerAngles = new(0f, turn, 0f);
+        return copy;
     }
 
     SceneObject Copy(SceneObject original, Vector3 place)

@@ -84,6 +84,6 @@ sealed class Face
         float lip = isLip
             ? Math.Clamp((0.0105f - MathF.Abs(p.y - 1.5935f)) / 0.004f, 0f, 1f) * Math.Clamp((0.028f - x) / 0.006f, 0f, 1f)
             : 0f;
-        return Color.Lerp(Color.Lerp(Color.white, new(1f, 0.72f, 0.68f), red), new(0.84f, 0.54f, 0.52f), lip * 0.8f);
+        return Color.Lerp(Color.Lerp(Color.white, new(1f, 0.82f, 0.79f), red), new(0.84f, 0.54f, 0.52f), lip * 0.4f);
     }
 }

@@ -21,16 +21,16 @@ sealed class Nature(Placing placing, Materials materials)
     {
         AddGround();
         var (middle, surface) = Water.Surface();
-        AddLand(surface, middle, materials.Water).sceneObject.tag = "SSPRPlane";
+        AddLand(surface, middle, materials.Water, materials.WaterFromBelow).sceneObject.tag = "SSPRPlane";
         AddTrees();
         AddBushes();
         AddRocks();
     }
 
     /// <summary>The sun stands higher than the slopes are steep: no land lies in the shadow of another.</summary>
-    MeshRenderer AddLand(Mesh mesh, Vector3 place, Material material)
+    MeshRenderer AddLand(Mesh mesh, Vector3 place, params Material[] surfaces)
     {
-        MeshRenderer land = placing.Show(placing.Add("Land", mesh.name, place, Quaternion.identity), mesh, material);
+        MeshRenderer land = placing.Show(placing.Add("Land", mesh.name, place, Quaternion.identity), mesh, surfaces);
         land.shadowCastingMode = ShadowCastingMode.Off;
         return land;
     }

@@ -6,7 +6,7 @@ namespace SampleScene.Places;
 /// <summary>The lake's surface, wherever there is water and a little beyond.</summary>
 static class Water
 {
-    const float HalfSize = 72f;
+    public const float HalfSize = 72f;
     const int Cells = 24;
 
     public static (Vector3 place, Mesh mesh) Surface()

@@ -93,7 +93,8 @@ static class Tree
             AddSkirts(builder, height);
             return;
         }
-        builder.Tube([foot, (Vector3.up * height, 0.02f)], 6, 1.2f);
+        // The trunk ends where the highest branches begin.
+        builder.Tube([foot, (Vector3.up * (height * 0.98f), 0.02f)], 6, 1.2f);
         builder.Part = 1;
         int share = ShareOf(builder);
         int rings = (int)(height * 0.9f);
@@ -101,15 +102,16 @@ static class Tree
         float spread = 0.52f * MathF.Pow(share, 0.6f);
         for (int ring = 0; ring < rings; ring++)
         {
-            float up = (ring + 0.5f) / rings;
-            float y = height * (0.12f + 0.86f * up);
+            // Short branches are closer together, and all hang down: level ones would show the trunk between them.
+            float up = MathF.Pow((ring + 0.5f) / rings, 0.75f);
+            float y = height * (0.12f + 0.88f * up);
             float length = Reach(height, up);
             int count = Math.Max((4 + (int)(3f * (1f - up))) / share, 3);
             float turn = random.NextSingle() * 360f;
             for (int i = 0; i < count; i++)
             {
                 float angle = turn + i * 360f / count + random.NextSingle() * 15f;
-                var pose = Quaternion.Euler(14f + 18f * (1f - up) + random.NextSingle() * 8f, angle, 0f);
+                var pose = Quaternion.Euler(30f + 12f * (1f - up) + random.NextSingle() * 8f, angle, 0f);
                 Vector3 ahead = pose * Vector3.forward * (length * (0.85f + 0.3f * random.NextSingle()));
                 Vector3 side = pose * Vector3.right * (length * spread);
                 Vector3 root = Vector3.up * y;

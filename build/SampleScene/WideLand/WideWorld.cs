@@ -16,6 +16,8 @@ sealed class WideWorld
     public readonly Texture2D Map;
     public readonly Material Land;
     public readonly Material Water;
+    public readonly Material WaterFromBelow;
+    public readonly VolumeProfile UnderWaterLook = UnderWater.MakeLook(Relief.WaterLevel);
 
     readonly Relief relief = new();
     readonly Ground ground;
@@ -30,12 +32,14 @@ sealed class WideWorld
         Map = ground.Map();
         Land = ShowMap(new(Shader.Find("Objects/Land")!) { name = "Land" });
         Water = ShowMap(new(materials.Water));
+        WaterFromBelow = ShowMap(new(materials.WaterFromBelow));
 
         volume = AddGround(materials.Ground);
         road.Build(Placing, materials.Track);
         SceneObject lake = Placing.Add("Water", "Lake", Vector3.up * Relief.WaterLevel, Quaternion.identity);
-        Placing.Show(lake, new Water(relief).Surface(), Water).shadowCastingMode = ShadowCastingMode.Off;
+        Placing.Show(lake, new Water(relief).Surface(), Water, WaterFromBelow).shadowCastingMode = ShadowCastingMode.Off;
         lake.tag = "SSPRPlane";
+        UnderWater.Add(Placing, new(0.5f * Relief.Size, Relief.WaterLevel, 0.5f * Relief.Size), Relief.Size, UnderWaterLook);
         landmarks.Build();
         // Clear air: one sees to the other end.
         Daylight light = new(Placing, materials, haze: 0.0003f);

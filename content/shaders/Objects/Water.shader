@@ -1,5 +1,8 @@
 // A lake: clear at the shore, dark where it is deep, moved by waves of two sizes that run out in a thin line of foam.
-@queue 2900 // before all that is see-through, which is seen above it
+// From under the water, transparent things are seen through the surface and have to be drawn before it. So a lake to dive into has two
+// materials: one shows the upper side, the other one the lower side, in a queue after 3000.
+@queue 2900 // before transparent things, which are seen above the surface
+@property float _HiddenSide = 0 // 0: none, 1: the upper one, 2: the lower one
 @property texture2D _BumpMap = normal
 @property float _BumpScale = 0.14
 @property texture2D _LandMap = clear // alpha: how high the land lies above the water, as Objects/Ground has it
@@ -13,7 +16,7 @@ vec3 MovedVertex(vec3 position) { return position; }
 
 @pass Forward
 @tag LightMode UniversalForward
-@cull off
+@cull _HiddenSide
 @blend One Src1Color Zero One
 @depth LessEqual keep
 @include "passes/Points.glsl"

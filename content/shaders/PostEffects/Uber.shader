@@ -4,7 +4,7 @@
 @switches _BLOOM_LQ _BLOOM_HQ _BLOOM_LQ_DIRT _BLOOM_HQ_DIRT
 @switches _COLOR_LUT _USER_LUT _HDR_GRADING _TONEMAP_ACES _TONEMAP_NEUTRAL _TONEMAP_PREACES
 @switches _TONEMAP_MARMOSETACES _TONEMAP_SHAPED _TONEMAP_BRIGHTNESS
-@switches SHARPEN_SIMPLE SHARPEN_RCAS CLOUD_SHADOW FOG_OF_WAR DEBUG_PATH_FINDING USE_BLOOM_ALPHA
+@switches SHARPEN_SIMPLE SHARPEN_RCAS FOG_OF_WAR DEBUG_PATH_FINDING USE_BLOOM_ALPHA
 @property float _Blomm_OriginColor_Intenstiy = 1
 @property texture2D _NoiseMap = gray
 #include "Camera.glsl"
@@ -87,8 +87,6 @@ vec3 Light(out float glowing)
         light.g = mix(light.g, texture(_SourceTex, uv - way).g, drawn);
         light.b = mix(light.b, texture(_SourceTex, uv - 2.0 * way).b, drawn);
     }
-    if (CLOUD_SHADOW)
-        light *= CloudShadow(uv);
     if (_BLOOM_LQ || _BLOOM_HQ || _BLOOM_LQ_DIRT || _BLOOM_HQ_DIRT)
     {
         vec3 glow = _BLOOM_HQ || _BLOOM_HQ_DIRT ? Smooth(_Bloom_Texture, uv) : texture(_Bloom_Texture, uv).rgb;
@@ -158,7 +156,7 @@ void main()
     color = vec4(ForDisplay(light), u_UseAlpah == 1 ? clamp(texture(_SourceTex, uv).a + glowing, 0.0, 1.0) : 1.0);
 }
 
-// The shadows of clouds, for a picture that is blurred before the rest comes to it.
+// The shadows of clouds on all opaque objects.
 @pass CloudShadows
 @depth off
 @blend Zero SrcColor Zero One

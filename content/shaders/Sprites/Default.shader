@@ -2,7 +2,7 @@
 @queue Transparent
 @property texture2D _MainTex = white
 @property color _Color = 1 1 1 1
-@switches ApplyVolumetricFog UNEVEN_AIR
+@switches ApplyVolumetricFog UNEVEN_AIR CLOUD_SHADE
 #include "Camera.glsl"
 #include "Object.glsl"
 #include "Air.glsl"

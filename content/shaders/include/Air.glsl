@@ -2,6 +2,7 @@
 // through here, from its own place, transparent things as well. Needs Camera.glsl before it.
 #include "Lights.glsl"
 #include "HeightFog.glsl"
+#include "Clouds.glsl"
 
 layout(std140) uniform Air
 {
@@ -29,9 +30,14 @@ layout(std140) uniform Air
 #define IN_FOG true
 #endif
 
-// On while the fog has clouds or the colours of a sky, or clouds throw shadows.
+// On while the fog has clouds or the colours of a sky.
 #ifndef UNEVEN_AIR
 #define UNEVEN_AIR false
+#endif
+
+// On while clouds throw shadows.
+#ifndef CLOUD_SHADE
+#define CLOUD_SHADE false
 #endif
 uniform samplerCube _FogSky;
 uniform sampler2D _WeatherCloudMap;
@@ -85,14 +91,6 @@ vec4 WeatherFog(vec3 way, vec4 fog, vec4 color, float exponent)
     return vec4(color.rgb * (1.0 - left), left);
 }
 
-// What clouds above leave of the light at a place: one picture in two sizes, which drift over each other.
-float LeftByClouds(sampler2D map, vec2 place, vec4 layers, vec3 shade)
-{
-    float clouds = texture(map, place * layers.x + layers.z).r * 0.5 + texture(map, place.yx * layers.y - layers.w).r * 0.5;
-    float from = 1.0 - shade.x;
-    return 1.0 - shade.y * smoothstep(from - 0.5 * shade.z, from + 0.5 * shade.z, clouds);
-}
-
 vec4 AirBefore(vec3 position)
 {
     vec3 way = position - _WorldSpaceCameraPos.xyz;
@@ -112,7 +110,7 @@ vec4 AirBefore(vec3 position)
     if (_HasHeightFog > 0.0)
         air = Before(HeightFogOn(way), air);
     air = Before(WeatherFog(way, _WeatherFog, _WeatherFogColor, _WeatherShade.w), air);
-    if (UNEVEN_AIR)
+    if (CLOUD_SHADE)
         air.a *= LeftByClouds(_WeatherCloudMap, position.xz, _WeatherClouds, _WeatherShade.xyz);
     return air;
 }

@@ -7,7 +7,7 @@
 @property float _Cull = 0
 @property float _SoftDistance = 0.5 // how far behind it things begin to cut it off
 @switches _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHTS _ADDITIONAL_LIGHT_SHADOWS
-@switches _NO_MAIN_LIGHT _LIGHT_LAYERS ApplyVolumetricFog UNEVEN_AIR
+@switches _NO_MAIN_LIGHT _LIGHT_LAYERS ApplyVolumetricFog UNEVEN_AIR CLOUD_SHADE
 @keywords _USE_SKYLIGHT
 #include "Camera.glsl"
 #include "Time.glsl"

@@ -5,7 +5,7 @@
 // and then the passes, from the files in passes/.
 @property float _Cull = 2 // the side that is not drawn: 1 front, 2 back, 0 none
 @switches _MAIN_LIGHT_SHADOWS _MAIN_LIGHT_SHADOWS_CASCADE _SHADOWS_SOFT _ADDITIONAL_LIGHTS _ADDITIONAL_LIGHT_SHADOWS
-@switches NO_LAMPS _NO_MAIN_LIGHT _LIGHT_LAYERS _CASTING_PUNCTUAL_LIGHT_SHADOW _SCENE_COVER IN_FOG ApplyVolumetricFog UNEVEN_AIR
+@switches NO_LAMPS _NO_MAIN_LIGHT _LIGHT_LAYERS _CASTING_PUNCTUAL_LIGHT_SHADOW _SCENE_COVER IN_FOG ApplyVolumetricFog UNEVEN_AIR CLOUD_SHADE
 // TRANSPARENT_SHADOW_RECEIVER: the lit passes draw into _TransparentColorTex, the colours of what lets light through into a shadow
 // map; _TRANSPARENT_SHADOWS, _TRANSPARENT_LAMP_SHADOWS: that texture is there to be read, for the sun or for spot lamps.
 @keywords _USE_SKYLIGHT _LIGHT_COOKIES _SSPRENABLE TRANSPARENT_SHADOW_RECEIVER _TRANSPARENT_SHADOWS _TRANSPARENT_LAMP_SHADOWS

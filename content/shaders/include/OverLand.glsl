@@ -1,4 +1,5 @@
-// What lies over the land in the finished picture: each pixel finds its place in the world by its depth. Needs Camera.glsl.
+// What lies over the land in the picture: each pixel finds its place in the world by its depth. Needs Camera.glsl.
+#include "Clouds.glsl"
 uniform sampler2D _CameraDepthTexture;
 
 // w: 0 for the sky.
@@ -6,14 +7,6 @@ vec4 LandAt(vec2 uv)
 {
     float depth = texture(_CameraDepthTexture, uv).r;
     return vec4(PlaceOf(uv, depth), depth < 1.0 ? 1.0 : 0.0);
-}
-
-// Two layers of one picture that drift over each other. Smooth as they are, they need no smaller levels, which cost more.
-float Drifting(sampler2D picture, vec2 place, vec2 scales, vec2 drift)
-{
-    vec2 way = vec2(0.8, 0.6);
-    return 0.5 * (textureLod(picture, place * scales.x + way * drift.x, 0.0).r
-        + textureLod(picture, place.yx * scales.y - way * drift.y, 0.0).r);
 }
 
 uniform sampler2D _CloudNoiseMap;
@@ -26,9 +19,7 @@ uniform float _FadeInFog;
 float CloudShadow(vec2 uv)
 {
     vec4 land = LandAt(uv);
-    float clouds = Drifting(_CloudNoiseMap, land.xz, _NoiseParams0.xz, _NoiseDrift.xy);
-    float edge = 1.0 - _NoiseParams1.x;
-    float shadow = smoothstep(edge - _NoiseParams1.z * 0.5, edge + _NoiseParams1.z * 0.5, clouds) * _NoiseParams1.y;
+    float shadow = 1.0 - LeftByClouds(_CloudNoiseMap, land.xz, vec4(_NoiseParams0.xz, _NoiseDrift.xy), _NoiseParams1.xyz);
     float away = max(distance(land.xyz, _WorldSpaceCameraPos.xyz) - _SceneFog.x, 0.0);
     return 1.0 - shadow * exp(-away * _SceneFog.y * _FadeInFog) * land.w;
 }

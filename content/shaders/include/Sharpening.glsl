@@ -30,7 +30,11 @@ vec3 SharpByContrast(vec3 light)
     vec3 room = max(-low / max(4.0 * high, 1e-4), (1.0 - high) / min(4.0 * low - 4.0, -1e-4));
     float share = clamp(max(max(room.r, room.g), room.b), -min(u_FsrRCASLimit, Most), 0.0);
     vec3 sharp = (share * (above + below + left + right) + middle) / (4.0 * share + 1.0);
-    sharp = clamp(sharp, 0.0, 0.999);
+    // No pixel becomes much brighter or darker than its neighbours: before a bright sky, single pixels would be white or black dots.
+    low *= 0.75 + 0.25 * low;
+    high *= 1.25 - 0.25 * high;
+    sharp = clamp(sharp, min(low, middle), max(high, middle));
+    sharp = min(sharp, 0.999);
     return sharp / (1.0 - max(max(sharp.r, sharp.g), sharp.b));
 }
 

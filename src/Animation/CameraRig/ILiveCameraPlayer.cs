@@ -1,8 +1,10 @@
 namespace Engine.CameraRig;
 
-/// <summary>What stands on the object of a rig camera and plays along whenever that is made live, such as a timeline.</summary>
+/// <summary>
+/// Implemented by components on a rig camera's object that start whenever the camera becomes the live camera, such as timelines.
+/// </summary>
 public interface ILiveCameraPlayer
 {
-    /// <param name="unscaled">Goes by the clock, as the camera does, whatever the game's time does.</param>
+    /// <param name="unscaled">Whether to use unscaled time, as the camera does.</param>
     void PlayFromStart(bool unscaled);
 }

@@ -1,31 +1,31 @@
 namespace Engine.CameraRig;
 
-/// <summary>How one view goes over into the next.</summary>
+/// <summary>The curve of a transition from one camera view to another.</summary>
 [ScriptApi]
 public enum RigBlendStyle
 {
-    /// <summary>At once.</summary>
+    /// <summary>Switches to the new view immediately.</summary>
     Cut,
     EaseInOut,
 
-    /// <summary>Sets off at once and comes to rest gently in the new view.</summary>
+    /// <summary>Starts fast and slows down toward the new view.</summary>
     EaseIn,
 
-    /// <summary>Leaves the old view gently.</summary>
+    /// <summary>Starts slowly and accelerates toward the new view.</summary>
     EaseOut,
 
-    /// <summary>As <see cref="EaseIn"/>, with most of the way right at the start.</summary>
+    /// <summary>Like <see cref="EaseIn"/>, but with a stronger effect: most of the movement is at the start.</summary>
     HardIn,
 
-    /// <summary>As <see cref="EaseOut"/>, with most of the way right at the end.</summary>
+    /// <summary>Like <see cref="EaseOut"/>, but with a stronger effect: most of the movement is at the end.</summary>
     HardOut,
     Linear,
 
-    /// <summary>By the curve of the blend, from 0 to 1 over its share of the time.</summary>
+    /// <summary>Uses the custom curve of the blend. Time and value are from 0 to 1.</summary>
     Custom,
 }
 
-/// <summary>A style and the seconds that it takes.</summary>
+/// <summary>A transition between two camera views: its curve and its duration in seconds.</summary>
 [ScriptApi]
 [Stored]
 public sealed class RigBlend(RigBlendStyle style, float time)
@@ -39,7 +39,7 @@ public sealed class RigBlend(RigBlendStyle style, float time)
 
     internal float Duration => style == RigBlendStyle.Cut || !(time > 0f) ? 0f : time;
 
-    /// <summary>How much of the new view is seen after a share of the time.</summary>
+    /// <summary>Returns the weight of the new view after a fraction of the duration. Both are from 0 to 1.</summary>
     internal float Evaluate(float t) =>
         style switch
         {
@@ -53,13 +53,13 @@ public sealed class RigBlend(RigBlendStyle style, float time)
         };
 }
 
-/// <summary>The blends between certain cameras, by the names of their objects.</summary>
+/// <summary>Special blends between certain cameras. The cameras are identified by the names of their objects.</summary>
 [ScriptApi]
 public sealed class RigBlendSettings : SettingsAsset
 {
     public List<CustomBlend> blends = [];
 
-    /// <summary>The blend that says most about the two cameras; null when none is meant for them.</summary>
+    /// <summary>Returns the most specific blend for two cameras, or null if none matches.</summary>
     public RigBlend? Find(string from, string to)
     {
         CustomBlend? best = null;
@@ -73,14 +73,16 @@ public sealed class RigBlendSettings : SettingsAsset
     [Stored]
     public sealed class CustomBlend
     {
-        /// <summary>The camera that is left; any, when empty.</summary>
+        /// <summary>The name of the previous camera. If empty, the blend applies to any camera.</summary>
         public string from = "";
 
-        /// <summary>The camera that comes; any, when empty.</summary>
+        /// <summary>The name of the new camera. If empty, the blend applies to any camera.</summary>
         public string to = "";
         public RigBlend blend = new();
 
-        /// <summary>The camera that comes matters more than the one that is left.</summary>
+        /// <summary>
+        /// Gets the priority of the blend. A match of the new camera counts more than one of the previous camera.
+        /// </summary>
         internal int Precision => (to == "" ? 0 : 2) + (from == "" ? 0 : 1);
 
         internal bool Fits(string from, string to) => (this.from == "" || this.from == from) && (this.to == "" || this.to == to);

@@ -2,20 +2,20 @@ using System.Runtime.InteropServices;
 
 namespace Engine.CameraRig;
 
-/// <summary>Whether a brain moves its camera by itself.</summary>
+/// <summary>Specifies when a brain updates its camera.</summary>
 [ScriptApi]
 public enum RigUpdateMode
 {
-    /// <summary>In every frame.</summary>
+    /// <summary>The brain updates the camera in every frame.</summary>
     Smart,
 
-    /// <summary>Somebody calls <see cref="RigBrain.Step"/> and uses what it returns.</summary>
+    /// <summary>The brain does not update the camera. Other code calls <see cref="RigBrain.Step"/> and uses the result.</summary>
     Manual,
 }
 
 /// <summary>
-/// Lets a real camera see what the first of the rig cameras sees, and blends when that becomes another one. Every blend begins with
-/// the picture that is seen, also in the middle of the one before, which goes on underneath until it is out of sight.
+/// Controls a camera. The camera shows the view of the rig camera with the highest priority. When another rig camera gets the
+/// highest priority, the brain blends from the currently visible view to the new one, even during another blend.
 /// </summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.CameraRigs)]
@@ -23,25 +23,25 @@ public sealed class RigBrain : Component
 {
     public RigUpdateMode updateMode;
 
-    /// <summary>Goes by the clock, whatever the game's time does.</summary>
+    /// <summary>Gets or sets whether blends use unscaled time.</summary>
     public bool ignoreTimeScale;
 
     public RigBlend defaultBlend = new();
     public RigBlendSettings? customBlends;
 
-    /// <summary>What is seen now, and above it what is blended in, each over all below it.</summary>
+    /// <summary>The active views, each blended over those before it. The first is the oldest visible view.</summary>
     readonly List<View> views = [];
     int startFrame;
 
-    /// <summary>The frame in which it has moved on last.</summary>
+    /// <summary>Gets the number of the frame in which the brain was last updated.</summary>
     public int lastFrame { get; private set; }
 
-    /// <summary>The rig camera that is seen, or is about to be.</summary>
+    /// <summary>Gets the rig camera that is visible or being blended in, or null if there is none.</summary>
     public RigCamera? liveCamera => views.Count > 0 && views[^1].Camera is { } camera && camera.Exists() ? camera : null;
 
     public bool isBlending => views.Count > 1;
 
-    /// <summary>The seconds that the present blend takes altogether; 0 without one.</summary>
+    /// <summary>Gets the total duration of the current blend in seconds, or 0 if there is none.</summary>
     public float blendDuration => isBlending ? views[^1].Blend.Duration : 0f;
 
     public override void OnDisable() => views.Clear();
@@ -55,7 +55,7 @@ public sealed class RigBrain : Component
         (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = state.lens;
     }
 
-    /// <summary>Begins anew from what is seen, when somebody else has had the camera meanwhile.</summary>
+    /// <summary>Restarts from the given view. Call this after other code has controlled the camera.</summary>
     public void StartFrom(RigState seen)
     {
         startFrame = Time.frameCount;
@@ -64,8 +64,8 @@ public sealed class RigBrain : Component
     }
 
     /// <summary>
-    /// Moves on by this frame, faster or slower if so wished, and tells what is to be seen; the camera stays as it is. Without rig
-    /// cameras that is what it showed when this began. Time passes once a frame, however often this is called.
+    /// Updates the blends and returns the resulting view without changing the camera. The speed is a factor for the elapsed time.
+    /// Without rig cameras, the result is the view at the start. Time only advances in the first call of each frame.
     /// </summary>
     public RigState Step(float speed = 1f)
     {
@@ -81,7 +81,7 @@ public sealed class RigBrain : Component
             view.Elapsed += delta;
         if (RigCamera.First is { } first && first != liveCamera)
         {
-            // What was asked for after the last frame has been on its way since then.
+            // A rig camera that was activated after the previous update has been blending in since then.
             bool isNew = Math.Max(RigCamera.LastChange, startFrame) == Time.frameCount;
             views.Add(new(first, BlendTo(first)) { Elapsed = isNew ? 0f : delta });
         }
@@ -110,7 +110,7 @@ public sealed class RigBrain : Component
         public readonly RigBlend Blend = blend;
         public double Elapsed;
 
-        /// <summary>What it showed last, which stays when the camera is destroyed.</summary>
+        /// <summary>The last state of the camera, which is kept when the camera is destroyed.</summary>
         public RigState State;
 
         public readonly float Share => Elapsed >= Blend.Duration ? 1f : Blend.Evaluate((float)(Elapsed / Blend.Duration));

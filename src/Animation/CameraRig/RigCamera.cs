@@ -1,21 +1,23 @@
 namespace Engine.CameraRig;
 
 /// <summary>
-/// A place from which the scene can be seen. It draws nothing: the <see cref="RigBrain"/> of a real camera takes on the view of the
-/// one with the highest priority. What it is to look at and, if it has a <see cref="RigBody"/>, to follow, it does while it is
-/// seen; when that ends it stays as it is.
+/// A virtual camera. It renders nothing itself: the <see cref="RigBrain"/> of a real camera takes over the view of the rig camera
+/// with the highest priority. Only while the rig camera is live, it follows its target, if it has a <see cref="RigBody"/>, and
+/// looks at its target.
 /// </summary>
 [ScriptApi]
 public sealed class RigCamera : Component
 {
-    /// <summary>Those that are enabled. Of equal priorities the later one is seen.</summary>
+    /// <summary>The enabled rig cameras. Among equal priorities, the last one in the list has precedence.</summary>
     static readonly List<RigCamera> running = [];
 
     public Transform? follow;
     public Transform? lookAt;
     public RigLens lens = RigLens.Default;
 
-    /// <summary>Of equal priorities the one counts that was set or enabled last.</summary>
+    /// <summary>
+    /// Gets or sets the priority. Among equal priorities, the rig camera that was enabled or changed last has precedence.
+    /// </summary>
     [Stored]
     public int priority
     {
@@ -32,7 +34,7 @@ public sealed class RigCamera : Component
         }
     }
 
-    /// <summary>The frame in which another camera may have become the first.</summary>
+    /// <summary>Gets the number of the last frame in which the camera with the highest priority may have changed.</summary>
     internal static int LastChange { get; private set; }
 
     internal static RigCamera? First
@@ -59,7 +61,7 @@ public sealed class RigCamera : Component
         LastChange = Time.frameCount;
     }
 
-    /// <summary>Follows, looks, and tells what is to be seen.</summary>
+    /// <summary>Follows and looks at the targets, and returns the resulting view.</summary>
     internal RigState Look()
     {
         if (follow.Exists() && GetComponent<RigBody>() is { } body)
@@ -70,20 +72,20 @@ public sealed class RigCamera : Component
     }
 }
 
-/// <summary>Keeps a rig camera at a distance from what it follows.</summary>
+/// <summary>Keeps a rig camera at an offset from the object that it follows.</summary>
 [ScriptApi]
 public sealed class RigBody : Component
 {
     public RigBindingMode bindingMode;
 
-    /// <summary>From what is followed to the camera.</summary>
+    /// <summary>The offset from the followed object to the camera.</summary>
     public Vector3 followOffset = new(0f, 0f, -10f);
 
     internal Vector3 PlaceAt(Transform followed) =>
         followed.position + (bindingMode == RigBindingMode.WorldSpace ? followOffset : followed.rotation * followOffset);
 }
 
-/// <summary>Whether the offset of a rig camera turns with what it follows.</summary>
+/// <summary>Specifies whether the offset of a rig camera rotates with the followed object.</summary>
 [ScriptApi]
 public enum RigBindingMode
 {

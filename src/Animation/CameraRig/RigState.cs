@@ -2,7 +2,7 @@ using Engine.Tweens;
 
 namespace Engine.CameraRig;
 
-/// <summary>The settings of a camera that a rig camera brings along.</summary>
+/// <summary>The lens settings of a rig camera. The field of view is vertical and in degrees.</summary>
 [ScriptApi]
 [Stored]
 public record struct RigLens(float fieldOfView, float nearClipPlane, float farClipPlane)
@@ -16,7 +16,7 @@ public record struct RigLens(float fieldOfView, float nearClipPlane, float farCl
     public static RigLens Of(Camera camera) => new(camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane);
 }
 
-/// <summary>What a camera should show: where it stands, how it is turned and what lens it has.</summary>
+/// <summary>The view of a camera: its position, rotation and lens.</summary>
 [ScriptApi]
 public record struct RigState(Vector3 position, Quaternion rotation, RigLens lens)
 {
@@ -26,7 +26,7 @@ public record struct RigState(Vector3 position, Quaternion rotation, RigLens len
 
     public static RigState Of(Camera camera) => new(camera.transform.position, camera.transform.rotation, RigLens.Of(camera));
 
-    /// <summary>The state on the way from one to another. A level camera stays level.</summary>
+    /// <summary>Interpolates between two views. If both are level, the result is level, too.</summary>
     public static RigState Blend(in RigState a, in RigState b, float share) =>
         share <= 0f ? a
         : share >= 1f ? b

@@ -1,27 +1,29 @@
 namespace Engine.Animation;
 
 /// <summary>
-/// A member of a component that a clip moves. It is set as code would set it, so the component notices; a field is written where
-/// there is no property of its name.
+/// A member of a component that an animation clip changes. It is set through its property, so that the component is notified, or
+/// directly if it is a field.
 /// </summary>
 [Stored]
 public sealed class AnimatedValue
 {
-    /// <summary>The object, below that of the animator: "panel/title", or nothing for the animator's own.</summary>
+    /// <summary>The path of the object below the animator, such as "panel/title". Empty for the animator's own object.</summary>
     public string path = "";
 
-    /// <summary>The full name of the component's type; nothing for the object itself, whose "active" can be moved.</summary>
+    /// <summary>
+    /// The full name of the component's type. Empty for the scene object itself, whose "active" state can be animated.
+    /// </summary>
     public string component = "";
 
     /// <summary>
-    /// The member's name, or that of one part of it: "alpha", "color.r". Of a transform, "position" is the local one, and turns are best
-    /// given as "eulerAngles.z": they blend the short way.
+    /// The name of the member or of a part of it, such as "alpha" or "color.r". For a transform, "position" is the local
+    /// position. Rotations should use "eulerAngles.z" and similar names, which are blended along the shortest path.
     /// </summary>
     public string property = "";
 
     public AnimationCurve curve = new();
 
-    /// <summary>For members that are references: what they are set to, each from its time in seconds on.</summary>
+    /// <summary>The values of a member that is a reference. Each applies from its time in seconds.</summary>
     public ReferenceKey[] references = [];
 
     internal Object? ReferenceAt(float time)
@@ -33,7 +35,7 @@ public sealed class AnimatedValue
     }
 }
 
-/// <summary>From this time on a clip sets a member to this object.</summary>
+/// <summary>The value of a reference from a certain time of a clip, in seconds.</summary>
 [Stored]
 public record struct ReferenceKey(float time, Object? value)
 {

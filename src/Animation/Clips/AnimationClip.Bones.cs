@@ -4,20 +4,22 @@ using Engine.Animation;
 
 namespace Engine;
 
-// The poses of the bones. Each kind of movement has its own list of bones: most of them only turn.
+// The poses of the bones. Rotations, positions and scales have separate lists of bones, because most bones only rotate.
 public sealed partial class AnimationClip
 {
     [Stored("turnedBones")]
     string[] turned = [];
 
-    /// <summary>For one pose after the other the rotations of these bones: four numbers each, with 32767 for 1.</summary>
+    /// <summary>
+    /// The rotations of all bones for each pose. Each rotation consists of four 16-bit numbers, in which 32767 stands for 1.
+    /// </summary>
     [Stored("rotations")]
     byte[] storedTurns = [];
 
     [Stored("movedBones")]
     string[] moved = [];
 
-    /// <summary>Three floats a bone.</summary>
+    /// <summary>The positions of all bones for each pose. Each position consists of three floats.</summary>
     [Stored("positions")]
     byte[] storedPlaces = [];
 
@@ -40,12 +42,12 @@ public sealed partial class AnimationClip
     internal BoneTracks Sizes => sizes ??= new(sized, Widen(storedSizes), areTurns: false, this);
     internal List<AnimatedValue> Values => values;
 
-    /// <summary>Grows when the clip moves other things than before.</summary>
+    /// <summary>Gets a number that increases when the list of animated bones and values changes.</summary>
     internal int Edition { get; private set; }
 
     /// <summary>
-    /// Turns bones, given by their paths below the animator. For each pose come their local rotations; the poses lie at even
-    /// distances over the length of the clip, the last one at its end.
+    /// Sets the bones to rotate and their poses. The bones are given by their paths below the animator. Each pose contains the
+    /// local rotation of every bone. The poses are evenly distributed over the length of the clip; the last one is at its end.
     /// </summary>
     [NoVAzaviz]
     public void SetRotations(string[] bones, ReadOnlySpan<Quaternion> poses)
@@ -58,7 +60,7 @@ public sealed partial class AnimationClip
         (turned, storedTurns, turns) = (bones, MemoryMarshal.AsBytes(packed.AsSpan()).ToArray(), null);
     }
 
-    /// <summary>Moves bones: their local positions, in the same order.</summary>
+    /// <summary>Sets the bones to move and their poses. Each pose contains the local position of every bone.</summary>
     [NoVAzaviz]
     public void SetPositions(string[] bones, ReadOnlySpan<Vector3> poses)
     {
@@ -73,7 +75,10 @@ public sealed partial class AnimationClip
         (sized, storedSizes, sizes) = (bones, MemoryMarshal.AsBytes(poses).ToArray(), null);
     }
 
-    /// <summary>Tells what a figure lacks, in one line, and only what no figure has lacked before.</summary>
+    /// <summary>
+    /// Logs the bones and values that a character does not have in a single warning. Names that were already reported for this
+    /// clip are left out.
+    /// </summary>
     internal void ReportMissing(List<string> missing, int all, Transform figure)
     {
         missing.RemoveAll(name => !(reported ??= []).Add(name));
@@ -81,7 +86,7 @@ public sealed partial class AnimationClip
             return;
         string names = missing.Count <= 5 ? string.Join(", ", missing) : $"{string.Join(", ", missing.Take(5))} and others";
         Debug.LogWarning(
-            $"{figure.name} lacks {missing.Count} of the {all} things that the clip \"{name}\" moves; they stay as they are: {names}",
+            $"The clip \"{name}\" animates {all} bones and values, but {figure.name} does not have {missing.Count} of them: {names}",
             this
         );
     }

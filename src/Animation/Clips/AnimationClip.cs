@@ -3,9 +3,9 @@ using Engine.Animation;
 namespace Engine;
 
 /// <summary>
-/// Movements over a stretch of time: of bones, as poses at even distances, and of any other values, as curves. A clip names what it
-/// moves by the path below the <see cref="Animator"/>, so it fits every figure with such bones. Who changes it changes it for
-/// all its users.
+/// An animation: poses of bones at regular intervals, and curves for other values. A clip refers to the animated objects by their
+/// paths below the <see cref="Animator"/>, so it can be used for all characters with the same bones. Changes affect all users of
+/// the clip.
 /// </summary>
 [ScriptApi]
 public sealed partial class AnimationClip : Motion
@@ -13,15 +13,15 @@ public sealed partial class AnimationClip : Motion
     [Stored("events")]
     List<AnimationEvent> moments = [];
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Gets or sets the length in seconds.</summary>
     [Stored]
     public float length { get; set; } = 1f;
 
-    /// <summary>Begins anew at its end; its last pose should be the first one again.</summary>
+    /// <summary>Gets or sets whether the clip repeats. Its last pose should then equal the first.</summary>
     [Stored]
     public bool isLooping { get; set; }
 
-    /// <summary>What happens in the course of the clip.</summary>
+    /// <summary>Gets or sets the events, which call methods at certain times of the clip.</summary>
     public AnimationEvent[] events
     {
         get => [.. moments];
@@ -30,7 +30,9 @@ public sealed partial class AnimationClip : Motion
 
     public void AddEvent(AnimationEvent added) => moments.Add(added);
 
-    /// <summary>A number that follows a curve over the seconds of the clip, see <see cref="AnimatedValue"/>.</summary>
+    /// <summary>
+    /// Animates a number with a curve over the time in seconds. <see cref="AnimatedValue"/> describes the parameters.
+    /// </summary>
     public void SetCurve(string path, string component, string property, AnimationCurve curve) =>
         Set(
             new()
@@ -42,7 +44,7 @@ public sealed partial class AnimationClip : Motion
             }
         );
 
-    /// <summary>A reference that is set to one object after the other.</summary>
+    /// <summary>Animates a reference. Each key sets it to an object at a certain time.</summary>
     [NoVAzaviz]
     public void SetReference(string path, string component, string property, params ReferenceKey[] keys) =>
         Set(
@@ -57,7 +59,7 @@ public sealed partial class AnimationClip : Motion
 
     void Set(AnimatedValue value)
     {
-        // Two of them would be added up.
+        // Replace an existing animation of the same value. Otherwise, both would be added up.
         values.RemoveAll(other => (other.path, other.component, other.property) == (value.path, value.component, value.property));
         values.Add(value);
         Edition++;

@@ -1,21 +1,24 @@
 namespace Engine;
 
 /// <summary>
-/// A moment of a clip at which methods are called: all of this name on the components beside the <see cref="Animator"/>, private
-/// ones too. They take the text, the number or nothing.
+/// Calls methods at a certain time of an animation clip. All methods with the given name on the components of the
+/// <see cref="Animator"/>'s object are called, including private ones. They can have a string, a number or no parameter.
 /// </summary>
 [ScriptApi]
 [Stored]
 public sealed class AnimationEvent
 {
-    /// <summary>Seconds from the start of the clip.</summary>
+    /// <summary>The time in seconds from the start of the clip.</summary>
     public float time;
     public string functionName = "";
 
-    /// <summary>What the method is called with; where there is none, or the method takes no text, it gets the number.</summary>
+    /// <summary>
+    /// The argument of the method. If it is null or the method has no string parameter, the method receives
+    /// <see cref="floatParameter"/>.
+    /// </summary>
     public string? stringParameter;
     public float floatParameter;
 
-    /// <summary>It is a fault when no component has such a method.</summary>
+    /// <summary>Whether an error is logged if no component has the method.</summary>
     public bool requiresReceiver = true;
 }

@@ -2,7 +2,9 @@ using System.Runtime.Intrinsics;
 
 namespace Engine.Animation;
 
-/// <summary>How some bones turn, move or grow in a clip: poses at even distances, each with one value a bone.</summary>
+/// <summary>
+/// The rotations, positions or scales of some bones in a clip: poses at regular intervals, each with one value per bone.
+/// </summary>
 sealed class BoneTracks
 {
     readonly Vector128<float>[] values;
@@ -12,7 +14,10 @@ sealed class BoneTracks
         if (bones.Length == 0 || values.Length < bones.Length || values.Length % bones.Length != 0)
         {
             if (bones.Length > 0 || values.Length > 0)
-                Debug.LogError($"{values.Length} values are no poses of {bones.Length} bones; these stand still", clip);
+                Debug.LogError(
+                    $"The clip has {values.Length} values for {bones.Length} bones, which is not a whole number of poses. These bones are not animated.",
+                    clip
+                );
             (bones, values) = ([], []);
         }
         (Bones, this.values) = (bones, values);
@@ -21,11 +26,11 @@ sealed class BoneTracks
             TakeShortWays();
     }
 
-    /// <summary>Their paths below the animator.</summary>
+    /// <summary>Gets the paths of the bones below the animator.</summary>
     public string[] Bones { get; }
     public int PoseCount { get; }
 
-    /// <summary>The poses before and after a place in the clip, 0 to 1, and how far it lies between them.</summary>
+    /// <summary>Finds the poses before and after a position in the clip from 0 to 1, and the fraction between them.</summary>
     public void Find(
         double place,
         out ReadOnlySpan<Vector128<float>> before,
@@ -40,7 +45,10 @@ sealed class BoneTracks
         after = values.AsSpan(Math.Min(first + 1, PoseCount - 1) * Bones.Length, Bones.Length);
     }
 
-    /// <summary>A rotation has two forms; neighbours in the same one can be blended without a look at them.</summary>
+    /// <summary>
+    /// Makes consecutive rotations of a bone use the same of their two quaternion forms, so that they can be blended without a
+    /// check.
+    /// </summary>
     void TakeShortWays()
     {
         for (int i = Bones.Length; i < values.Length; i++)

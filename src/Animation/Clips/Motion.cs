@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What a state of a controller plays: a clip, or a blend of several.</summary>
+/// <summary>The motion of a controller's state: a clip or a blend of several motions.</summary>
 [ScriptApi]
 public abstract class Motion : SettingsAsset
 {

@@ -2,7 +2,7 @@ using Engine.Animation;
 
 namespace Engine;
 
-// The values by which the controller decides, by name or by the hash of it. One that it lacks is a warning.
+// The parameters of the controller, accessed by name or hash. A warning is logged if a parameter does not exist.
 public sealed partial class Animator
 {
     public AnimatorParameter[] parameters => Player?.Parameters ?? [];
@@ -31,7 +31,7 @@ public sealed partial class Animator
 
     public void SetBool(int hash, bool value) => Set(hash, AnimatorParameterKind.Bool, value ? 1 : 0);
 
-    /// <summary>It stays set until a transition uses it.</summary>
+    /// <summary>Sets a trigger. It remains set until a transition uses it.</summary>
     public void SetTrigger(string name) => Set(StringToHash(name), AnimatorParameterKind.Trigger, 1, name);
 
     public void SetTrigger(int hash) => Set(hash, AnimatorParameterKind.Trigger, 1);

@@ -2,20 +2,20 @@ using Engine.Animation;
 
 namespace Engine;
 
-// What the layers play. States go by their names, their full names ("Base Layer.Combat.Hit") or the hashes of these. One that the
-// layer lacks is a warning and changes nothing.
+// The states of the layers. They can be specified by name, full name ("Base Layer.Combat.Hit") or the hash of either. If a state
+// does not exist, the call has no effect and a warning is logged.
 public sealed partial class Animator
 {
     public int layerCount => Player?.Layers.Length ?? 0;
 
     public string GetLayerName(int layer) => LayerAt(layer)?.Plan.Layer.name ?? "";
 
-    /// <summary>-1 when there is none of that name.</summary>
+    /// <summary>Returns the index of the layer with the given name, or -1 if there is none.</summary>
     public int GetLayerIndex(string name) => Array.FindIndex(Player?.Layers ?? [], layer => layer.Plan.Layer.name == name);
 
     public float GetLayerWeight(int layer) => LayerAt(layer)?.Weight ?? 0f;
 
-    /// <summary>How much of a layer shows, from 0 to 1.</summary>
+    /// <summary>Sets the weight with which a layer affects the pose, from 0 to 1.</summary>
     public void SetLayerWeight(int layer, float weight)
     {
         if (LayerAt(layer) is not { } found)
@@ -29,57 +29,67 @@ public sealed partial class Animator
     public bool HasState(int layer, int state) =>
         Player is { } running && (uint)layer < (uint)running.Layers.Length && running.Layers[layer].Plan.Find(state) is not null;
 
-    /// <summary>Goes over to a state at once. One that plays already goes on.</summary>
-    /// <param name="layer">-1 for the first that has the state.</param>
+    /// <summary>Switches to a state immediately. If the state is already playing, it continues.</summary>
+    /// <param name="layer">The index of the layer, or -1 for the first layer that has the state.</param>
     public void Play(string state, int layer = -1) => Find(StringToHash(state), layer, state)?.Jump();
 
     public void Play(int state, int layer = -1) => Find(state, layer)?.Jump();
 
-    /// <summary>Plays a state from a place in its motion, 0 to 1. With 1 it stands in its last pose.</summary>
+    /// <summary>Plays a state from a position in its motion, from 0 to 1. With 1, the state shows its last pose.</summary>
     public void Play(string state, int layer, float normalizedTime) =>
         Find(StringToHash(state), layer, state)?.Jump(normalizedTime);
 
     public void Play(int state, int layer, float normalizedTime) => Find(state, layer)?.Jump(normalizedTime);
 
-    /// <summary>Plays a state from so many seconds on.</summary>
+    /// <summary>Plays a state from a time in seconds.</summary>
     public void PlayInFixedTime(string state, int layer, float time) =>
         Find(StringToHash(state), layer, state)?.JumpToSecond(time);
 
     public void PlayInFixedTime(int state, int layer, float time) => Find(state, layer)?.JumpToSecond(time);
 
-    /// <summary>Lets a state fade in over a share of its own length. It begins at a place in its motion, 0 to 1.</summary>
+    /// <summary>
+    /// Fades to a state. The duration is a fraction of the new state's length, and the state starts at a position in its motion
+    /// from 0 to 1.
+    /// </summary>
     public void CrossFade(string state, float duration, int layer = -1, float normalizedTime = 0f) =>
         Find(StringToHash(state), layer, state)?.Fade(duration, normalizedTime, inLengths: true);
 
     public void CrossFade(int state, float duration, int layer = -1, float normalizedTime = 0f) =>
         Find(state, layer)?.Fade(duration, normalizedTime, inLengths: true);
 
-    /// <summary>Lets a state fade in over so many seconds. It begins at a place in its motion, 0 to 1.</summary>
+    /// <summary>
+    /// Fades to a state. The duration is in seconds, and the state starts at a position in its motion from 0 to 1.
+    /// </summary>
     public void CrossFadeInFixedTime(string state, float seconds, int layer = -1, float normalizedTime = 0f) =>
         Find(StringToHash(state), layer, state)?.Fade(seconds, normalizedTime, inLengths: false);
 
     public void CrossFadeInFixedTime(int state, float seconds, int layer = -1, float normalizedTime = 0f) =>
         Find(state, layer)?.Fade(seconds, normalizedTime, inLengths: false);
 
-    /// <summary>The state that plays; while another one fades in, the one that is left.</summary>
+    /// <summary>Returns the current state. During a transition, this is the previous state.</summary>
     public AnimatorStateInfo GetCurrentState(int layer) => LayerAt(layer)?.Current?.Info ?? default;
 
-    /// <summary>The state that fades in; the default when there is none.</summary>
+    /// <summary>Returns the state that is fading in, or the default value if there is none.</summary>
     public AnimatorStateInfo GetNextState(int layer) => LayerAt(layer)?.Next?.Info ?? default;
 
     public bool IsInTransition(int layer) => LayerAt(layer)?.Next is not null;
 
-    /// <summary>The layer whose clip or state calls somebody right now, also when that has been left since; -1 when none does.</summary>
+    /// <summary>
+    /// Gets the index of the layer whose event or state callback is currently running, even if the state has changed since.
+    /// Returns -1 if there is none.
+    /// </summary>
     [NoVAzaviz]
     public int callingLayer => player?.Happenings.Told?.Index ?? -1;
 
-    /// <summary>The clips that the playing state has a use for right now.</summary>
+    /// <summary>Returns the clips of the current state that currently affect the pose.</summary>
     public AnimationClip[] GetCurrentClips(int layer) => LayerAt(layer) is { } found ? found.ClipsOf(found.Current) : [];
 
-    /// <summary>The clips of the state that fades in; none when there is none.</summary>
+    /// <summary>Returns the clips of the state that is fading in. The array is empty if there is none.</summary>
     public AnimationClip[] GetNextClips(int layer) => LayerAt(layer) is { } found ? found.ClipsOf(found.Next) : [];
 
-    /// <summary>This animator's copies of the behaviours of a type, in the order in which the controller has them.</summary>
+    /// <summary>
+    /// Returns this animator's instances of the state behaviours with the given type, in the order of the controller.
+    /// </summary>
     public StateBehaviour[] GetBehaviours(Type type) => [.. (Player?.Behaviours ?? []).Where(type.IsInstanceOfType)];
 
     public T[] GetBehaviours<T>()
@@ -95,7 +105,7 @@ public sealed partial class Animator
         return null;
     }
 
-    /// <summary>A state in its layer; null, with a warning, when there is none.</summary>
+    /// <summary>Returns a state and its layer. Returns null and logs a warning if the state does not exist.</summary>
     Target? Find(int hash, int layer, string? name = null)
     {
         if (Player is not { } running)

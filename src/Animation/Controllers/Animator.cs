@@ -3,12 +3,14 @@ using Engine.Animation;
 namespace Engine;
 
 /// <summary>
-/// Moves the objects below its own one, and the values of their components, as a controller says. Bones are plain objects: what no
-/// clip moves is left to others. The components beside it get the events of the clips.
+/// Animates the objects below its own object, and the values of their components, with a controller. Bones are normal scene
+/// objects, and other code can control those that no clip animates. The other components of the animator's object receive the
+/// events of the clips.
 /// </summary>
 /// <remarks>
-/// What the controller decides counts from the next evaluation on, which is once a frame, after all updates. When the object is
-/// activated anew, the states begin from the start and the parameters stay. Those that played are left when it is deactivated.
+/// Changes take effect in the next evaluation, which happens once per frame after all updates. When the object is deactivated,
+/// the current states are exited. When it is activated again, all layers start with their first state, and the parameters keep
+/// their values.
 /// </remarks>
 [ScriptApi]
 public sealed partial class Animator : Component, ICopyHook
@@ -24,15 +26,18 @@ public sealed partial class Animator : Component, ICopyHook
     bool isStopped;
     bool wasInactive;
 
-    /// <summary>What lies over the pose is another thing than when it was last set.</summary>
+    /// <summary>Whether <see cref="over"/> has changed since the pose was last set.</summary>
     bool isOverNew;
 
-    /// <summary>The pose has not been set on this rig yet. While the animator is stopped that can wait: a copy stays as it was made.</summary>
+    /// <summary>
+    /// Whether the pose has not been applied to this rig yet. If the animator is stopped, this can wait: a copied object has the
+    /// right pose already.
+    /// </summary>
     bool isRigNew;
 
     /// <summary>
-    /// What is played. One with the same base only brings other clips: states go on. After any other change the parameters that
-    /// both know keep their values.
+    /// Gets or sets the controller. If the new controller only replaces the clips of the same base, the states continue. After
+    /// any other change, parameters with the same name and type keep their values.
     /// </summary>
     public AnimatorControllerBase? controller
     {
@@ -40,15 +45,19 @@ public sealed partial class Animator : Component, ICopyHook
         set => chosen = value;
     }
 
-    /// <summary>Tells figures with different skeletons apart, for tools that compare them.</summary>
+    /// <summary>
+    /// Gets or sets an object that identifies the skeleton. Tools use it to distinguish characters with different skeletons.
+    /// </summary>
     [Stored]
     public Object? avatar { get; set; }
 
-    /// <summary>How fast everything runs: 1 as usual, below 0 backwards.</summary>
+    /// <summary>Gets or sets the speed of all animations. 1 is normal speed, and negative values play backward.</summary>
     [Stored]
     public float speed { get; set; } = 1f;
 
-    /// <summary>Kept for scripts: clips never move the figure itself.</summary>
+    /// <summary>
+    /// Has no effect, because clips never move the object of the animator itself. The property exists for scripts that set it.
+    /// </summary>
     [Stored]
     public bool applyRootMotion { get; set; }
 
@@ -58,11 +67,12 @@ public sealed partial class Animator : Component, ICopyHook
     [Stored]
     public AnimatorCullingMode cullingMode { get; set; }
 
-    /// <summary>Whether there is a controller that can run.</summary>
+    /// <summary>Gets whether the animator has a controller that can run.</summary>
     public bool hasBoundPlayables => Player is not null;
 
     /// <summary>
-    /// Lays something over the pose of the controller each time that this is set, also when there is none: a graph of playables does so.
+    /// Gets or sets a callback that can change the pose each time after the controller has set it. The callback also runs without
+    /// a controller. Graphs of playables use it.
     /// </summary>
     [NoVAzaviz]
     public Action<Pose>? over
@@ -71,34 +81,37 @@ public sealed partial class Animator : Component, ICopyHook
         set => (field, isOverNew) = (value, true);
     }
 
-    /// <summary>False after <see cref="Stop"/>: then only <see cref="Evaluate"/> moves it on.</summary>
+    /// <summary>
+    /// Gets whether the animator is playing. After <see cref="Stop"/>, only <see cref="Evaluate"/> advances it.
+    /// </summary>
     public bool isPlaying => !isStopped;
 
     /// <summary>
-    /// By how much all that goes by the clock moves on in this frame. After a long pause it goes on instead of jumping, as in game time.
+    /// Gets the elapsed time of this frame in seconds for animations that use unscaled time. It is limited, so that animations
+    /// continue instead of jumping after a long interruption.
     /// </summary>
     [NoVAzaviz]
     public static float unscaledStep => Math.Min(Time.unscaledDeltaTime, LongestStep);
 
-    /// <summary>The number that stands for the name of a state, machine or parameter.</summary>
+    /// <summary>Returns the hash of the name of a state, state machine or parameter.</summary>
     public static int StringToHash(string name) => NameHash.Of(name);
 
-    /// <summary>Goes on after <see cref="Stop"/>.</summary>
+    /// <summary>Continues after <see cref="Stop"/>.</summary>
     public void Play() => isStopped = false;
 
-    /// <summary>Lets everything stand until <see cref="Play()"/>.</summary>
+    /// <summary>Stops all animations until <see cref="Play()"/> is called.</summary>
     public void Stop() => isStopped = true;
 
     /// <summary>
-    /// Moves on by these seconds and sets the new pose, at once. With 0 it only does what is due: transitions whose conditions hold
-    /// have begun when the call returns.
+    /// Advances the animations by a number of seconds and immediately sets the new pose. With 0, only pending changes are made:
+    /// transitions whose conditions are met have started when the call returns.
     /// </summary>
     public void Evaluate(float seconds) => Evaluate(seconds, isSeen: true);
 
-    /// <summary>Looks for the objects that the clips move anew: to be called when bones have been exchanged.</summary>
+    /// <summary>Searches the animated objects again. Call this after bones have been replaced.</summary>
     public void Rebind() => Use(rig?.For(transform));
 
-    /// <summary>Begins anew: each layer with its first state. The parameters stay.</summary>
+    /// <summary>Restarts each layer with its first state. The parameters keep their values.</summary>
     [NoVAzaviz]
     public void Restart()
     {
@@ -107,13 +120,13 @@ public sealed partial class Animator : Component, ICopyHook
         player?.Happenings.Tell(this);
     }
 
-    /// <summary>How often that has happened, be it by a call or because the object was activated anew.</summary>
+    /// <summary>Gets the number of restarts, either by <see cref="Restart"/> or because the object was activated again.</summary>
     [NoVAzaviz]
     public int restarts
     {
         get
         {
-            // One that is due counts.
+            // Access the player first to perform a pending restart.
             _ = Player;
             return field;
         }
@@ -122,7 +135,7 @@ public sealed partial class Animator : Component, ICopyHook
 
     public override void OnEnable()
     {
-        // Whoever sees it next sees it in the pose of now.
+        // The pose may be outdated, so update it even if no camera sees the object.
         SeenIn = 0;
         Animators.Add(this);
     }
@@ -133,15 +146,18 @@ public sealed partial class Animator : Component, ICopyHook
         Animators.Remove(this);
         if (!wasInactive)
             return;
-        // Somebody may wait for the end of a motion, and the object may stay as it is for good.
+        // Other code may be waiting for the end of a state, and the object may never be activated again.
         player?.TellEnds();
         player?.Happenings.Tell(this);
     }
 
-    /// <summary>The frame in which a camera last saw a part of the figure; 0 when none ever has.</summary>
+    /// <summary>Gets the number of the last frame in which a camera saw a part of the character, or 0 if none did.</summary>
     internal int SeenIn { get; private set; }
 
-    /// <summary>A camera sees a part of the figure. Whoever carries it has to move as well: a horse below the picture, say.</summary>
+    /// <summary>
+    /// Marks the character as visible. This includes the animators of its parents, such as a horse outside the image that carries
+    /// a visible rider.
+    /// </summary>
     internal void NoteSeen()
     {
         if (SeenIn == Time.frameCount)
@@ -150,7 +166,7 @@ public sealed partial class Animator : Component, ICopyHook
         transform.parent?.sceneObject.GetComponentInParent<Animator>()?.NoteSeen();
     }
 
-    /// <summary>Moves on with its clock.</summary>
+    /// <summary>Advances the animations by the elapsed time of the animator's clock.</summary>
     internal void Run(float seconds)
     {
         bool isSeen = cullingMode == AnimatorCullingMode.AlwaysAnimate || SeenIn == 0 || SeenIn >= Time.frameCount - 1;
@@ -160,17 +176,20 @@ public sealed partial class Animator : Component, ICopyHook
             SetPose(Player);
     }
 
-    /// <summary>Sets the pose of now; no time passes.</summary>
+    /// <summary>Sets the current pose without advancing the time.</summary>
     internal void ShowPose()
     {
         if (isActiveAndEnabled)
             SetPose(Player);
     }
 
-    /// <summary>The copy of a figure in the middle of an action knows what it goes back to after that.</summary>
+    /// <summary>
+    /// Copies the initial values of the animated objects, so that a character that is copied during an animation can return to
+    /// them.
+    /// </summary>
     void ICopyHook.CopiedFrom(Component original, CopiedObjects copies) => Use(((Animator)original).rig?.For(transform, copies));
 
-    /// <summary>What runs the controller; null while there is none.</summary>
+    /// <summary>Gets the player that runs the controller, or null if there is no controller.</summary>
     ControllerPlayer? Player
     {
         get
@@ -179,7 +198,7 @@ public sealed partial class Animator : Component, ICopyHook
                 return null;
             if (player?.Controller != chosen)
                 TakeUp(chosen);
-            // Not in OnEnable: components whose turn comes before this one's may play something already.
+            // The restart is not done in OnEnable, because components that are enabled earlier may already have started a state.
             if (wasInactive && sceneObject.activeInHierarchy)
             {
                 wasInactive = false;
@@ -228,28 +247,28 @@ public sealed partial class Animator : Component, ICopyHook
     void Use(Rig? found) => (rig, pose, isRigNew) = (found, found is null ? null : new(found), true);
 }
 
-/// <summary>Which clock an <see cref="Animator"/> goes by.</summary>
+/// <summary>The clock of an <see cref="Animator"/>.</summary>
 [ScriptApi]
 public enum AnimatorUpdateMode
 {
     Normal = 0,
 
-    /// <summary>In the fixed steps of game time.</summary>
+    /// <summary>Updates the animator in the fixed steps of game time.</summary>
     FixedStep = 1,
 
-    /// <summary>Goes on while the game stands still.</summary>
+    /// <summary>Uses unscaled time, so that the animator continues while the game is paused.</summary>
     UnscaledTime = 2,
 }
 
-/// <summary>What an <see cref="Animator"/> does while no camera sees the figure.</summary>
+/// <summary>Specifies how an <see cref="Animator"/> behaves while no camera sees the character.</summary>
 [ScriptApi]
 public enum AnimatorCullingMode
 {
     AlwaysAnimate = 0,
 
-    /// <summary>The bones stand still; states, events and callbacks go on.</summary>
+    /// <summary>Stops updating the bones. States, events and callbacks continue.</summary>
     CullPose = 1,
 
-    /// <summary>As <see cref="CullPose"/>.</summary>
+    /// <summary>The same as <see cref="CullPose"/>.</summary>
     CullCompletely = 2,
 }

@@ -3,15 +3,15 @@ using Engine.Animation;
 namespace Engine;
 
 /// <summary>
-/// Says when a figure plays which motion: layers of states, and parameters that decide about the ways between them. Its files end in
-/// ".json" or ".controller". Once an animator has run it, it stays as it is.
+/// Defines which animations a character plays when. It has layers of states, and parameters that control the transitions between
+/// them. Its files have the extension ".json" or ".controller". Changes have no effect once an animator has used the controller.
 /// </summary>
 [ScriptApi]
 public sealed class AnimatorController : AnimatorControllerBase
 {
     public AnimatorParameter[] parameters = [];
 
-    /// <summary>Lower ones first; each lies over those before it.</summary>
+    /// <summary>The layers. Each one is applied on top of those before it.</summary>
     [NoVAzaviz]
     public AnimatorLayer[] layers = [];
 

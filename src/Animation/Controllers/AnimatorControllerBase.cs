@@ -2,13 +2,13 @@ using Engine.Animation;
 
 namespace Engine;
 
-/// <summary>What an <see cref="Animator"/> can run: a controller, or one whose clips are replaced.</summary>
+/// <summary>The base class of the controllers that an <see cref="Animator"/> can use.</summary>
 [ScriptApi]
 public abstract class AnimatorControllerBase : SettingsAsset
 {
     private protected AnimatorControllerBase() { }
 
-    /// <summary>The clips in use, each once.</summary>
+    /// <summary>Gets the clips in use without duplicates.</summary>
     public AnimationClip[] animationClips
     {
         get
@@ -19,12 +19,12 @@ public abstract class AnimatorControllerBase : SettingsAsset
         }
     }
 
-    /// <summary>Null when nothing is there that could run.</summary>
+    /// <summary>Gets the plan that the animators run, or null if there is none.</summary>
     internal abstract ControllerPlan? Plan { get; }
 
-    /// <summary>Grows when other clips are in use.</summary>
+    /// <summary>Gets a number that increases when clips are replaced.</summary>
     internal int ClipsVersion { get; private protected set; }
 
-    /// <summary>Tells what is played in the places of the plan's clips.</summary>
+    /// <summary>Returns the current clips in the order of the plan's clips. Clips that do not exist any more are null.</summary>
     internal abstract void FillIn(Span<AnimationClip?> clips);
 }

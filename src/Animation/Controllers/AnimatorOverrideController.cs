@@ -3,13 +3,13 @@ using Engine.Animation;
 namespace Engine;
 
 /// <summary>
-/// A controller with other clips: states and parameters are those of the base, and each of its clips can be replaced, also while
-/// it runs. Built over another one of its kind, it begins with the clips of that.
+/// A controller that replaces clips of another controller. States and parameters are those of the base controller. Clips can also
+/// be replaced while the controller is running. If the base is itself an override controller, its replacements apply, too.
 /// </summary>
 [ScriptApi]
 public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreHooks
 {
-    /// <summary>The controller that it is built over.</summary>
+    /// <summary>The base controller.</summary>
     [Stored("controller")]
     AnimatorControllerBase? original;
 
@@ -22,21 +22,21 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
 
     public AnimatorOverrideController(AnimatorControllerBase controller) => original = controller;
 
-    /// <summary>How many clips can be replaced.</summary>
+    /// <summary>Gets the number of clips that can be replaced.</summary>
     public int overridesCount => Replacements.Length;
 
     internal override ControllerPlan? Plan => original.Exists() ? original.Plan : null;
 
-    /// <summary>In the order of the plan's clips; null for those that are not replaced.</summary>
+    /// <summary>Gets the replacements in the order of the plan's clips. Clips without a replacement are null.</summary>
     AnimationClip?[] Replacements => replacements ??= FindReplacements();
 
-    /// <summary>All clips of the base, in its order, with what is in their place.</summary>
+    /// <summary>Returns all clips of the base controller in their order, each with its replacement or null.</summary>
     public ClipOverride[] GetOverrides() =>
         [.. (Plan?.Clips ?? []).Zip(Replacements, (clip, replacement) => new ClipOverride(clip, replacement))];
 
     /// <summary>
-    /// Puts clips in the places of others; null gives the original back. What is not in the list stays as it is, and running states
-    /// go on with the new clips.
+    /// Replaces clips. A replacement of null restores the original clip. Clips that are not in the list do not change, and
+    /// running states continue with the new clips.
     /// </summary>
     public void ApplyOverrides(IEnumerable<ClipOverride> overrides)
     {
@@ -77,7 +77,7 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
         {
             if (below != this)
                 continue;
-            Debug.LogError("the controller is built over itself", this);
+            Debug.LogError("The controller refers to itself as its base.", this);
             original = null;
         }
         replacements = null;
@@ -95,12 +95,17 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
             if (place >= 0)
                 found[place] = named.clip;
             else
-                Debug.LogWarning($"there is no clip \"{named.name}\" to be replaced in {plan.Controller}", this);
+                Debug.LogWarning(
+                    $"The clip \"{named.name}\" cannot be replaced because {plan.Controller} does not contain it.",
+                    this
+                );
         }
         return found;
     }
 
-    /// <summary>A clip of the base goes by its name, as it may have no file of its own.</summary>
+    /// <summary>
+    /// A replacement as it is stored. The original clip is identified by name, because it may not have its own file.
+    /// </summary>
     [Stored]
     struct NamedClip
     {
@@ -109,7 +114,7 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
     }
 }
 
-/// <summary>A clip of a controller, and what is played in its place, if anything.</summary>
+/// <summary>A clip of a controller and its replacement, or null if it is not replaced.</summary>
 [ScriptApi]
 [Stored]
 public record struct ClipOverride(AnimationClip original, AnimationClip? replacement)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A value by which a controller decides.</summary>
+/// <summary>A parameter of a controller, which controls its transitions.</summary>
 [ScriptApi]
 [Stored]
 public record struct AnimatorParameter(string name, AnimatorParameterKind kind, float value = 0f)
@@ -8,7 +8,7 @@ public record struct AnimatorParameter(string name, AnimatorParameterKind kind, 
     public string name = name;
     public AnimatorParameterKind kind = kind;
 
-    /// <summary>What it is at first.</summary>
+    /// <summary>The initial value. For a bool or trigger, 0 means false.</summary>
     public float value = value;
 }
 
@@ -19,6 +19,6 @@ public enum AnimatorParameterKind
     Int,
     Bool,
 
-    /// <summary>Stays set until a transition uses it, or it is reset.</summary>
+    /// <summary>A bool that is reset when a transition uses it.</summary>
     Trigger,
 }

@@ -1,22 +1,30 @@
 namespace Engine;
 
-/// <summary>What a layer of a controller plays, as of its last evaluation. The default stands for no state.</summary>
+/// <summary>
+/// Information about a state of a controller's layer, as of the last evaluation. The default value means that there is no state.
+/// </summary>
 [ScriptApi]
 public readonly record struct AnimatorStateInfo
 {
-    /// <summary>Of the state's own name.</summary>
+    /// <summary>Gets the hash of the state's name.</summary>
     public int shortNameHash { get; init; }
 
-    /// <summary>Of its name with those of the layer and the machines around it, such as "Base Layer.Combat.Hit".</summary>
+    /// <summary>
+    /// Gets the hash of the state's full name, which includes the names of its layer and state machines, such as "Base
+    /// Layer.Combat.Hit".
+    /// </summary>
     public int fullPathHash { get; init; }
 
-    /// <summary>How often the motion has been played through; the part behind the point is the place in it.</summary>
+    /// <summary>
+    /// Gets the time in lengths of the motion. The integer part is the number of completed loops, and the fractional part is the
+    /// position in the motion.
+    /// </summary>
     public float normalizedTime { get; init; }
 
-    /// <summary>Seconds that the motion takes at the state's own speed.</summary>
+    /// <summary>Gets the duration of the motion in seconds, at the speed of the state.</summary>
     public float length { get; init; }
     public bool loop { get; init; }
 
-    /// <summary>Whether the state has this name, or this full one.</summary>
+    /// <summary>Returns whether the name or full name of the state is the given one.</summary>
     public bool IsName(string name) => Animator.StringToHash(name) is var hash && (hash == shortNameHash || hash == fullPathHash);
 }

@@ -1,6 +1,6 @@
 namespace Engine.Animation;
 
-/// <summary>All animators that run, each on its clock, in the order in which they began to run.</summary>
+/// <summary>Updates all running animators, each with its clock, in the order in which they were enabled.</summary>
 static class Animators
 {
     static readonly List<Animator?> running = [];
@@ -34,7 +34,7 @@ static class Animators
             running.RemoveAt(place);
     }
 
-    /// <summary>Those that join meanwhile have their turn in the next frame.</summary>
+    /// <summary>Updates the animators. Animators that are added during the loop are first updated in the next frame.</summary>
     static void Run(Func<Animator, float?> step)
     {
         isWalking = true;

@@ -8,8 +8,8 @@ public delegate void NotifyStateMachineEnter(Animator animator, int stateMachine
 public delegate void NotifyStateMachineExit(Animator animator, int stateMachinePathHash);
 
 /// <summary>
-/// Stands on the states and machines of a controller whose beginnings and ends others may want to hear of. The game tells them to
-/// scripts, and effects end with such a state.
+/// Reports when the states and state machines to which it is attached are entered and exited. The game passes this on to scripts,
+/// and effects can end with a state.
 /// </summary>
 public sealed class BaseStateBehaviour : StateBehaviour
 {

@@ -3,16 +3,17 @@ using Engine.Animation;
 namespace Engine;
 
 /// <summary>
-/// Blends between motions by a number of the controller: each is alone at its place, and between two places both have their
-/// shares. All run through in the same time, so that steps stay in step.
+/// Blends between motions according to a parameter of the controller. Each motion has a value of the parameter at which it plays
+/// alone; between two such values, both motions are mixed. All motions are stretched to the same duration, so that footsteps stay
+/// synchronized.
 /// </summary>
 [ScriptApi]
 public sealed class BlendTree : Motion
 {
-    /// <summary>The float parameter that decides.</summary>
+    /// <summary>The name of the float parameter that controls the blend.</summary>
     public string parameter = "";
 
-    /// <summary>In the order of their places.</summary>
+    /// <summary>The motions, sorted by their parameter values.</summary>
     [NoVAzaviz]
     public BlendedMotion[] motions = [];
 }

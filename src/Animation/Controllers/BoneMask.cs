@@ -1,10 +1,10 @@
 namespace Engine;
 
-/// <summary>A part of a figure.</summary>
+/// <summary>A set of bones.</summary>
 [ScriptApi]
 public sealed class BoneMask : SettingsAsset
 {
-    /// <summary>The paths of bones below the animator; each takes along all that is below it.</summary>
+    /// <summary>The paths of bones below the animator. All descendants of each bone are included.</summary>
     public string[] bones = [];
 
     public bool Contains(string path)

@@ -5,7 +5,9 @@ using Engine.Animation;
 
 namespace Engine.Animation;
 
-/// <summary>Controllers whose files say what they are by their names. The content is that of any other asset.</summary>
+/// <summary>
+/// Loads controllers from files with the extension ".controller". The content is the same as in the JSON files of other assets.
+/// </summary>
 sealed class ControllerFormat : IAssetFormat
 {
     public string[] Extensions => [".controller"];

@@ -1,8 +1,8 @@
 namespace Engine.Animation;
 
 /// <summary>
-/// A controller as it runs: what its parts call each other by names has been found, and what could not be found has been reported
-/// and is left out. All who use the controller share it.
+/// The prepared form of a controller. All references by name are resolved. Invalid references are logged and ignored. All users
+/// of the controller share the plan.
 /// </summary>
 sealed class ControllerPlan
 {
@@ -15,7 +15,7 @@ sealed class ControllerPlan
         Parameters = controller.parameters;
         for (int i = 0; i < Parameters.Length; i++)
             if (!parameterPlaces.TryAdd(NameHash.Of(Parameters[i].name), i))
-                Report($"there are two parameters \"{Parameters[i].name}\"");
+                Report($"The name \"{Parameters[i].name}\" is used by two parameters.");
         Layers = [.. controller.layers.Select(layer => new LayerPlan(layer, this))];
         Clips = [.. clips];
     }
@@ -24,24 +24,27 @@ sealed class ControllerPlan
     public AnimatorParameter[] Parameters { get; }
     public LayerPlan[] Layers { get; }
 
-    /// <summary>Every clip that a state can play, once, in the order of the states.</summary>
+    /// <summary>Gets all clips that the states can play, without duplicates, in the order of the states.</summary>
     public AnimationClip[] Clips { get; }
 
-    /// <summary>In the order of layers, machines and states.</summary>
+    /// <summary>Gets all state behaviours in the order of layers, state machines and states.</summary>
     public List<StateBehaviour> Behaviours { get; } = [];
 
-    /// <summary>The place of a parameter by the hash of its name, -1 when there is none.</summary>
+    /// <summary>Returns the index of the parameter with the given name hash, or -1 if there is none.</summary>
     public int ParameterOf(int hash) => parameterPlaces.GetValueOrDefault(hash, -1);
 
     public int ParameterOf(string name, string user)
     {
         int place = ParameterOf(NameHash.Of(name));
         if (place < 0)
-            Report($"{user} asks for a parameter \"{name}\", which does not exist");
+            Report($"{user} uses the parameter \"{name}\", which does not exist");
         return place;
     }
 
-    /// <summary>Clips that stand in the controller's file go by their names: several states can play the same one.</summary>
+    /// <summary>
+    /// Returns the index of a clip. Clips that are defined in the controller's file are identified by name, because several
+    /// states can define the same one.
+    /// </summary>
     public int ClipOf(AnimationClip clip)
     {
         int place = clips.IndexOf(clip);
@@ -56,7 +59,7 @@ sealed class ControllerPlan
     bool IsInFile(AnimationClip clip) =>
         clip.name != "" && AssetFormats.PathOf(clip) is null && AssetFormats.PathOf(Controller) is not null;
 
-    /// <summary>The places of a state's or machine's behaviours among all.</summary>
+    /// <summary>Adds the behaviours of a state or state machine and returns their range in the list.</summary>
     public Range Add(StateBehaviour[] behaviours)
     {
         int first = Behaviours.Count;

@@ -1,8 +1,9 @@
 namespace Engine.Animation;
 
 /// <summary>
-/// A controller at work for one figure: its parameters, its layers and what they play. It moves nothing itself:
-/// <see cref="AddTo"/> says what there is to be seen, to an <see cref="Animator"/> or to whoever mixes it with other things.
+/// Runs a controller for one character: stores the values of its parameters and the states of its layers. The player does not
+/// change any objects itself. Its result is added to a <see cref="Pose"/>, which an <see cref="Animator"/> applies or a playable
+/// mixes with others.
 /// </summary>
 public sealed class ControllerPlayer
 {
@@ -12,7 +13,7 @@ public sealed class ControllerPlayer
     int posedVersion = -1;
     bool hasUsed;
 
-    /// <summary>Null where a controller has nothing to play.</summary>
+    /// <summary>Creates a player, or returns null if the controller has nothing to play.</summary>
     public static ControllerPlayer? Of(AnimatorControllerBase controller) =>
         controller.Plan is { } plan ? new(controller, plan) : null;
 
@@ -36,17 +37,17 @@ public sealed class ControllerPlayer
     internal StateBehaviour[] Behaviours { get; }
     internal Happenings Happenings { get; } = new();
 
-    /// <summary>What is played in the places of the plan's clips; null for what does not exist any more.</summary>
+    /// <summary>Gets the current clips in the order of the plan's clips. Clips that do not exist any more are null.</summary>
     internal AnimationClip?[] Clips { get; }
     internal double[] Values { get; }
 
-    /// <summary>The number of the last state that was begun.</summary>
+    /// <summary>Gets or sets the number of the state that was started last.</summary>
     internal long LastNumber { get; set; }
 
-    /// <summary>How many ways from machine to machine are being followed.</summary>
+    /// <summary>Gets or sets the number of transitions between state machines that are currently being followed.</summary>
     internal int Steps { get; set; }
 
-    /// <summary>Grows when there may be something else to be seen though no time has passed.</summary>
+    /// <summary>Gets a number that increases when the result may have changed without an advance in time.</summary>
     internal int Version { get; set; }
 
     internal AnimatorParameter[] Parameters =>
@@ -65,7 +66,7 @@ public sealed class ControllerPlayer
         Version++;
     }
 
-    /// <summary>Takes over the values of parameters with the same name and kind.</summary>
+    /// <summary>Takes over the values of parameters that have the same name and type.</summary>
     internal void TakeValues(ControllerPlayer former)
     {
         for (int i = 0; i < Values.Length; i++)
@@ -76,7 +77,7 @@ public sealed class ControllerPlayer
         }
     }
 
-    /// <summary>Whether the controller differs from the present one in its clips alone.</summary>
+    /// <summary>Returns whether the controller differs from the current one only in its clips.</summary>
     internal bool Fits(AnimatorControllerBase controller) => controller.Plan == plan;
 
     internal void Use(AnimatorControllerBase controller)
@@ -99,11 +100,11 @@ public sealed class ControllerPlayer
         TellEnds();
         foreach (LayerPlayer layer in Layers)
             layer.Restart();
-        // They use triggers when they really begin, with the next evaluation.
+        // The initial states use triggers when they actually start, in the next evaluation.
         Array.Clear(users);
     }
 
-    /// <summary>Moves on by these seconds, back if they are below 0.</summary>
+    /// <summary>Advances the time by a number of seconds, which can be negative.</summary>
     public void Advance(double seconds)
     {
         if (!double.IsFinite(seconds))
@@ -116,11 +117,13 @@ public sealed class ControllerPlayer
             ResetUsed();
     }
 
-    /// <summary>Whether there is anything else to be seen than when it was last asked for.</summary>
+    /// <summary>Gets whether the result has changed since the last call of <see cref="AddTo"/>.</summary>
     public bool HasMoved => Version != posedVersion || Array.Exists(Layers, static layer => layer.HasMoved);
 
-    /// <summary>Lays what is to be seen over a pose.</summary>
-    /// <param name="fromStart">All motions at their beginnings, from where movements are added to others.</param>
+    /// <summary>Applies the result on top of a pose.</summary>
+    /// <param name="fromStart">
+    /// Whether to use the start of all motions. This is the reference pose for additive animations.
+    /// </param>
     public void AddTo(Pose pose, bool fromStart = false)
     {
         posedVersion = Version;
@@ -128,10 +131,12 @@ public sealed class ControllerPlayer
             layer.AddTo(pose, fromStart);
     }
 
-    /// <summary>A parameter as a layer sees it: a trigger that it has used is not set any more.</summary>
+    /// <summary>
+    /// Returns the value of a parameter for a layer. A trigger that the layer has already used counts as not set.
+    /// </summary>
     internal double ValueFor(int layer, int parameter) => (users[parameter] & 1 << layer) != 0 ? 0 : Values[parameter];
 
-    /// <summary>A layer has taken a way because of the parameter.</summary>
+    /// <summary>Marks a parameter as used by a transition of the layer.</summary>
     internal void Use(int layer, int parameter)
     {
         if (KindOf(parameter) != AnimatorParameterKind.Trigger)
@@ -140,7 +145,7 @@ public sealed class ControllerPlayer
         hasUsed = true;
     }
 
-    /// <summary>Used triggers go when all layers have had the chance to use them.</summary>
+    /// <summary>Resets the used triggers after all layers had the opportunity to use them.</summary>
     void ResetUsed()
     {
         hasUsed = false;

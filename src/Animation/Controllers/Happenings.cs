@@ -1,18 +1,18 @@
 namespace Engine.Animation;
 
 /// <summary>
-/// What a controller has come by in an evaluation: events of clips, states and machines that were entered and left. It is told when
-/// the pose is set, in the order in which it happened. Whoever hears of it may do anything, also play another state.
+/// The events of a controller's evaluation: events of clips, and states and state machines that were entered or exited. They are
+/// dispatched in chronological order after the pose has been set. The callbacks may do anything, including playing another state.
 /// </summary>
 sealed class Happenings
 {
     readonly List<Happening> waiting = [];
     int first;
 
-    /// <summary>The layer of which somebody hears right now; null while nothing is told.</summary>
+    /// <summary>Gets the layer whose event is being dispatched, or null if there is none.</summary>
     public LayerPlayer? Told { get; private set; }
 
-    /// <summary>Begins an evaluation: what happens in it comes after all that is still waiting.</summary>
+    /// <summary>Starts an evaluation. Its events follow all events that are still pending.</summary>
     public void Begin() => first = waiting.Count;
 
     public void Add(in Happening happening)
@@ -23,7 +23,9 @@ sealed class Happenings
         waiting.Insert(place, happening);
     }
 
-    /// <summary>Tells all of it. Where somebody evaluates the controller meanwhile, that is told by the call that is at it.</summary>
+    /// <summary>
+    /// Dispatches all events. If a callback evaluates the controller again, the outer call also dispatches the new events.
+    /// </summary>
     public void Tell(Animator? animator)
     {
         if (Told is not null || waiting.Count == 0)
@@ -47,16 +49,16 @@ sealed class Happenings
     }
 }
 
-/// <param name="At">Seconds from the beginning of the evaluation.</param>
-/// <param name="Playing">The number of the state's playing.</param>
+/// <param name="At">The time of the event in seconds since the start of the evaluation.</param>
+/// <param name="Playing">The number of the playing state.</param>
 readonly record struct Happening(double At, LayerPlayer Layer, long Playing)
 {
-    /// <summary>Of a clip; the rest does not matter then.</summary>
+    /// <summary>Gets the event of a clip. If it is not null, the following properties are not used.</summary>
     public AnimationEvent? Event { get; init; }
     public StateBehaviour? Behaviour { get; init; }
     public AnimatorStateInfo State { get; init; }
 
-    /// <summary>Of a machine; 0 for a state.</summary>
+    /// <summary>Gets the hash of a state machine's full name, or 0 if the event refers to a state.</summary>
     public int MachineHash { get; init; }
     public bool IsExit { get; init; }
 
@@ -64,7 +66,7 @@ readonly record struct Happening(double At, LayerPlayer Layer, long Playing)
     {
         if (Event is not null)
         {
-            // After a jump to another state, what lay before the old one does not come any more.
+            // After a jump to another state, pending clip events of the previous one are dropped.
             if (Playing >= Layer.FirstSinceJump)
                 Call(animator, Event);
         }
@@ -81,10 +83,13 @@ readonly record struct Happening(double At, LayerPlayer Layer, long Playing)
     internal static void Call(Animator animator, AnimationEvent moment)
     {
         string text = moment.stringParameter ?? "";
-        // The method may want the other one, even if the event has none.
+        // The method may have a parameter of the other type, even if the event does not set it.
         bool isHeard = text == "" ? Send(moment.floatParameter) || Send(text) : Send(text) || Send(moment.floatParameter);
         if (!isHeard && moment.requiresReceiver)
-            Debug.LogError($"a clip calls {moment.functionName}, but no component here has such a method", animator);
+            Debug.LogError(
+                $"An animation event calls the method {moment.functionName}, but no component of the object has it.",
+                animator
+            );
 
         bool Send(object argument) => animator.sceneObject.SendMessage(moment.functionName, argument);
     }

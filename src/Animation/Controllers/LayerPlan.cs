@@ -1,6 +1,6 @@
 namespace Engine.Animation;
 
-/// <summary>A layer of a <see cref="ControllerPlan"/> with all its states, in whichever machine they stand.</summary>
+/// <summary>A layer of a <see cref="ControllerPlan"/> with the states of all its state machines.</summary>
 sealed class LayerPlan
 {
     readonly Dictionary<int, StatePlan> states = [];
@@ -13,17 +13,20 @@ sealed class LayerPlan
         Connect(Root, plan);
         AnyState = [.. anyState];
         if (Root.Begin(null) is null)
-            plan.Report($"the layer \"{layer.name}\" has no state to begin with");
+            plan.Report($"The layer \"{layer.name}\" has no initial state.");
     }
 
     public AnimatorLayer Layer { get; }
     public MachinePlan Root { get; }
     public TransitionPlan[] AnyState { get; }
 
-    /// <summary>By the hash of a state's name or full name.</summary>
+    /// <summary>Returns the state with the given hash of its name or full name, or null if there is none.</summary>
     public StatePlan? Find(int hash) => states.GetValueOrDefault(hash);
 
-    /// <summary>Finds the ends of all ways, now that all states are there. Of equal names the outer one counts.</summary>
+    /// <summary>
+    /// Resolves the targets of all transitions after all states have been created. If several states have the same name, the
+    /// outermost has precedence.
+    /// </summary>
     void Connect(MachinePlan machine, ControllerPlan plan)
     {
         foreach (StatePlan state in machine.States)
@@ -39,7 +42,7 @@ sealed class LayerPlan
             : Plan(machine.Machine.exit, $"{machine.FullName}, exit,", machine.Parent, plan);
         machine.Default = machine.Machine.defaultState == "" ? null : machine.Find(machine.Machine.defaultState);
         if (machine.Default is null && machine.Machine.defaultState != "")
-            plan.Report($"{machine.FullName} has no state \"{machine.Machine.defaultState}\" to begin with");
+            plan.Report($"The default state \"{machine.Machine.defaultState}\" of {machine.FullName} does not exist.");
         anyState.AddRange(Plan(machine.Machine.anyState, $"{machine.FullName}, any state,", machine, plan));
         foreach (MachinePlan inner in machine.Machines)
             Connect(inner, plan);
@@ -57,7 +60,7 @@ sealed class LayerPlan
                 condition => new ConditionPlan(condition, from, plan)
             );
             if (target is null)
-                plan.Report($"{from} leads to \"{transition.to}\", which does not exist");
+                plan.Report($"The target \"{transition.to}\" of a transition from {from} does not exist.");
             else if (Array.TrueForAll(conditions, condition => condition.Parameter >= 0))
                 found.Add(new(transition, conditions, target, IsExit: transition.to == Transition.Exit));
         }
@@ -86,15 +89,15 @@ sealed class MachinePlan
     public TransitionPlan[] Entry { get; set; } = [];
     public TransitionPlan[] Exit { get; set; } = [];
 
-    /// <summary>A state or a machine.</summary>
+    /// <summary>Gets or sets the default state or state machine.</summary>
     public object? Default { get; set; }
 
-    /// <summary>The state or machine of that name right in this one.</summary>
+    /// <summary>Returns the state or state machine with the given name that is directly in this state machine.</summary>
     public object? Find(string name) =>
         (object?)Array.Find(States, state => state.State.name == name)
         ?? Array.Find(Machines, machine => machine.Machine.name == name);
 
-    /// <summary>What a path such as "Combat.Hit" leads to from here.</summary>
+    /// <summary>Returns the state or state machine at a path such as "Combat.Hit", relative to this state machine.</summary>
     public object? FindPath(string path)
     {
         int dot = path.IndexOf('.');
@@ -102,8 +105,8 @@ sealed class MachinePlan
     }
 
     /// <summary>
-    /// The state in which the machine begins; null when it has none. Without somebody who knows the parameters only the
-    /// default counts.
+    /// Returns the initial state of the state machine, or null if there is none. If the player is null, the parameters are
+    /// unknown and only the default state is considered.
     /// </summary>
     public StatePlan? Begin(LayerPlayer? player)
     {
@@ -123,7 +126,7 @@ sealed class MachinePlan
         return null;
     }
 
-    /// <summary>Whether the machine is this one or stands in it.</summary>
+    /// <summary>Returns whether the given state machine is this one or inside it.</summary>
     public bool Holds(MachinePlan? machine)
     {
         for (var at = machine; at is not null; at = at.Parent)
@@ -152,16 +155,16 @@ sealed class StatePlan
     public int ShortHash { get; }
     public int FullHash { get; }
 
-    /// <summary>-1 for none.</summary>
+    /// <summary>Gets the index of the parameter that controls the speed, or -1.</summary>
     public int SpeedParameter { get; }
 
-    /// <summary>Null for a state that moves nothing.</summary>
+    /// <summary>Gets the motion, or null if the state animates nothing.</summary>
     public MotionPlan? Motion { get; }
     public Range Behaviours { get; }
     public TransitionPlan[] Ways { get; set; } = [];
 }
 
-/// <param name="Target">A state, the machine that is entered, or the one that is left.</param>
+/// <param name="Target">The target state, the state machine to enter or, for an exit, the state machine to leave.</param>
 sealed record TransitionPlan(Transition Transition, ConditionPlan[] Conditions, object Target, bool IsExit);
 
 readonly struct ConditionPlan(Condition condition, string user, ControllerPlan plan)

@@ -1,19 +1,25 @@
 namespace Engine.Animation;
 
 /// <summary>
-/// Runs the states of a layer. They lie over each other in the order in which they were entered, each fading in over those before it;
-/// one that has come fully ends these. So a change can always come, also in the middle of another one, and nothing jumps.
+/// Runs the states of a layer. Active states are in the order in which they were entered. Each fades in on top of the previous
+/// ones, which end when it is completely visible. A new transition can therefore start at any time, also during another one,
+/// without a visible jump.
 /// </summary>
 /// <remarks>
-/// Time goes on in pieces that end wherever a state is left or has faded out. What happens, and when, is thereby the same at
-/// any frame rate.
+/// An evaluation is divided into steps that end when a state is left or has faded in. Events and their times are therefore
+/// independent of the frame rate.
 /// </remarks>
 sealed class LayerPlayer
 {
-    /// <summary>More changes than this in one evaluation have conditions that always hold: the rest waits for the next one.</summary>
+    /// <summary>
+    /// The maximum number of state changes per evaluation. It is only exceeded by transitions whose conditions are always met.
+    /// The remaining time is then skipped.
+    /// </summary>
     const int MostChanges = 16;
 
-    /// <summary>A motion that goes round more often than this in one evaluation has a faulty speed: the rest is not told.</summary>
+    /// <summary>
+    /// The maximum number of loops per evaluation for which events are reported. It is only exceeded if the speed is wrong.
+    /// </summary>
     const int MostRounds = 1000;
 
     readonly ControllerPlayer owner;
@@ -22,7 +28,10 @@ sealed class LayerPlayer
     MachinePlan? announced;
     double posedPlace;
 
-    /// <summary>It has begun, and nobody has seen where: what is set until the next evaluation still counts for that.</summary>
+    /// <summary>
+    /// Whether the layer has restarted and was not evaluated since. Parameters that are set before the next evaluation still
+    /// affect the initial state.
+    /// </summary>
     bool isAtBeginning;
 
     public LayerPlayer(ControllerPlayer owner, LayerPlan plan, int index)
@@ -35,18 +44,18 @@ sealed class LayerPlayer
     public int Index { get; }
     public float Weight { get; set; }
 
-    /// <summary>The state that plays, or is left.</summary>
+    /// <summary>Gets the current state. During a transition, this is the previous state.</summary>
     public Playing? Current => playing.Count > 0 ? playing[0] : null;
 
-    /// <summary>The state that fades in.</summary>
+    /// <summary>Gets the state that is fading in, or null.</summary>
     public Playing? Next => playing.Count > 1 ? Newest : null;
 
-    /// <summary>Playings with lower numbers were cut off.</summary>
+    /// <summary>Gets the number of the first state since the last jump. States with lower numbers were interrupted.</summary>
     public long FirstSinceJump { get; private set; }
 
     Playing Newest => playing[^1];
 
-    /// <summary>Begins where the layer begins.</summary>
+    /// <summary>Restarts with the initial state.</summary>
     public void Restart()
     {
         foreach (Playing left in playing)
@@ -58,7 +67,7 @@ sealed class LayerPlayer
         isAtBeginning = true;
     }
 
-    /// <summary>All that plays is broken off: who has heard of its beginning hears of its end.</summary>
+    /// <summary>Interrupts all states. Reports the exit of all states and state machines whose entry was reported.</summary>
     public void TellEnds()
     {
         foreach (Playing left in playing)
@@ -71,7 +80,7 @@ sealed class LayerPlayer
             Tell(announced.Behaviours, new(0, this, owner.LastNumber) { MachineHash = announced.PathHash, IsExit = true });
     }
 
-    /// <summary>Plays a state alone, from now on.</summary>
+    /// <summary>Switches to a state immediately.</summary>
     public void Jump(StatePlan state, double time)
     {
         EndBefore(playing.Count, 0);
@@ -79,7 +88,7 @@ sealed class LayerPlayer
         FirstSinceJump = Newest.Number;
     }
 
-    /// <summary>Plays a state alone; if it was to be seen anyway it goes on.</summary>
+    /// <summary>Switches to a state immediately. If the state is already the newest one, it continues.</summary>
     public void Jump(StatePlan state)
     {
         isAtBeginning = false;
@@ -92,7 +101,7 @@ sealed class LayerPlayer
             Jump(state, 0);
     }
 
-    /// <summary>Lets a state fade in over the others, in seconds or in lengths of its own.</summary>
+    /// <summary>Fades to a state. The duration is in seconds or in lengths of the new state.</summary>
     public void Fade(StatePlan state, double time, double duration, bool inLengths)
     {
         Add(state, time, duration, inLengths);
@@ -108,7 +117,8 @@ sealed class LayerPlayer
         if (playing.Count == 0)
             return;
         double left = Math.Abs(seconds);
-        // Not worked out from what is left: by a rounding less, the new state would be told of before the end of the old one.
+        // Add up the elapsed time instead of subtracting from the total: rounding errors could otherwise put the entry of the new
+        // state before the exit of the previous one.
         double done = 0;
         int direction = Math.Sign(seconds);
         for (int changes = 0; ; )
@@ -149,11 +159,11 @@ sealed class LayerPlayer
         ];
     }
 
-    /// <summary>Whether time has changed what there is to be seen.</summary>
+    /// <summary>Gets whether the pose has changed because time has passed.</summary>
     public bool HasMoved =>
         playing.Count > 1 || playing.Count == 1 && Newest.State.Motion is not null && Newest.Place != posedPlace;
 
-    /// <summary>Lays what the states play over a pose.</summary>
+    /// <summary>Applies the states on top of a pose.</summary>
     public void AddTo(Pose pose, bool fromStart)
     {
         if (playing.Count == 0 || Weight <= 0f)
@@ -203,7 +213,10 @@ sealed class LayerPlayer
         return true;
     }
 
-    /// <summary>The state that a way leads to in the end; null when there is none. Triggers on the way are used.</summary>
+    /// <summary>
+    /// Returns the state to which a transition finally leads, or null if there is none. Triggers of all conditions on the way are
+    /// marked as used.
+    /// </summary>
     public StatePlan? Follow(TransitionPlan way)
     {
         if (owner.Steps > MostChanges)
@@ -229,8 +242,12 @@ sealed class LayerPlayer
         }
     }
 
-    /// <summary>The first way that can be taken within the step, which then ends there.</summary>
-    /// <param name="place">Where the state is left, when the way waits for a place of its motion; otherwise below 0.</param>
+    /// <summary>
+    /// Returns the first transition that is possible within the step, and shortens the step to the time of the transition.
+    /// </summary>
+    /// <param name="place">
+    /// The time at which the state is left if the transition has an exit time, otherwise a negative value.
+    /// </param>
     TransitionPlan? NextWay(int direction, ref double step, out double place)
     {
         TransitionPlan? next = null;
@@ -254,13 +271,13 @@ sealed class LayerPlayer
                 return;
             delay = at > Newest.Time ? (at - Newest.Time) / Newest.Rate : 0;
         }
-        // Of ways at the same moment the first one counts.
+        // Among transitions at the same time, the first one has precedence.
         if (delay > step || next is not null && delay >= step || !Holds(way))
             return;
         (next, step, place) = (way, delay, delay > 0 ? at : -1);
     }
 
-    /// <summary>When the motion comes by a place next.</summary>
+    /// <summary>Returns the time at which the motion next reaches a position.</summary>
     double NextTime(double place)
     {
         double time = Newest.Time;
@@ -317,7 +334,7 @@ sealed class LayerPlayer
         owner.Version++;
     }
 
-    /// <summary>Ends the first ones.</summary>
+    /// <summary>Ends the first states of the list.</summary>
     void EndBefore(int count, double done)
     {
         if (count == 0)
@@ -352,18 +369,18 @@ sealed class LayerPlayer
     }
 
     /// <summary>
-    /// The events that lie on the way, the end of the way included and its beginning not: there they were in the step before. Only
-    /// a fresh state has nothing before it.
+    /// Adds the clip events in a time range. The event at the end is included, but not the one at the start, because it belongs
+    /// to the previous step. Only a new state has no previous step.
     /// </summary>
     void NoteEvents(AnimationClip clip, Playing state, double from, double to, double done)
     {
         double rate = Math.Abs(state.Rate);
         double low = Math.Min(from, to);
         double high = Math.Max(from, to);
-        // One round more at both ends: the differences are rounded, the times are not.
+        // Include one more loop at both ends, because the differences are rounded and the times are not.
         double round = state.IsLooping ? Math.Max(low < 0 ? double.MinValue : 0, Math.Ceiling(low) - 2) : 0;
         double last = state.IsLooping ? Math.Floor(high) + 1 : 0;
-        // The end of a round comes before the beginning of the next one.
+        // The end of a loop comes before the start of the next one.
         for (int more = (int)Math.Min(last - round, MostRounds); more >= 0; more--, round++)
             foreach (AnimationEvent moment in clip.Moments)
             {
@@ -376,7 +393,9 @@ sealed class LayerPlayer
             }
     }
 
-    /// <summary>Tells of the machines and the state that were entered.</summary>
+    /// <summary>
+    /// Reports the entry of the newest state and its state machines, and the exit of the previous state machines.
+    /// </summary>
     void Announce(double done)
     {
         Playing newest = Newest;

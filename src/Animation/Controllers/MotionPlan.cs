@@ -1,9 +1,9 @@
 namespace Engine.Animation;
 
-/// <summary>The clips of a motion, and how much of it each has.</summary>
+/// <summary>The clips of a motion and the calculation of their weights.</summary>
 sealed class MotionPlan
 {
-    /// <summary>Trees that stand in each other deeper than this most likely stand in themselves.</summary>
+    /// <summary>The maximum depth of nested blend trees. More levels are usually caused by a tree that contains itself.</summary>
     const int MostLevels = 16;
 
     readonly Node root;
@@ -15,13 +15,13 @@ sealed class MotionPlan
         Clips = [.. found];
     }
 
-    /// <summary>The places of the clips among those of the controller.</summary>
+    /// <summary>Gets the indices of the clips in the controller's list.</summary>
     public int[] Clips { get; }
 
     public static MotionPlan? Of(Motion? motion, string user, ControllerPlan plan) =>
         motion is null or BlendTree { motions: [] } ? null : new(motion, user, plan);
 
-    /// <summary>Tells the share of each clip, as the parameters are.</summary>
+    /// <summary>Calculates the weight of each clip from the parameters.</summary>
     public void Weigh(double[] parameters, Span<float> shares)
     {
         shares.Clear();
@@ -42,7 +42,7 @@ sealed class MotionPlan
                 clips.Add(plan.ClipOf(played));
             }
             else if (level == MostLevels)
-                plan.Report($"{user} has blends in blends without end");
+                plan.Report($"The blend trees of {user} are nested too deeply.");
             else if (motion is BlendTree tree)
             {
                 parameter = plan.ParameterOf(tree.parameter, user);

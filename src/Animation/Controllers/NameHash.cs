@@ -3,7 +3,9 @@ using System.Text;
 
 namespace Engine.Animation;
 
-/// <summary>The numbers that stand for the names of states, machines and parameters: the CRC-32 of the name in UTF-8.</summary>
+/// <summary>
+/// Calculates the hashes of the names of states, state machines and parameters: the CRC-32 of the name in UTF-8.
+/// </summary>
 static class NameHash
 {
     public static int Of(string name)

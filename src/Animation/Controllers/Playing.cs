@@ -1,6 +1,6 @@
 namespace Engine.Animation;
 
-/// <summary>A state that a layer plays or that is still fading out. It is used again for other states.</summary>
+/// <summary>An active state of a layer, which is playing or fading out. Instances are reused for other states.</summary>
 sealed class Playing
 {
     const double ShortestLength = 1.0 / 1000;
@@ -9,37 +9,39 @@ sealed class Playing
 
     public StatePlan State { get; private set; } = null!;
 
-    /// <summary>Grows from one to the next.</summary>
+    /// <summary>Gets a number that increases with each started state.</summary>
     public long Number { get; private set; }
 
-    /// <summary>How often the motion has been played through.</summary>
+    /// <summary>Gets or sets the time in lengths of the motion.</summary>
     public double Time { get; set; }
 
-    /// <summary>Nothing has been played yet: what happens right at the beginning is still to come.</summary>
+    /// <summary>Gets or sets whether the state has not advanced yet, so that events at its start are still pending.</summary>
     public bool IsFresh { get; set; }
 
-    /// <summary>It has been told that the state is entered.</summary>
+    /// <summary>Gets or sets whether the entry of the state has been reported.</summary>
     public bool IsEntered { get; set; }
 
-    /// <summary>Seconds in which it fades in.</summary>
+    /// <summary>Gets the duration of the fade-in in seconds.</summary>
     public double FadeLength { get; private set; }
 
-    /// <summary>How far it has come over those that were there before, 0 to 1.</summary>
+    /// <summary>Gets or sets the progress of the fade-in from 0 to 1.</summary>
     public double Faded { get; set; }
 
-    /// <summary>Seconds that the motion takes at the state's speed, and whether it begins anew. Set by <see cref="Measure"/>.</summary>
+    /// <summary>
+    /// Gets the duration of the motion in seconds at the speed of the state. <see cref="Measure"/> updates the value.
+    /// </summary>
     public double Length { get; private set; }
     public bool IsLooping { get; private set; }
 
-    /// <summary>How often the motion is played through in a second.</summary>
+    /// <summary>Gets the number of lengths of the motion that are played per second.</summary>
     public double Rate { get; private set; }
 
     public bool RunsBackwards => State.State.speed < 0f;
 
-    /// <summary>The share of each clip of the motion.</summary>
+    /// <summary>Gets the weight of each clip in the motion.</summary>
     public ReadOnlySpan<float> Shares => shares.AsSpan(0, State.Motion?.Clips.Length ?? 0);
 
-    /// <summary>The place in the motion, from 0 to 1.</summary>
+    /// <summary>Gets the position in the motion from 0 to 1.</summary>
     public double Place
     {
         get
@@ -67,7 +69,7 @@ sealed class Playing
 
     public void FadeIn(double seconds) => (FadeLength, Faded) = (seconds, seconds > 0 ? 0 : 1);
 
-    /// <summary>Finds out how long the motion is with the clips and parameters of now.</summary>
+    /// <summary>Updates the length, speed and clip weights with the current clips and parameters.</summary>
     public void Measure(AnimationClip?[] clips, double[] parameters)
     {
         double length = 0;
@@ -87,10 +89,11 @@ sealed class Playing
                 sum += weighed[i];
                 IsLooping |= clip.isLooping;
             }
-            // A blend may lead to nothing at one of its places, which takes no time away.
+            // Clips that are missing in a blend do not shorten its length.
             length /= sum;
         }
-        // What has no length still needs one, so that ways out can wait for its end. It comes once, or its events would come all the time.
+        // A motion without a length gets a minimal one, so that transitions can wait for its end. It does not loop, because its
+        // events would otherwise be raised continuously.
         if (!(length > 0) || double.IsInfinity(length))
             (length, IsLooping) = (State.Motion is null ? 1 : ShortestLength, false);
         double speed = Math.Abs((double)State.State.speed);

@@ -1,8 +1,9 @@
 namespace Engine;
 
 /// <summary>
-/// What hears that a state or a machine of states is entered and left. It stands in the controller; each <see cref="Animator"/> has a
-/// copy of its own. The calls come while the controller is evaluated, when the bones are in their new places.
+/// The base class of objects that are notified when a state or state machine is entered or exited. They are attached to states in
+/// the controller, and each <see cref="Animator"/> has its own copies. The methods are called during an evaluation, after the
+/// bones have been updated.
 /// </summary>
 [ScriptApi]
 public abstract class StateBehaviour : SettingsAsset
@@ -10,11 +11,11 @@ public abstract class StateBehaviour : SettingsAsset
     [NoVAzaviz]
     public virtual void OnStateEnter(Animator animator, AnimatorStateInfo state, int layer) { }
 
-    /// <summary>The state has faded out.</summary>
+    /// <summary>Called when the state has faded out.</summary>
     [NoVAzaviz]
     public virtual void OnStateExit(Animator animator, AnimatorStateInfo state, int layer) { }
 
-    /// <param name="pathHash">The hash of the machine's full name, such as "Base Layer.Combat".</param>
+    /// <param name="pathHash">The hash of the state machine's full name, such as "Base Layer.Combat".</param>
     [NoVAzaviz]
     public virtual void OnMachineEnter(Animator animator, int pathHash) { }
 

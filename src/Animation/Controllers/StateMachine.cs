@@ -1,55 +1,61 @@
 namespace Engine.Animation;
 
 /// <summary>
-/// States of a controller's layer and the ways between them. Machines can stand in each other; a state's full name holds those of all
-/// around it: "Base Layer.Combat.Hit".
+/// A group of states and transitions in a layer of a controller. State machines can be nested. The full name of a state contains
+/// the names of its layer and all its state machines: "Base Layer.Combat.Hit".
 /// </summary>
 [Stored]
 public sealed class StateMachine
 {
-    /// <summary>The topmost machine of a layer goes by the layer's name.</summary>
+    /// <summary>The name. The root state machine of a layer uses the name of the layer instead.</summary>
     public string name = "";
 
-    /// <summary>The state that comes first when nothing else says so; the first one if empty.</summary>
+    /// <summary>The name of the initial state, unless an entry transition applies. If empty, the first state is used.</summary>
     public string defaultState = "";
     public State[] states = [];
     public StateMachine[] machines = [];
 
-    /// <summary>Ask where to begin when the machine is entered; they take effect at once.</summary>
+    /// <summary>
+    /// Transitions that select the initial state when the state machine is entered. They take effect immediately.
+    /// </summary>
     public Transition[] entry = [];
 
-    /// <summary>Ways out of every state of the layer. The topmost machine's come first.</summary>
+    /// <summary>
+    /// Transitions that are possible from every state of the layer. Those of the root state machine are checked first.
+    /// </summary>
     public Transition[] anyState = [];
 
-    /// <summary>Where to go when a state leaves to "Exit": from the machine that this one stands in. Without any, that one's beginning.</summary>
+    /// <summary>
+    /// Transitions that are checked when a state exits the state machine with "Exit". Their targets are relative to the parent
+    /// state machine. If none applies, the parent starts with its initial state.
+    /// </summary>
     public Transition[] exit = [];
 
     public StateBehaviour[] behaviours = [];
 }
 
-/// <summary>A state: a motion that is played, and the ways out.</summary>
+/// <summary>A state of a controller: a motion to play and the transitions to other states.</summary>
 [Stored]
 public sealed class State
 {
     public string name = "";
 
-    /// <summary>Null for a state that moves nothing: what lies below its layer shows.</summary>
+    /// <summary>The motion, or null if the state animates nothing, so that the previous layers are visible.</summary>
     public Motion? motion;
 
-    /// <summary>Below 0 the motion runs from its end to its start.</summary>
+    /// <summary>The speed factor. With a negative value, the motion plays backward.</summary>
     public float speed = 1f;
 
-    /// <summary>A float parameter that the speed is multiplied with.</summary>
+    /// <summary>The name of a float parameter that is multiplied with the speed. Empty for none.</summary>
     public string speedParameter = "";
 
-    /// <summary>The first one that may be taken is.</summary>
+    /// <summary>The transitions in order of priority.</summary>
     public Transition[] transitions = [];
     public StateBehaviour[] behaviours = [];
 }
 
 /// <summary>
-/// A way to another state, taken as soon as all its conditions hold. It can also be taken while the state before is still fading
-/// out.
+/// A transition to another state. It starts as soon as all conditions are met, even if the previous state is still fading out.
 /// </summary>
 [Stored]
 public sealed class Transition
@@ -57,32 +63,32 @@ public sealed class Transition
     public const string Exit = "Exit";
 
     /// <summary>
-    /// A state or machine beside the one that is left, any by its names without the layer's ("Combat.Hit"), or "Exit": out of
-    /// the machine.
+    /// The target: the name of a state or state machine next to the current one, a path from the layer ("Combat.Hit"), or "Exit"
+    /// to leave the state machine.
     /// </summary>
     public string to = "";
     public Condition[] conditions = [];
 
     /// <summary>
-    /// How much of the motion has to be played first: 1 for all. A looping one has to come by this place of it, 2.5 means in the
-    /// third round. Below 0 there is no need to wait.
+    /// The position in the motion at which the transition can start: 1 is the end, and a looping motion can have values such as
+    /// 2.5 for the middle of the third loop. A negative value means that the transition can start at any time.
     /// </summary>
     public float exitTime = -1f;
 
-    /// <summary>Seconds in which the next state fades in.</summary>
+    /// <summary>The duration of the fade in seconds.</summary>
     public float duration = 0.15f;
 
-    /// <summary>The duration counts in lengths of the state that is left.</summary>
+    /// <summary>Whether the duration is in lengths of the previous state instead of seconds.</summary>
     public bool relative;
 
-    /// <summary>Where in its motion the next state begins, from 0 to 1.</summary>
+    /// <summary>The position in the next state's motion at which it starts, from 0 to 1.</summary>
     public float offset;
 
-    /// <summary>Of a way out of any state: it may lead back to the state that plays, which then begins anew.</summary>
+    /// <summary>Whether a transition from any state can lead to the current state, which then restarts.</summary>
     public bool restarts;
 }
 
-/// <summary>Something that must hold for a transition.</summary>
+/// <summary>A condition of a transition.</summary>
 [Stored]
 public record struct Condition()
 {
@@ -93,7 +99,7 @@ public record struct Condition()
 
 public enum Test
 {
-    /// <summary>A bool is true, a trigger is set.</summary>
+    /// <summary>The bool is true or the trigger is set.</summary>
     Holds,
     HoldsNot,
     Greater,
@@ -102,12 +108,12 @@ public enum Test
     Differs,
 }
 
-/// <summary>A motion of a <see cref="BlendTree"/>.</summary>
+/// <summary>A motion in a <see cref="BlendTree"/>.</summary>
 [Stored]
 public record struct BlendedMotion()
 {
     public Motion? motion;
 
-    /// <summary>The value of the parameter at which the motion is alone.</summary>
+    /// <summary>The value of the parameter at which only this motion plays.</summary>
     public float place;
 }

@@ -6,15 +6,15 @@ using Engine;
 namespace VoskPallad;
 
 /// <summary>
-/// A file of baked animations: the animations, extra bones, then the textures. Every count is held against what is left of the file
-/// before anything is made of it, so a file is taken whole or not at all.
+/// Reads a file of baked animations. It contains the animations, the extra bones and the textures with the poses. Every count is
+/// compared with the remaining size of the file before memory is allocated. A damaged file is rejected as a whole.
 /// </summary>
 sealed class AnimationFile
 {
-    /// <summary>Bytes of a texel: four 16-bit floats.</summary>
+    /// <summary>The size of a texel in bytes: four 16-bit floats.</summary>
     public const int TexelSize = 8;
 
-    /// <summary>No graphics device has larger ones.</summary>
+    /// <summary>The maximum width and height of a texture. No GPU supports larger ones.</summary>
     const int LargestTexture = 16384;
 
     readonly byte[] data;
@@ -35,7 +35,7 @@ sealed class AnimationFile
             Check(animation);
     }
 
-    // The fewest bytes that an entry can have: texts may be empty.
+    // The minimum sizes of the entries in bytes. Strings may be empty.
     const int AnimationSize = 1 + 4 * 4 + 1 + 4 + 4;
     const int EventSize = 1 + 4 + 4 + 1 + 4 + 1;
     const int MotionSize = 2 * 12;
@@ -105,17 +105,17 @@ sealed class AnimationFile
             && height is > 0 and <= LargestTexture
             && bytes == (long)width * height * TexelSize;
         if (!fits || BlockWidth <= 0 || BlockWidth > width || BlockHeight <= 0 || BlockHeight > height)
-            throw new InvalidDataException($"a texture cannot be {width} by {height} with {bytes} bytes");
+            throw new InvalidDataException($"a texture has the invalid size {width} x {height} with {bytes} bytes");
         int from = place;
         Take(bytes);
         return new(width, height, data.AsMemory(from, bytes));
     }
 
-    /// <summary>Its frames lie in one of the textures.</summary>
+    /// <summary>Checks that the frames of an animation are inside one of the textures.</summary>
     void Check(AnimationInfo animation)
     {
         if ((uint)animation.textureIndex >= (uint)Textures.Length)
-            throw new InvalidDataException($"\"{animation.animationName}\" lies in no texture");
+            throw new InvalidDataException($"the texture of \"{animation.animationName}\" does not exist");
         Texels texture = Textures[animation.textureIndex];
         long frames = (long)(texture.Width / BlockWidth) * (texture.Height / BlockHeight);
         if (
@@ -143,7 +143,7 @@ sealed class AnimationFile
     void Require(long count, int size)
     {
         if (count < 0 || count * size > data.Length - place)
-            throw new InvalidDataException($"{count} entries do not fit into the {data.Length - place} bytes that are left");
+            throw new InvalidDataException($"{count} entries do not fit into the remaining {data.Length - place} bytes");
     }
 
     ReadOnlySpan<byte> Take(long bytes)
@@ -160,12 +160,12 @@ sealed class AnimationFile
     float ReadFloat()
     {
         float value = BinaryPrimitives.ReadSingleLittleEndian(Take(4));
-        return float.IsFinite(value) ? value : throw new InvalidDataException("a number of the file is none");
+        return float.IsFinite(value) ? value : throw new InvalidDataException("the file contains an invalid number");
     }
 
     Vector3 ReadVector() => new(ReadFloat(), ReadFloat(), ReadFloat());
 
-    /// <summary>UTF-8 behind its length, which has 7 bits a byte, the lowest first.</summary>
+    /// <summary>Reads a UTF-8 string. Its length comes first, in bytes of 7 bits each, starting with the lowest bits.</summary>
     string ReadText()
     {
         long length = 0;
@@ -176,7 +176,7 @@ sealed class AnimationFile
             if (part < 128)
                 return Encoding.UTF8.GetString(Take(length));
             if (shift == 28)
-                throw new InvalidDataException("a text of the file has no end");
+                throw new InvalidDataException("the file contains a string with an invalid length");
         }
     }
 }

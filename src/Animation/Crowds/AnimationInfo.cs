@@ -3,7 +3,7 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>A baked animation. All figures of a prototype share it.</summary>
+/// <summary>A baked animation, which all characters of a prototype share.</summary>
 public sealed class AnimationInfo
 {
     public string animationName = "";
@@ -13,26 +13,29 @@ public sealed class AnimationInfo
 
     public int totalFrame;
 
-    /// <summary>Frames a second.</summary>
+    /// <summary>The number of frames per second.</summary>
     public int fps;
 
-    /// <summary>The place of its first frame in the texture.</summary>
+    /// <summary>The index of the first frame in the texture.</summary>
     public int animationIndex;
 
-    /// <summary>Which of the prototype's textures it lies in.</summary>
+    /// <summary>The index of the texture in the list of the prototype.</summary>
     public int textureIndex;
 
     public bool rootMotion;
     public int wrapMode;
 
-    /// <summary>How fast the figure goes and turns by itself at each frame, in units and degrees a second; empty without root motion.</summary>
+    /// <summary>
+    /// The root motion: the speed of the character in each frame, in units per second. Empty without root motion. The angular
+    /// velocity is in degrees per second.
+    /// </summary>
     public Vector3[] velocity = [];
     public Vector3[] angularVelocity = [];
 
     public List<AnimationEvent> eventList = [];
 }
 
-/// <summary>Something that belongs to a moment of a baked animation.</summary>
+/// <summary>An event at a certain time of a baked animation.</summary>
 public sealed class AnimationEvent
 {
     public string function = "";
@@ -43,24 +46,24 @@ public sealed class AnimationEvent
     public float time;
 }
 
-/// <summary>Bones that no skin hangs on, but things that figures carry.</summary>
+/// <summary>Bones that do not deform the mesh, but to which objects can be attached.</summary>
 public sealed class ExtraBoneInfo
 {
     public string[] extraBone = [];
     public Matrix4x4[] extraBindPose = [];
 }
 
-/// <summary>What all figures of a prototype can do.</summary>
+/// <summary>The animations and extra bones of a prototype.</summary>
 public sealed class InstanceAnimationInfo
 {
-    /// <summary>Sorted by the hashes of their names.</summary>
+    /// <summary>The animations, sorted by the hashes of their names.</summary>
     public List<AnimationInfo> listAniInfo = [];
     public ExtraBoneInfo? extraBoneInfo;
 }
 
 /// <summary>
-/// The poses of a prototype's bones. A frame is a block of texels, three for each bone: the rows of the matrix that moves its
-/// vertices.
+/// The textures with the baked poses of a prototype. Each frame is a block of texels with three texels per bone, which are the
+/// rows of the bone's matrix.
 /// </summary>
 public sealed class AnimationTexture
 {
@@ -69,14 +72,14 @@ public sealed class AnimationTexture
     public int blockWidth;
     public int blockHeight;
 
-    /// <summary>What the textures hold: the device alone has it otherwise.</summary>
+    /// <summary>The content of the textures. The textures themselves can only be read by the GPU.</summary>
     internal AnimationFile.Texels[] texels = [];
 
-    /// <summary>For each texture what its figures show in this frame; empty where the vertices blend.</summary>
+    /// <summary>The blended poses of this frame for each texture. Empty if the vertex shader blends the poses.</summary>
     internal BlendedPoses[] blended = [];
 
-    /// <summary>How far vertices get from the figure's place, whatever it plays.</summary>
-    /// <param name="parts">For each bone the box around the vertices that follow it.</param>
+    /// <summary>Returns the maximum distance of the vertices from the character's position in all animations.</summary>
+    /// <param name="parts">The bounds of the vertices that follow each bone.</param>
     internal float ReachOf(Dictionary<int, Bounds> parts)
     {
         float farthest = 0f;
@@ -94,7 +97,7 @@ public sealed class AnimationTexture
         return farthest;
     }
 
-    /// <summary>How far a box reaches from the middle of its space.</summary>
+    /// <summary>Returns the maximum distance of a point in the box from the origin.</summary>
     internal static float Reach(Bounds box) => Vector3.Max(box.max, box.min * -1f).magnitude;
 
     static Matrix4x4 PoseAt(ReadOnlySpan<Half> rows)
@@ -106,7 +109,7 @@ public sealed class AnimationTexture
     }
 }
 
-/// <summary>How an animation goes on at its end.</summary>
+/// <summary>Specifies how an animation continues at its end.</summary>
 static class WrapModes
 {
     public const int Default = 0;

@@ -2,12 +2,12 @@ using Engine;
 
 namespace VoskPallad;
 
-// What it carries.
+// The objects that the character carries.
 public sealed partial class AnimationInstance
 {
     readonly List<AnimationInstance> listAttachment = [];
 
-    /// <summary>Hangs a thing on a bone: from then on it is drawn with the figure.</summary>
+    /// <summary>Attaches an object to a bone. From then on, it is drawn with the character.</summary>
     public void Attach(string boneName, AnimationInstance attachment)
     {
         SetUp();
@@ -40,18 +40,18 @@ public sealed partial class AnimationInstance
         );
     }
 
-    /// <summary>Takes a thing away from the figure. Nobody sees it until it is attached again.</summary>
+    /// <summary>Detaches an object. It is not visible until it is attached again.</summary>
     public void Deattach(AnimationInstance attachment)
     {
         if (!listAttachment.Remove(attachment))
             return;
         attachment.parentInstance = null;
-        // It was switched off with the figure.
+        // The object was deactivated together with the character.
         if (!isActiveAndEnabled && attachment.Exists())
             attachment.sceneObject.SetActive(true);
         attachment.visible = false;
     }
 
-    /// <summary>It is the other one itself, or hangs on it in the end.</summary>
+    /// <summary>Returns whether the other instance is this one or carries it, directly or indirectly.</summary>
     bool IsCarriedBy(AnimationInstance other) => this == other || parentInstance?.IsCarriedBy(other) == true;
 }

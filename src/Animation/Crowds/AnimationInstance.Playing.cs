@@ -2,14 +2,14 @@ using Engine;
 
 namespace VoskPallad;
 
-// What it plays.
+// The animations of the character.
 public sealed partial class AnimationInstance
 {
     List<AnimationInfo>? aniInfo;
     float playSpeed = 1f;
     float speedParameter = 1f;
 
-    /// <summary>The speed that a pause keeps.</summary>
+    /// <summary>The speed that is restored after a pause.</summary>
     float cacheParameter = 1f;
     float preAniFrame;
     int preAniIndex = -1;
@@ -17,35 +17,44 @@ public sealed partial class AnimationInstance
     float transitionTimer;
     float transitionProgress = 1f;
 
-    /// <summary>How fast its animation runs: 0 while it pauses, is at its end or switched off, below 0 on the way back.</summary>
+    /// <summary>
+    /// Gets the current speed factor. It is 0 if the animation is paused, has ended or is disabled, and negative if it plays
+    /// backward.
+    /// </summary>
     internal float speed => playSpeed * speedParameter;
 
-    /// <summary>Where it is in its animation, in frames.</summary>
+    /// <summary>Gets or sets the current position in the animation, in frames.</summary>
     public float curFrame
     {
         get;
         set => field = float.IsFinite(value) ? value : 0f;
     }
 
-    /// <summary>The animation that it plays; -1 for none.</summary>
+    /// <summary>Gets the index of the current animation, or -1 if there is none.</summary>
     public int aniIndex { get; private set; } = -1;
 
-    /// <summary>Which of the prototype's textures its pose is in.</summary>
+    /// <summary>Gets the index of the prototype's texture that contains the current pose.</summary>
     internal int aniTextureIndex { get; private set; } = -1;
 
     public bool isInTransition { get; private set; }
 
-    /// <summary>How its animation goes on at its end: 0 or 1 not at all, 2 from the beginning, 4 back again, 8 in its last pose.</summary>
+    /// <summary>
+    /// Gets or sets the behavior at the end of the animation: 0 or 1 stops, 2 repeats, 4 plays backward and forward in turn, and
+    /// 8 keeps the last pose.
+    /// </summary>
     public int Mode { get; set; }
 
-    /// <summary>What the shader knows of its pose: the frame, the frame that it comes from or -1, and how far it has come.</summary>
+    /// <summary>
+    /// Gets the values for the shader: the current frame, the frame of the previous animation or -1, and the progress of the
+    /// transition.
+    /// </summary>
     internal Vector4 shaderValues
     {
         get
         {
             if (GetCurrentAnimationInfo() is not { } current)
                 return new(0f, -1f, 1f, 0f);
-            // One that pauses may have been set to any frame.
+            // While the animation is paused, code may set any frame.
             float frame = Math.Clamp(curFrame, 0f, current.totalFrame - 1) + current.animationIndex;
             return isInTransition && GetPreAnimationInfo() is { } before && before.textureIndex == current.textureIndex
                 ? new(frame, Math.Clamp(preAniFrame, 0f, before.totalFrame - 1) + before.animationIndex, transitionProgress, 0f)
@@ -53,7 +62,9 @@ public sealed partial class AnimationInstance
         }
     }
 
-    /// <summary>What it can play. Whoever has just made it need not wait for its first frame.</summary>
+    /// <summary>
+    /// Gets the animations of the prototype. If the instance is new, it is initialized immediately instead of in its first frame.
+    /// </summary>
     List<AnimationInfo>? Animations
     {
         get
@@ -83,7 +94,10 @@ public sealed partial class AnimationInstance
     [NoVAzaviz]
     public AnimationInfo? GetPreAnimationInfo() => GetAnimationInfo(preAniIndex);
 
-    /// <summary>The number of the animation whose name has this <see cref="TextHash"/>; below 0 when there is none.</summary>
+    /// <summary>
+    /// Returns the index of the animation with the given <see cref="TextHash"/> of its name, or a negative value if there is
+    /// none.
+    /// </summary>
     public int FindAnimationInfo(int hash)
     {
         int from = 0,
@@ -99,7 +113,7 @@ public sealed partial class AnimationInstance
         return -1;
     }
 
-    /// <summary>Plays an animation from its beginning, at once.</summary>
+    /// <summary>Switches to an animation immediately and plays it from its start.</summary>
     public void PlayAnimation(int animationIndex)
     {
         if (Animations is null || animationIndex == aniIndex && !IsPause())
@@ -115,7 +129,7 @@ public sealed partial class AnimationInstance
         speedParameter = 1f;
     }
 
-    /// <summary>Goes over to another animation within so many seconds. One that plays already goes on.</summary>
+    /// <summary>Fades to another animation in a number of seconds. If the animation is already playing, it continues.</summary>
     public void CrossFade(string animationName, float duration) =>
         CrossFade(FindAnimationInfo(TextHash.Of(animationName)), duration);
 
@@ -144,10 +158,10 @@ public sealed partial class AnimationInstance
             speedParameter = cacheParameter;
     }
 
-    /// <summary>Plays nothing any more, and is not to be seen.</summary>
+    /// <summary>Stops the animation and hides the character.</summary>
     public void Stop() => (aniIndex, preAniIndex, curFrame, isInTransition) = (-1, -1, 0f, false);
 
-    /// <summary>Moves on by a frame of the game.</summary>
+    /// <summary>Advances the animation by the duration of the frame.</summary>
     internal void UpdateAnimation()
     {
         foreach (AnimationInstance attachment in listAttachment)
@@ -171,7 +185,7 @@ public sealed partial class AnimationInstance
     void GoOnAtEnd(int last)
     {
         float passed = curFrame;
-        // What has a single frame stays in it.
+        // An animation with a single frame stays there.
         curFrame = last <= 0 ? 0f : passed % last;
         if (curFrame < 0f)
             curFrame += last;

@@ -3,50 +3,56 @@ using Engine;
 namespace VoskPallad;
 
 /// <summary>
-/// A figure, or a thing that a figure carries, that is drawn as part of a crowd. Its own renderers are switched off, and its
-/// animations come from the file of its prototype; each figure plays them by itself.
+/// A character, or an object carried by a character, that is drawn as part of a crowd. Its own renderers are disabled. Its
+/// animations are loaded from the file of its prototype, and each instance plays them independently.
 /// </summary>
 [ScriptApi]
 public sealed partial class AnimationInstance : Component
 {
-    /// <summary>The name of the file with its animations, which all figures of a kind share.</summary>
+    /// <summary>The name of the animation file, which all characters of the same type share.</summary>
     public string protoTypeName = "";
 
-    /// <summary>Lets it go as its animations say; otherwise they play on the spot.</summary>
+    /// <summary>Whether the animations move the character. Otherwise, they play on the spot.</summary>
     public bool applyRootMotion;
 
-    /// <summary>How many bones may move a vertex, 1 to 4.</summary>
+    /// <summary>The maximum number of bones that affect a vertex, from 1 to 4.</summary>
     public int bonePerVertex = 4;
 
     Matrix4x4[] bindPoses = [];
 
-    /// <summary>Whether it is drawn. It goes on playing all the same.</summary>
+    /// <summary>Gets or sets whether the character is drawn. Its animation continues in any case.</summary>
     public bool visible { get; set; }
 
-    /// <summary>The figure that carries it.</summary>
+    /// <summary>Gets the character that carries this object, or null.</summary>
     public AnimationInstance? parentInstance { get; internal set; }
 
     internal Transform worldTransform { get; private set; } = null!;
 
-    /// <summary>Where it was drawn last; null before the first time.</summary>
+    /// <summary>Gets or sets the matrix with which the instance was last drawn, or null if it has not been drawn yet.</summary>
     internal Matrix4x4? shownPlace { get; set; }
     internal LodInfo? lodInfo { get; private set; }
     internal AnimationTexture? poses { get; private set; }
 
-    /// <summary>The bones of all its renderers, in the order of the baked poses; null for one that the figure lacks.</summary>
+    /// <summary>
+    /// Gets the bones of all renderers in the order of the baked poses. Bones that the character does not have are null.
+    /// </summary>
     internal Transform?[] allTransforms { get; private set; } = [];
 
-    /// <summary>It has no skin, and is there to be carried.</summary>
+    /// <summary>Gets whether the instance has no skinned mesh and can only be carried by a character.</summary>
     internal bool isMeshRender { get; private set; }
 
-    /// <summary>It is posed, or carried by somebody who is.</summary>
+    /// <summary>Gets whether the instance has a pose or is attached to another one.</summary>
     internal bool takesPart => aniIndex >= 0 || isMeshRender && parentInstance.Exists();
 
-    /// <summary>What somebody carries is not seen without him.</summary>
+    /// <summary>
+    /// Gets whether the instance is visible. An attached object is only visible with the character that carries it.
+    /// </summary>
     internal bool isSeen =>
         visible && isActiveAndEnabled && (parentInstance is not { } carrier || carrier.takesPart && carrier.isSeen);
 
-    /// <summary>Whether it is drawn in the place of a renderer, which then has to stay off.</summary>
+    /// <summary>
+    /// Returns whether the crowd draws the instance instead of the given renderer, which must then stay disabled.
+    /// </summary>
     [NoVAzaviz]
     public bool Replaces(Renderer renderer)
     {
@@ -74,7 +80,7 @@ public sealed partial class AnimationInstance : Component
                 attachment.sceneObject.SetActive(false);
     }
 
-    // Also when it was never active: it may have become part of the crowd all the same.
+    // The method must also clean up if the object was never active, because it may nevertheless have been added to the crowd.
     protected override void TakeApart()
     {
         base.TakeApart();
@@ -87,7 +93,9 @@ public sealed partial class AnimationInstance : Component
 
     bool isRegistered;
 
-    /// <summary>Becomes part of the crowd. That happens once: when somebody needs it, or with the first frame.</summary>
+    /// <summary>
+    /// Adds the instance to the crowd. This happens once, when the instance is first used or at the latest in its first frame.
+    /// </summary>
     internal void SetUp()
     {
         if (lodInfo is not null)
@@ -106,7 +114,7 @@ public sealed partial class AnimationInstance : Component
         manager.AddInstance(sceneObject);
     }
 
-    /// <summary>Finds its animations and looks. False when there are none: then it stays hidden.</summary>
+    /// <summary>Loads the animations. Returns false if there are none; the character then remains hidden.</summary>
     internal bool InitAnimation()
     {
         isMeshRender = lodInfo!.skinnedMeshRenderer.Length == 0;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskPallad;
 
-// The meshes and materials that crowds are drawn with.
+// The meshes and materials with which crowds are drawn.
 public sealed partial class AnimationInstanceMgr
 {
     readonly Dictionary<CacheKey, VertexCache> vertexCachePool = [];
@@ -11,8 +11,10 @@ public sealed partial class AnimationInstanceMgr
 
     public VertexCache? FindVertexCache(CacheKey key) => vertexCachePool.GetValueOrDefault(key);
 
-    /// <summary>Finds out for each renderer of a figure what draws it in a crowd, and makes what is missing.</summary>
-    /// <param name="bones">The figure's bones, all those of its renderers together; a thing without any has none.</param>
+    /// <summary>
+    /// Assigns the cached meshes and materials to the renderers of a character, and creates those that are missing.
+    /// </summary>
+    /// <param name="bones">The bones of all renderers of the character. Empty for an object without bones.</param>
     public void AddMeshVertex(
         string prototypeName,
         LodInfo lodInfo,
@@ -32,10 +34,13 @@ public sealed partial class AnimationInstanceMgr
                 continue;
             if (!mesh.isReadable)
             {
-                Debug.LogError($"[Animation Instance] the vertices of {mesh} are on the device only", renderer);
+                Debug.LogError(
+                    $"[Animation Instance] the vertices of {mesh} cannot be read because they are only on the GPU",
+                    renderer
+                );
                 continue;
             }
-            // A skin follows all bones, anything else hangs on one.
+            // A skinned mesh follows all bones, any other mesh only one.
             var (bone, place) = i < skinned ? default : PlaceOf(renderer.transform);
             CacheKey key = new(mesh, prototypeName, attached?.Parent.protoTypeName ?? "", bone, place);
             if (!vertexCachePool.TryGetValue(key, out VertexCache? cache))
@@ -56,7 +61,7 @@ public sealed partial class AnimationInstanceMgr
             var cache = new VertexCache(key, poses)
             {
                 bindPose = bindPose,
-                // From afar nobody sees how soft a knee is.
+                // Fewer bones per vertex are sufficient at a distance.
                 Coarser =
                     coarser.Exists() && coarser.isReadable
                         ? Make(key with { Mesh = coarser }, renderer, Math.Max(bonePerVertex / 2, 1))
@@ -70,7 +75,7 @@ public sealed partial class AnimationInstanceMgr
             return cache;
         }
 
-        // The number of the bone that a thing hangs on, and its place in the pose that the figure's mesh is given in.
+        // Returns the index of the bone to which the object is attached, and its transform in the bind pose of the character.
         (int Bone, Matrix4x4 Place) PlaceOf(Transform thing)
         {
             if (attached is { } place)
@@ -85,7 +90,10 @@ public sealed partial class AnimationInstanceMgr
         }
     }
 
-    /// <summary>Meshes that were unloaded with their scene come anew with the next one; what was made of them goes when nobody shows it.</summary>
+    /// <summary>
+    /// Removes the cached data of meshes that were unloaded with their scene and are no longer displayed. The next scene loads
+    /// them as new objects.
+    /// </summary>
     void FreeUnloaded()
     {
         foreach (var (key, cache) in vertexCachePool)
@@ -100,7 +108,7 @@ public sealed partial class AnimationInstanceMgr
         }
     }
 
-    /// <summary>The place of a prototype's poses in the list; -1 when it has none.</summary>
+    /// <summary>Returns the index of a prototype's poses in the list, or -1 if there are none.</summary>
     public int FindTexture_internal(string name) => animationTextureList.FindIndex(texture => texture.name == name);
 
     public AnimationTexture? FindTexture(string name) => FindTexture(FindTexture_internal(name));
@@ -108,7 +116,7 @@ public sealed partial class AnimationInstanceMgr
     public AnimationTexture? FindTexture(int index) =>
         (uint)index < (uint)animationTextureList.Count ? animationTextureList[index] : null;
 
-    /// <summary>Brings the poses of a file to the device, unless the prototype has some.</summary>
+    /// <summary>Uploads the poses of a file to the GPU, unless the prototype already has poses.</summary>
     internal bool ImportAnimationTexture(string prototypeName, AnimationFile file)
     {
         if (FindTexture_internal(prototypeName) >= 0)
@@ -132,7 +140,7 @@ public sealed partial class AnimationInstanceMgr
         return true;
     }
 
-    /// <summary>Gives all materials their poses again.</summary>
+    /// <summary>Sets the pose textures of all materials again.</summary>
     public void RefreshMaterial()
     {
         foreach (VertexCache cache in vertexCachePool.Values)
@@ -152,11 +160,13 @@ public sealed partial class AnimationInstanceMgr
         return texture;
     }
 
-    /// <summary>For each bone of a renderer its number among the figure's; null when they are the same.</summary>
+    /// <summary>
+    /// Returns the index in the character's list for each bone of a renderer, or null if both lists are the same.
+    /// </summary>
     static int[]? Remap(SkinnedMeshRenderer renderer, Transform?[] bones)
     {
         Transform?[] own = renderer.bones;
-        // One without bones has been made for the figure's own.
+        // A renderer without its own bones uses those of the character.
         return own.Length == 0 || own.AsSpan().SequenceEqual(bones)
             ? null
             : Array.ConvertAll(own, bone => Array.IndexOf(bones, bone));
@@ -168,7 +178,10 @@ public sealed partial class AnimationInstanceMgr
         return Matrix4x4.TRS(place.GetColumn(3), place.rotation, Vector3.one);
     }
 
-    /// <summary>The place of a thing relative to one above it, the same for all copies of a figure wherever they stand.</summary>
+    /// <summary>
+    /// Returns the transform of an object relative to an ancestor. It is calculated from local values, so that it is identical
+    /// for all copies of a character regardless of their positions.
+    /// </summary>
     static Matrix4x4 LocalPlace(Transform thing, Transform above)
     {
         Matrix4x4 place = Matrix4x4.identity;
@@ -178,7 +191,7 @@ public sealed partial class AnimationInstanceMgr
     }
 }
 
-/// <summary>Where something hangs on a figure.</summary>
-/// <param name="Bone">The bone's number.</param>
-/// <param name="BindPose">From the figure to the bone, in the pose that its mesh is given in.</param>
+/// <summary>The place where an object is attached to a character.</summary>
+/// <param name="Bone">The index of the bone.</param>
+/// <param name="BindPose">The matrix from the character to the bone in the bind pose.</param>
 public readonly record struct AttachmentPlace(AnimationInstance Parent, int Bone, Matrix4x4 BindPose);

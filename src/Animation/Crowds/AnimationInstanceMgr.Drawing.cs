@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace VoskPallad;
 
-// What crowds look like on a picture.
+// The drawing of crowds.
 public sealed partial class AnimationInstanceMgr
 {
     const int ColorPass = 0;
@@ -15,7 +15,7 @@ public sealed partial class AnimationInstanceMgr
 
     public void RenderShadow(CommandBuffer cmd) => Render(cmd, true);
 
-    /// <summary>Draws all figures of this frame, for any number of cameras and lights.</summary>
+    /// <summary>Draws all characters of this frame. This can be called for several cameras and lights.</summary>
     public void Render(CommandBuffer cmd, bool isShadow)
     {
         if (!isShadow)
@@ -24,7 +24,7 @@ public sealed partial class AnimationInstanceMgr
             Draw(cmd, ShadowPass, ViewDetail.Current.OfShadows);
     }
 
-    /// <summary>Draws how far they have gone since the last frame.</summary>
+    /// <summary>Draws the motion vectors of all characters.</summary>
     public void RenderMotion(CommandBuffer cmd) => Draw(cmd, MotionPass, ViewDetail.Current);
 
     void Draw(CommandBuffer cmd, int pass, in ViewDetail seen)
@@ -49,7 +49,10 @@ public sealed partial class AnimationInstanceMgr
         }
     }
 
-    /// <summary>Other shaders for crowds may have nothing but the first two passes, or something else in its place.</summary>
+    /// <summary>
+    /// Returns whether a shader has a pass for motion vectors. Other shaders for crowds may only have the first two passes, or
+    /// another pass with this index.
+    /// </summary>
     static bool DrawsMotion(Shader shader) =>
         shader.passCount > MotionPass && shader.FindPassTagValue(MotionPass, lightMode) == motionVectors;
 }

@@ -5,8 +5,8 @@ using VoskPallad.Internal;
 namespace VoskPallad;
 
 /// <summary>
-/// Draws crowds: figures whose poses were baked into textures. All that show the same mesh and materials are drawn together, as many
-/// in one draw as <see cref="instancePackageSize"/>.
+/// Manages and draws crowds: characters whose poses are baked into textures. All characters with the same mesh and materials are
+/// drawn together, up to <see cref="instancePackageSize"/> in a draw call.
 /// </summary>
 public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMgr>
 {
@@ -17,28 +17,31 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
     [NotStored]
     public int instancePackageSize = 200;
 
-    /// <summary>The poses of all prototypes, in the order in which they were loaded.</summary>
+    /// <summary>The poses of all prototypes in the order in which they were loaded.</summary>
     [NotStored]
     public readonly List<AnimationTexture> animationTextureList = [];
 
     [NotStored]
     public bool drawShadow = true;
 
-    /// <summary>Without it there are no crowds: their figures switch themselves off.</summary>
+    /// <summary>Whether crowds are enabled. If not, their characters deactivate themselves.</summary>
     [NotStored]
     public bool useInstancing = true;
 
-    /// <summary>Figures whose poses are loaded from now on blend them once in a frame, in the place of their vertices.</summary>
+    /// <summary>
+    /// Whether the CPU blends the poses of each character once per frame instead of the GPU for each vertex. The value only
+    /// affects poses that are loaded later.
+    /// </summary>
     [NotStored]
     public bool blendsPoses = Screen.window is { Driver.IsSoftware: true };
 
-    /// <summary>How many figures can be seen in this frame, and on which layers they are.</summary>
+    /// <summary>Gets the number of visible characters in this frame.</summary>
     public int activeInstanceCount { get; private set; }
     public LayerMask activeLayers { get; private set; }
 
     public static AnimationInstanceMgr GetInstance() => Instance;
 
-    /// <summary>True while there is something to draw.</summary>
+    /// <summary>Returns whether there is anything to draw.</summary>
     public static bool IsActive() => HasInstance && Instance.activeInstanceCount > 0;
 
     public void SetShadowEnable(bool enable) => drawShadow = enable;
@@ -51,7 +54,7 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         Clear();
     }
 
-    /// <summary>Takes up an object that is set up to be part of a crowd.</summary>
+    /// <summary>Adds an object with an <see cref="AnimationInstance"/> to the crowd.</summary>
     public void AddInstance(SceneObject added)
     {
         if (added.GetComponent<AnimationInstance>() is not { } instance)
@@ -66,7 +69,7 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
             Debug.LogError("[Animation Instance] remove instance failed");
     }
 
-    /// <summary>Forgets all figures and what was made to draw them.</summary>
+    /// <summary>Removes all characters and releases the cached meshes and materials.</summary>
     public void Clear()
     {
         aniInstanceList.Clear();
@@ -76,7 +79,7 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         activeInstanceCount = 0;
     }
 
-    /// <summary>A copy of a figure, in the middle of the world.</summary>
+    /// <summary>Creates a copy of a character at the origin of the world.</summary>
     public SceneObject CreateInstance(SceneObject prototype)
     {
         SceneObject made = Engine.Object.Instantiate(prototype, Vector3.zero, Quaternion.identity);
@@ -85,7 +88,7 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
         return made;
     }
 
-    /// <summary>Moves all figures on by a frame, and notes those that can be seen.</summary>
+    /// <summary>Advances the animations of all characters and collects the visible ones.</summary>
     void ApplyBoneMatrix()
     {
         foreach (VertexCache cache in vertexCachePool.Values)
@@ -118,7 +121,7 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
 
     void Show(AnimationInstance instance)
     {
-        // What is attached to a figure is drawn in its pose, and at its place.
+        // Attached objects are drawn with the pose and at the position of their character.
         AnimationInstance posed = instance.parentInstance ?? instance;
         ref readonly Matrix4x4 place = ref posed.worldTransform.World;
         Matrix4x4 before = instance.shownPlace ?? place;
@@ -133,7 +136,7 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
                 block.PackagesOf(texture, looks.vextexCacheList[i]!).Add(place, before, values, instancePackageSize);
     }
 
-    /// <summary>Lets a figure go and turn as its animation does.</summary>
+    /// <summary>Moves and rotates a character according to its animation.</summary>
     static void ApplyRootMotion(AnimationInstance instance)
     {
         float seconds = Time.deltaTime * instance.speed;

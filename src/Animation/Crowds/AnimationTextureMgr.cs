@@ -3,19 +3,21 @@ using VoskPallad.Internal;
 
 namespace VoskPallad;
 
-/// <summary>Reads the baked animations of each prototype, once.</summary>
+/// <summary>Loads the baked animations of each prototype once.</summary>
 public sealed class AnimationTextureMgr : Singleton<AnimationTextureMgr>
 {
     const string Folder = "AnimationTexture/";
 
     readonly Dictionary<string, InstanceAnimationInfo> m_animationInfo = [];
 
-    /// <summary>What could not be read. It is tried again for every figure, and told once.</summary>
+    /// <summary>
+    /// The names of files that could not be loaded. Loading is tried again for each character, but the error is only logged once.
+    /// </summary>
     readonly HashSet<string> missing = [];
 
     public static AnimationTextureMgr GetInstance() => Instance;
 
-    /// <summary>What the figures of a prototype can do; null when there is no such file, or a damaged one.</summary>
+    /// <summary>Returns the animations of a prototype, or null if its file does not exist or is damaged.</summary>
     public InstanceAnimationInfo? FindAnimationInfo(string protoTypeName)
     {
         if (m_animationInfo.TryGetValue(protoTypeName, out InstanceAnimationInfo? known))
@@ -35,12 +37,14 @@ public sealed class AnimationTextureMgr : Singleton<AnimationTextureMgr>
         }
     }
 
-    /// <summary>Names come from scenes, which may have been downloaded: none leads out of the folder.</summary>
+    /// <summary>
+    /// Reads a file. The name may come from a downloaded scene, so names that lead out of the folder are rejected.
+    /// </summary>
     static byte[] Read(string protoTypeName)
     {
         if (protoTypeName.Split('/').Any(part => part is "" or "." or "..") || protoTypeName.Contains('\\'))
-            throw new InvalidDataException("this is no name of a file");
+            throw new InvalidDataException("the file name is not valid");
         return Resources.Load<TextAsset>(Folder + protoTypeName + ".bytes")?.bytes
-            ?? throw new InvalidDataException("there is no such file");
+            ?? throw new InvalidDataException("the file does not exist");
     }
 }

@@ -5,12 +5,13 @@ using Engine;
 namespace VoskPallad;
 
 /// <summary>
-/// The poses that figures have in this frame, for when the processor draws: there each of their vertices would blend the baked ones, in
-/// every draw that shows it. They lie below those in the same texture, and shaders find them as if they had been baked.
+/// Blends the poses of the visible characters on the CPU once per frame. This is faster for software rendering, where the vertex
+/// shader would blend the baked poses for every vertex in every draw call. The blended poses are stored below the baked ones in
+/// the same texture, so shaders can use them in the same way.
 /// </summary>
 sealed class BlendedPoses
 {
-    /// <summary>So many figures have room. The vertices of others blend.</summary>
+    /// <summary>The maximum number of characters. The poses of others are blended by the vertex shader.</summary>
     const int Room = 512;
 
     readonly Vector128<float>[] baked;
@@ -40,9 +41,11 @@ sealed class BlendedPoses
 
     public void Clear() => count = 0;
 
-    /// <summary>Takes up a figure that is seen in this frame.</summary>
-    /// <param name="values">Its place in its animation, that in the one before or -1, and how far it has come from there.</param>
-    /// <returns>The same for its blended pose.</returns>
+    /// <summary>Adds a visible character of this frame.</summary>
+    /// <param name="values">
+    /// The current frame, the frame of the previous animation or -1, and the progress of the transition.
+    /// </param>
+    /// <returns>The same values for the blended pose.</returns>
     public Vector4 Add(Vector4 values)
     {
         float share = values.y < 0f ? 1f : values.z;
@@ -58,7 +61,7 @@ sealed class BlendedPoses
         return new(above * across + place, -1f, 1f, values.w);
     }
 
-    /// <summary>Brings the poses to the device.</summary>
+    /// <summary>Uploads the blended poses to the GPU.</summary>
     public void Send()
     {
         int rows = (count + across - 1) / across * blockHeight;
@@ -69,7 +72,9 @@ sealed class BlendedPoses
             );
     }
 
-    /// <summary>Adds a share of the two baked poses around a place in an animation.</summary>
+    /// <summary>
+    /// Adds the baked pose at a position in an animation, multiplied by a weight. Two baked frames are interpolated.
+    /// </summary>
     void AddAt(Span<Vector128<float>> pose, float place, float share)
     {
         int frame = (int)place;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>Materials that show figures in the poses of a texture.</summary>
+/// <summary>Creates materials for characters whose poses are in a texture.</summary>
 static class CrowdMaterial
 {
     const string DefaultShader = "Objects/Crowd";
@@ -15,7 +15,10 @@ static class CrowdMaterial
     static readonly int blockWidth = Shader.PropertyToID("_boneTextureBlockWidth");
     static readonly int blockHeight = Shader.PropertyToID("_boneTextureBlockHeight");
 
-    /// <summary>A copy whose shader knows the poses. Most figures have the ordinary one, and get that of crowds.</summary>
+    /// <summary>
+    /// Creates a copy of a material for crowds. If its shader does not support poses from a texture, it is replaced with the
+    /// default crowd shader.
+    /// </summary>
     public static Material? Make(Material? original)
     {
         if (!original.Exists())
@@ -27,7 +30,9 @@ static class CrowdMaterial
         return made;
     }
 
-    /// <summary>Only what is full of holes needs its own material to cast a shadow.</summary>
+    /// <summary>
+    /// Returns the materials for shadows. Only materials with transparent holes need their own; the others share one.
+    /// </summary>
     public static Material?[] ForShadows(Material?[] materials) =>
         Array.ConvertAll(
             materials,

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>The renderers of a figure in a crowd. They are switched off: the crowd is drawn in their place.</summary>
+/// <summary>The renderers of a character in a crowd. They are disabled, because the crowd draws the character.</summary>
 public sealed class LodInfo
 {
     public readonly Transform root;
@@ -10,7 +10,7 @@ public sealed class LodInfo
     public MeshRenderer[] meshRenderer;
     public MeshFilter[] meshFilter;
 
-    /// <summary>What draws each renderer, the skinned ones first; null for one without a mesh.</summary>
+    /// <summary>The cached mesh for each renderer, starting with the skinned ones. Null for a renderer without a mesh.</summary>
     public VertexCache?[] vextexCacheList;
     public MaterialBlock?[] materialBlockList;
 
@@ -28,7 +28,10 @@ public sealed class LodInfo
             renderer.enabled = false;
     }
 
-    /// <summary>What rides on the figure, or is carried by it, is drawn in poses of its own.</summary>
+    /// <summary>
+    /// Finds the components of the character. Components of attached characters and objects are excluded, because these have
+    /// their own poses.
+    /// </summary>
     static T[] FindParts<T>(SceneObject figure)
         where T : Component =>
         Array.FindAll(

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace VoskPallad;
 
-/// <summary>The materials of a renderer, one for each part of its mesh. Two sets of the same materials are one.</summary>
+/// <summary>The materials of a renderer, one for each sub-mesh. Two sets with the same materials are equal.</summary>
 public readonly struct MaterialSet(Material?[] materials) : IEquatable<MaterialSet>
 {
     public readonly Material?[] materials = materials;
@@ -21,10 +21,10 @@ public readonly struct MaterialSet(Material?[] materials) : IEquatable<MaterialS
     }
 }
 
-/// <summary>All figures that show one mesh with the same materials.</summary>
+/// <summary>All characters with the same mesh and the same materials.</summary>
 public sealed class MaterialBlock(MaterialSet source, bool castsShadows)
 {
-    /// <summary>For each texture with poses the figures that are in one of them.</summary>
+    /// <summary>The characters for each pose texture.</summary>
     public readonly List<InstancePackages> packageList = [];
 
     public bool castsShadows { get; } = castsShadows;
@@ -48,8 +48,8 @@ public sealed class MaterialBlock(MaterialSet source, bool castsShadows)
     }
 }
 
-/// <summary>Figures that are drawn with the same values, as many in one draw as a package holds.</summary>
-/// <param name="reach">How far a figure reaches from its place.</param>
+/// <summary>Characters that share all drawing parameters, divided into batches of limited size.</summary>
+/// <param name="reach">The maximum distance of a character's vertices from its position.</param>
 public sealed class InstancePackages(Material?[] material, float reach)
 {
     readonly List<InstanceBatch> packages = [];
@@ -57,7 +57,7 @@ public sealed class InstancePackages(Material?[] material, float reach)
 
     public Material?[] material { get; } = material;
 
-    /// <summary>What casts the shadows: mostly one material for all parts, which costs less than many.</summary>
+    /// <summary>Gets the materials for shadows. Usually, all sub-meshes share one, which is faster than several.</summary>
     public Material?[] shadowMaterial { get; } = CrowdMaterial.ForShadows(material);
 
     public ReadOnlySpan<InstanceBatch> filled =>
@@ -70,8 +70,8 @@ public sealed class InstancePackages(Material?[] material, float reach)
         current = 0;
     }
 
-    /// <param name="before">The matrix of the last frame.</param>
-    /// <param name="values">What the crowd's shader calls frameIndex, preFrameIndex and transitionProgress.</param>
+    /// <param name="before">The matrix of the previous frame.</param>
+    /// <param name="values">The values that the crowd shader calls frameIndex, preFrameIndex and transitionProgress.</param>
     public void Add(in Matrix4x4 worldMatrix, in Matrix4x4 before, Vector4 values, int packageSize)
     {
         if (packages.Count > 0 && packages[current].IsFull)

@@ -5,8 +5,8 @@ namespace VoskPallad;
 public static class RuntimeHelper
 {
     /// <summary>
-    /// The bones of several renderers, each once, with their bind poses: the last renderer that has a bone decides. Baked poses have them
-    /// in this order.
+    /// Merges the bones of several renderers without duplicates and returns them with their bind poses. If several renderers have
+    /// the same bone, the bind pose of the last one is used. Baked poses contain the bones in this order.
     /// </summary>
     public static Transform[] MergeBone(SkinnedMeshRenderer[] renderers, List<Matrix4x4> bindPose)
     {

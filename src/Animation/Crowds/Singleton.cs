@@ -3,8 +3,8 @@ using Engine;
 namespace VoskPallad.Internal;
 
 /// <summary>
-/// A component of which there is one. It is found in the loaded scenes, or made when it is first asked for, and stays when scenes
-/// change.
+/// The base class of components that have a single instance. The instance is searched in the loaded scenes or created on first
+/// use. It is kept when scenes change.
 /// </summary>
 public abstract class Singleton<T> : Component
     where T : Singleton<T>
@@ -21,7 +21,7 @@ public abstract class Singleton<T> : Component
         }
     }
 
-    /// <summary>True while there is one; asking makes none.</summary>
+    /// <summary>Gets whether the instance exists. Unlike <see cref="Instance"/>, the property never creates it.</summary>
     public static bool HasInstance => instance.Exists();
 
     static T Make()

@@ -1,6 +1,6 @@
 namespace VoskPallad;
 
-/// <summary>The numbers that stand for the names of baked animations, and order them.</summary>
+/// <summary>Calculates the hashes by which baked animations are identified and sorted.</summary>
 public static class TextHash
 {
     public static int Of(string text)

@@ -3,16 +3,18 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>What a crowd knows a mesh by: the same one can belong to several prototypes, and hang on them in several places.</summary>
-/// <param name="Parent">The prototype of whoever carries it.</param>
-/// <param name="Bone">The number of the bone that it hangs on.</param>
-/// <param name="Place">Where it is in the pose that the figure's mesh is given in; zero for a skin.</param>
+/// <summary>
+/// Identifies a mesh in the cache. The same mesh can be used by several prototypes and be attached to them in several places.
+/// </summary>
+/// <param name="Parent">The prototype of the character that carries the object.</param>
+/// <param name="Bone">The index of the bone to which the object is attached.</param>
+/// <param name="Place">The transform of the object in the bind pose of the character, or zero for a skinned mesh.</param>
 public readonly record struct CacheKey(Mesh Mesh, string Prototype, string Parent = "", int Bone = 0, Matrix4x4 Place = default);
 
-/// <summary>A mesh of its own that crowds are drawn with: its vertices know their bones.</summary>
+/// <summary>A copy of a mesh for drawing crowds. Its vertices contain the indices and weights of their bones.</summary>
 public sealed class VertexCache
 {
-    /// <summary>What a vertex has in place of the share of a bone that was left out.</summary>
+    /// <summary>The value of unused weights.</summary>
     const float Dropped = -0.1f;
 
     const int BoneChannel = 2;
@@ -22,14 +24,16 @@ public sealed class VertexCache
     public Mesh mesh;
     public readonly Dictionary<MaterialSet, MaterialBlock> instanceBlockList = [];
 
-    /// <summary>For each vertex up to four bones with their shares.</summary>
+    /// <summary>The weights of up to four bones for each vertex.</summary>
     public readonly Vector4[] weight;
     public readonly Vector4[] boneIndex;
 
-    /// <summary>Those of the figure's bones; a thing without bones has none.</summary>
+    /// <summary>The bind poses of the character's bones. Empty for an object without bones.</summary>
     public Matrix4x4[] bindPose = [];
 
-    /// <summary>The place of the poses in <see cref="AnimationInstanceMgr.animationTextureList"/>; -1 for a thing without any.</summary>
+    /// <summary>
+    /// The index of the poses in <see cref="AnimationInstanceMgr.animationTextureList"/>, or -1 if there are none.
+    /// </summary>
     public int boneTextureIndex;
 
     float? reach;
@@ -44,21 +48,23 @@ public sealed class VertexCache
         Array.Fill(weight, new(1f, Dropped, Dropped, Dropped));
     }
 
-    /// <summary>How far a figure in any pose reaches from its place.</summary>
+    /// <summary>Gets the maximum distance of a character's vertices from its position in all poses.</summary>
     public float Reach =>
         reach ??=
             AnimationInstanceMgr.Instance.FindTexture(boneTextureIndex)?.ReachOf(BoxesOfBones())
             ?? AnimationTexture.Reach(mesh.bounds);
 
-    /// <summary>The same for the coarser form of the mesh, where it has one.</summary>
+    /// <summary>Gets the cache for the simplified version of the mesh, or null if there is none.</summary>
     public VertexCache? Coarser
     {
         get;
         init => mesh.coarser = (field = value)?.mesh;
     }
 
-    /// <summary>Takes the bones from the mesh.</summary>
-    /// <param name="remap">For each bone of the mesh its number in the figure, -1 for a missing one; null when both are the same.</param>
+    /// <summary>Sets the bones of all vertices from the weights of the mesh.</summary>
+    /// <param name="remap">
+    /// The index in the character's list for each bone of the mesh, or -1 for a missing bone. Null if both lists are the same.
+    /// </param>
     public void Follow(BoneWeight[] bones, int[]? remap, int bonePerVertex)
     {
         Span<float> shares = stackalloc float[4];
@@ -76,7 +82,7 @@ public sealed class VertexCache
                 sum += counts ? shares[k] : 0f;
                 (shares[k], numbers[k]) = counts ? (shares[k], numbers[k]) : (Dropped, 0f);
             }
-            // What follows no bone stays with the first one.
+            // Vertices without a bone keep following the first bone.
             if (!(sum > 0f))
                 continue;
             weight[i] = new(Share(shares[0]), Share(shares[1]), Share(shares[2]), Share(shares[3]));
@@ -91,11 +97,11 @@ public sealed class VertexCache
             : -1f;
     }
 
-    /// <summary>Hangs the whole mesh on one bone.</summary>
-    /// <param name="toFigure">Its place in the pose that the figure's mesh is given in.</param>
+    /// <summary>Attaches the whole mesh to one bone.</summary>
+    /// <param name="toFigure">The transform of the object in the bind pose of the character.</param>
     public void Attach(int bone, Matrix4x4 toFigure)
     {
-        // A place can stretch the thing, or turn it inside out.
+        // Normals need the inverse transpose, because the matrix may scale unevenly or mirror.
         Matrix4x4 turn = toFigure.inverse.transpose;
         mesh.vertices = Array.ConvertAll(mesh.vertices, vertex => toFigure.MultiplyPoint(vertex));
         mesh.normals = Array.ConvertAll(mesh.normals, normal => turn.MultiplyVector(normal).normalized);
@@ -112,7 +118,10 @@ public sealed class VertexCache
         Array.Fill(boneIndex, new(bone, 0f, 0f, 0f));
     }
 
-    /// <summary>Writes the bones into the mesh, where the shader finds them: shares in the place of the colours, which move aside.</summary>
+    /// <summary>
+    /// Writes the bones to the vertex attributes that the shader reads. The weights replace the vertex colors, which move to
+    /// another attribute.
+    /// </summary>
     public void WriteBones()
     {
         Color[] colors = nameCode.Mesh.colors;
@@ -127,7 +136,7 @@ public sealed class VertexCache
         mesh.UploadMeshData();
     }
 
-    /// <summary>The box around the vertices of each bone that has some.</summary>
+    /// <summary>Returns the bounds of the vertices of each bone. Bones without vertices are not included.</summary>
     Dictionary<int, Bounds> BoxesOfBones()
     {
         var boxes = new Dictionary<int, Bounds>();

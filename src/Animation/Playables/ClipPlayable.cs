@@ -2,26 +2,34 @@ using Engine.Animation;
 
 namespace Engine.Playables;
 
-/// <summary>Plays an animation clip. Its events come as time passes, and not when a jump passes over them.</summary>
+/// <summary>Plays an animation clip. Its events are raised as time passes, but not when the time is set.</summary>
 public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Playable(graph)
 {
-    /// <summary>Rounds of a clip in one frame whose events are told.</summary>
+    /// <summary>The maximum number of loops per frame for which events are raised.</summary>
     const int MostRounds = 100;
 
-    /// <summary>Clips have their times as floats: what lies at the end of one would lie behind that of a timeline's.</summary>
+    /// <summary>
+    /// The tolerance for comparing times in seconds. The times in clips are floats, so an event at the end of a clip could
+    /// otherwise be after the end of the timeline's clip.
+    /// </summary>
     const double Slack = 1e-6;
 
     readonly List<AnimationEvent> due = [];
 
-    /// <summary>The place up to which the events have been told.</summary>
+    /// <summary>The time up to which events have been raised, or null at the start.</summary>
     double? last;
 
     public AnimationClip clip { get; } = clip;
 
-    /// <summary>It begins anew at its end: as the clip does, or because its user takes it back there.</summary>
+    /// <summary>
+    /// Gets whether the clip repeats, either because of its own setting or because the user of the playable resets the time.
+    /// </summary>
     public bool isLooping { get; init; } = clip.isLooping;
 
-    /// <summary>Seconds of the clip between which it is played. What lies outside does not happen; its user keeps the time within.</summary>
+    /// <summary>
+    /// Gets the part of the clip to play, in seconds. Events outside of this range are not raised. The user of the playable must
+    /// keep the time within the range.
+    /// </summary>
     public (double Start, double End) range { get; init; } = (0, double.PositiveInfinity);
 
     internal override void AddTo(Pose pose, float share, bool fromStart)
@@ -34,7 +42,7 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
     {
         while (due.Count > 0 && animator.Exists())
         {
-            // Whoever hears of it may evaluate the graph, which tells the rest.
+            // The callback may evaluate the graph, which dispatches the remaining events.
             AnimationEvent moment = due[0];
             due.RemoveAt(0);
             Happening.Call(animator, moment);
@@ -44,10 +52,10 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
 
     private protected override void OnMoved(double from)
     {
-        // A timeline shows its first picture before any time passes: what lies there is still to come.
+        // A timeline shows its first frame before any time has passed. Events at that time are still pending.
         if (time == from)
             return;
-        // What lies right at the place from which it goes on has been told, unless a jump has led there.
+        // Events exactly at the start time have already been raised, unless the time was set since.
         bool isFresh = last is not { } place || !IsSame(place, from);
         last = Held(time);
         if (time > from && clip.Exists() && clip.Moments.Count > 0)
@@ -56,12 +64,12 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
 
     double End => Math.Min(range.End, clip.length);
 
-    /// <summary>Seconds of a round.</summary>
+    /// <summary>Gets the duration of a loop in seconds.</summary>
     double Round => End - range.Start;
 
     bool HasRounds => isLooping && Round > 0;
 
-    /// <summary>The place in the clip, from 0 to 1.</summary>
+    /// <summary>Gets the position in the clip from 0 to 1.</summary>
     double Place
     {
         get
@@ -73,11 +81,11 @@ public sealed class ClipPlayable(PlayableGraph graph, AnimationClip clip) : Play
         }
     }
 
-    /// <summary>Who takes a loop back by a round goes on where it is.</summary>
+    /// <summary>Returns whether two times are equal. In a loop, times that differ by whole loops count as equal.</summary>
     bool IsSame(double place, double other) =>
         Math.Abs(HasRounds ? Math.IEEERemainder(place - other, Round) : place - Held(other)) <= Slack;
 
-    /// <summary>What is played once stands still at its end, however much time passes.</summary>
+    /// <summary>Limits the time to the end of a clip that does not repeat.</summary>
     double Held(double place) => HasRounds ? place : Math.Min(place, End);
 
     void Note(double from, double to, bool isFresh)

@@ -2,7 +2,7 @@ using Engine.Animation;
 
 namespace Engine.Playables;
 
-/// <summary>Runs a controller.</summary>
+/// <summary>Runs an animator controller in a playable graph.</summary>
 public sealed class ControllerPlayable(PlayableGraph graph, AnimatorControllerBase controller) : Playable(graph)
 {
     readonly ControllerPlayer? player = ControllerPlayer.Of(controller);
@@ -38,6 +38,6 @@ public sealed class ControllerPlayable(PlayableGraph graph, AnimatorControllerBa
         if (parameter >= 0 && player.KindOf(parameter) == AnimatorParameterKind.Float)
             player.Set(parameter, value);
         else
-            Debug.LogWarning($"{controller} has no number {asked}", controller);
+            Debug.LogWarning($"{controller} has no float parameter {asked}", controller);
     }
 }

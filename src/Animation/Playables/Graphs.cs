@@ -2,7 +2,7 @@ using Engine.Events;
 
 namespace Engine.Playables;
 
-/// <summary>The graphs that play, in the order in which they began. They move on before the figures take up their poses.</summary>
+/// <summary>Updates the playing graphs in the order in which they were started, before the animators set the poses.</summary>
 static class Graphs
 {
     static readonly List<PlayableGraph> running = [];
@@ -18,7 +18,9 @@ static class Graphs
 
     public static void Remove(PlayableGraph graph) => running.Remove(graph);
 
-    /// <summary>Those that begin meanwhile have their turn in the next frame.</summary>
+    /// <summary>
+    /// Calls a method for each playing graph. Graphs that are started during the loop are first called in the next frame.
+    /// </summary>
     static void ForAll(Action<PlayableGraph> call)
     {
         walked.Clear();

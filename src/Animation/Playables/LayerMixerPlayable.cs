@@ -3,20 +3,20 @@ using Engine.Animation;
 
 namespace Engine.Playables;
 
-/// <summary>Lays what its inputs play over each other, the first one below.</summary>
+/// <summary>Applies its inputs as layers on top of each other, starting with the first one.</summary>
 public sealed class LayerMixerPlayable(PlayableGraph graph, int inputCount) : Playable(graph, inputCount)
 {
     readonly List<Layer> layers = [];
 
-    /// <summary>The layer moves only this part of the figure; all of it without a mask.</summary>
+    /// <summary>Sets the bones that a layer animates. Null stands for all bones.</summary>
     public void SetLayerMask(int layer, BoneMask? mask) => At(layer).Mask = mask;
 
-    /// <summary>The layer adds its movement to the pose below it.</summary>
+    /// <summary>Sets whether a layer adds its movement to the pose of the previous layers instead of replacing it.</summary>
     public void SetLayerAdditive(int layer, bool isAdditive) => At(layer).IsAdditive = isAdditive;
 
     internal override void AddTo(Pose pose, float share, bool fromStart)
     {
-        // Where others have a share too, the layers are put together apart from them.
+        // If other playables also contribute to the pose, combine the layers in a separate pose first.
         Pose own = pose;
         if (!pose.IsEmpty || share < 1f)
         {
@@ -49,7 +49,7 @@ public sealed class LayerMixerPlayable(PlayableGraph graph, int inputCount) : Pl
     ref Layer At(int layer)
     {
         if ((uint)layer >= (uint)inputCount)
-            throw new ArgumentOutOfRangeException(nameof(layer), layer, $"there are {inputCount} layers");
+            throw new ArgumentOutOfRangeException(nameof(layer), layer, $"The playable has {inputCount} layers.");
         while (layers.Count <= layer)
             layers.Add(default);
         return ref CollectionsMarshal.AsSpan(layers)[layer];

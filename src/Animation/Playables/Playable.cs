@@ -4,8 +4,8 @@ using Engine.Events;
 namespace Engine.Playables;
 
 /// <summary>
-/// A part of a <see cref="PlayableGraph"/>. This one mixes what its inputs play, by their weights; others play something themselves. It
-/// feeds one other at a time, and keeps its identity until it is destroyed: nothing else ever takes its place.
+/// A node of a <see cref="PlayableGraph"/>. This class mixes its inputs by their weights; subclasses play clips, controllers and
+/// other things. Each playable is the input of at most one other playable.
 /// </summary>
 [ScriptApi]
 public class Playable
@@ -23,30 +23,32 @@ public class Playable
         graph.Add(this);
     }
 
-    /// <summary>It has been destroyed, alone or with its graph.</summary>
+    /// <summary>Raised when the playable has been destroyed, alone or with its graph.</summary>
     public event Action<Playable>? Destroyed;
 
     public PlayableGraph graph { get; }
     public bool exists { get; private set; } = true;
 
-    /// <summary>False also while it is being destroyed.</summary>
+    /// <summary>Gets whether the playable exists and is not being destroyed.</summary>
     public bool canBeDestroyed => exists && !isEnding;
 
-    /// <summary>Seconds. What is set here is a jump: nothing on the way happens.</summary>
+    /// <summary>Gets or sets the time in seconds. Setting the time is a jump: events in between are skipped.</summary>
     public double time { get; set; }
 
-    /// <summary>Seconds that it has in a timeline; without one it has no end.</summary>
+    /// <summary>Gets the duration in seconds in a timeline. Outside of a timeline, the duration is infinite.</summary>
     public double duration { get; internal set; } = double.PositiveInfinity;
 
-    /// <summary>It has been played to its end, which it may still show.</summary>
+    /// <summary>Gets whether the playable has reached its end. It may still be visible.</summary>
     public bool isOver => time >= duration - 1e-6;
 
-    /// <summary>How fast it runs, with all that feeds it.</summary>
+    /// <summary>Gets or sets the speed factor of the playable and its inputs.</summary>
     public double speed { get; set; } = 1;
 
     public int inputCount => inputs.Count;
 
-    /// <summary>Its time has not come or is over: nothing in it runs.</summary>
+    /// <summary>
+    /// Gets or sets whether the playable is inactive, because its start is in the future or its end in the past.
+    /// </summary>
     internal bool IsIdle { get; set; }
 
     internal virtual PlayableBehaviour? Behaviour => null;
@@ -59,7 +61,7 @@ public class Playable
         return inputs.Count - 1;
     }
 
-    /// <summary>Takes the source away from what it has fed so far.</summary>
+    /// <summary>Connects a source to an input. The source is disconnected from its previous user.</summary>
     public void Connect(int port, Playable source, float weight = 0f)
     {
         CheckPort(port);
@@ -96,7 +98,7 @@ public class Playable
         inputs[port] = inputs[port] with { Weight = float.IsFinite(weight) ? Math.Max(weight, 0f) : 0f };
     }
 
-    /// <summary>Its inputs stay, and feed nobody any more.</summary>
+    /// <summary>Destroys the playable. Its inputs remain, but are disconnected.</summary>
     public void Destroy()
     {
         if (!canBeDestroyed)
@@ -112,7 +114,7 @@ public class Playable
         Destroyed?.Invoke(this);
     }
 
-    /// <summary>Lets time pass here and in all that feeds it.</summary>
+    /// <summary>Advances the time of the playable and its inputs, taking the speed into account.</summary>
     internal void Advance(double seconds) => MoveOn(seconds * speed);
 
     internal void MoveOn(double seconds)
@@ -124,7 +126,9 @@ public class Playable
             input.Source?.Advance(seconds);
     }
 
-    /// <summary>The behaviours have their turn, from here on downwards. They may connect other inputs.</summary>
+    /// <summary>
+    /// Calls PrepareFrame of all active behaviours, starting with this playable. They may connect other inputs.
+    /// </summary>
     internal void Prepare()
     {
         if (IsIdle)
@@ -136,7 +140,7 @@ public class Playable
     }
 
     /// <summary>
-    /// Calls something for each behaviour that runs, from here on downwards. When what they work on has gone there is nothing to be done.
+    /// Calls a method for each active behaviour, starting with this playable. Does nothing if the target has been destroyed.
     /// </summary>
     internal void ForEach(Action<PlayableBehaviour, Playable, Object?> call, Object? target)
     {
@@ -155,8 +159,8 @@ public class Playable
             inputs[i].Source?.ForEach(call, target);
     }
 
-    /// <summary>Adds what it plays to a pose, by a share of 1.</summary>
-    /// <param name="fromStart">The pose in which everything begins: movements are added to others from there.</param>
+    /// <summary>Adds the result to a pose, multiplied by a weight. The weights of all parts must add up to 1.</summary>
+    /// <param name="fromStart">Whether to use the start of all clips. This is the reference pose for additive animations.</param>
     internal virtual void AddTo(Pose pose, float share, bool fromStart)
     {
         float sum = 0f;
@@ -170,10 +174,10 @@ public class Playable
                 source.AddTo(pose, share * input.Weight, fromStart);
     }
 
-    /// <summary>Tells the figure what the clips have come by. With null nobody hears of it.</summary>
+    /// <summary>Dispatches the pending events to the animator. If the animator is null, the events are discarded.</summary>
     internal virtual void Tell(Animator? animator)
     {
-        // What does not show calls nothing. A timeline's clip that has just been left did show.
+        // Inputs that are not visible raise no events. An idle input is a timeline clip that has just ended, so it was visible.
         for (int i = 0; i < inputs.Count; i++)
             if (inputs[i].Source is { } source)
                 source.Tell(inputs[i].Weight > 0f || source.IsIdle ? animator : null);
@@ -190,16 +194,16 @@ public class Playable
     void CheckSource(Playable source)
     {
         if (!source.exists || source.graph != graph)
-            throw new ArgumentException("only what exists in the same graph can be connected", nameof(source));
+            throw new ArgumentException("The playable must exist and belong to the same graph.", nameof(source));
         for (Playable? at = this; at is not null; at = at.user)
             if (at == source)
-                throw new ArgumentException("a playable cannot feed itself", nameof(source));
+                throw new ArgumentException("A playable cannot be its own input.", nameof(source));
     }
 
     void CheckPort(int port)
     {
         if ((uint)port >= (uint)inputs.Count)
-            throw new ArgumentOutOfRangeException(nameof(port), port, $"the playable has {inputs.Count} inputs");
+            throw new ArgumentOutOfRangeException(nameof(port), port, $"The playable has {inputs.Count} inputs.");
     }
 
     readonly record struct Input(Playable? Source, float Weight);

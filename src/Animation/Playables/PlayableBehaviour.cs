@@ -1,8 +1,9 @@
 namespace Engine.Playables;
 
 /// <summary>
-/// What a <see cref="ScriptPlayable{T}"/> does. In a timeline one belongs to each clip, and <see cref="OnBehaviourPlay"/> and
-/// <see cref="OnBehaviourPause"/> are where that begins and ends; a pause may come without a beginning.
+/// The base class for the behavior of a <see cref="ScriptPlayable{T}"/>. In a timeline, each clip has its own instance.
+/// <see cref="OnBehaviourPlay"/> and <see cref="OnBehaviourPause"/> are then called at the start and end of the clip.
+/// OnBehaviourPause may be called without a preceding OnBehaviourPlay.
 /// </summary>
 [ScriptApi]
 public abstract class PlayableBehaviour
@@ -19,41 +20,43 @@ public abstract class PlayableBehaviour
     [NoVAzaviz]
     public virtual void OnBehaviourPause(Playable playable) { }
 
-    /// <summary>What has begun goes on from another time, which the playable has already.</summary>
-    /// <param name="from">The time that it had come to.</param>
+    /// <summary>Called when the time of a playable that has started was set. The playable already has the new time.</summary>
+    /// <param name="from">The previous time in seconds.</param>
     [NoVAzaviz]
     public virtual void OnJump(Playable playable, double from) { }
 
-    /// <summary>The frame was so long that only a part of it counts here: what goes by the clock is ahead of the playable.</summary>
+    /// <summary>
+    /// Called when a very long frame counts only partly for the playable, so that it is behind anything that runs in real time.
+    /// </summary>
     [NoVAzaviz]
     public virtual void OnDelay(Playable playable) { }
 
-    /// <summary>What has begun stands still for a while, or goes on where it stood.</summary>
+    /// <summary>Called when a playable that has started is paused or continues.</summary>
     [NoVAzaviz]
     public virtual void OnHold(Playable playable, bool isHeld) { }
 
-    /// <summary>Before each evaluation. It may connect other inputs.</summary>
+    /// <summary>Called before each evaluation. The method may connect other inputs.</summary>
     [NoVAzaviz]
     public virtual void PrepareFrame(Playable playable) { }
 
-    /// <summary>In each evaluation, before the figures get their poses.</summary>
-    /// <param name="target">What the track is bound to.</param>
+    /// <summary>Called in each evaluation, before the poses of the characters are set.</summary>
+    /// <param name="target">The object to which the track is bound.</param>
     [NoVAzaviz]
     public virtual void ProcessFrame(Playable playable, Object? target) { }
 
-    /// <summary>After the figures have got their poses.</summary>
+    /// <summary>Called in each evaluation, after the poses of the characters have been set.</summary>
     [NoVAzaviz]
     public virtual void FinishFrame(Playable playable, Object? target) { }
 
-    /// <summary>Everything is still connected.</summary>
+    /// <summary>Called before the playable is destroyed, while it is still connected.</summary>
     [NoVAzaviz]
     public virtual void OnPlayableDestroy(Playable playable) { }
 
-    /// <summary>Another one with the same values.</summary>
+    /// <summary>Returns a copy with the same values.</summary>
     internal PlayableBehaviour Copy() => (PlayableBehaviour)MemberwiseClone();
 }
 
-/// <summary>A playable that does what a behaviour says. What feeds it is mixed, as in any other.</summary>
+/// <summary>A playable that calls the methods of a behaviour. Its inputs are mixed, as in any other playable.</summary>
 public sealed class ScriptPlayable<T>(PlayableGraph graph, T behaviour, int inputCount = 0) : Playable(graph, inputCount)
     where T : PlayableBehaviour
 {
@@ -61,6 +64,6 @@ public sealed class ScriptPlayable<T>(PlayableGraph graph, T behaviour, int inpu
 
     internal override PlayableBehaviour Behaviour => behaviour;
 
-    /// <summary>One with a copy of a behaviour.</summary>
+    /// <summary>Creates a playable with a copy of a behaviour.</summary>
     public static ScriptPlayable<T> FromTemplate(PlayableGraph graph, T template) => new(graph, (T)template.Copy());
 }

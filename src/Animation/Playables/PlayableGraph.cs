@@ -2,24 +2,26 @@ using Engine.Events;
 
 namespace Engine.Playables;
 
-/// <summary>Which clock a <see cref="PlayableGraph"/> goes by.</summary>
+/// <summary>The clock of a <see cref="PlayableGraph"/>.</summary>
 [ScriptApi]
 public enum PlayableClock
 {
-    /// <summary>Sounds run on while the game stands still, so this is <see cref="Unscaled"/>.</summary>
+    /// <summary>
+    /// The clock of sounds. Sounds continue while the game is paused, so this is the same as <see cref="Unscaled"/>.
+    /// </summary>
     Sound = 0,
     Game = 1,
 
-    /// <summary>Goes on while the game stands still.</summary>
+    /// <summary>Unscaled time, which continues while the game is paused.</summary>
     Unscaled = 2,
 
-    /// <summary>Only <see cref="PlayableGraph.Evaluate"/> moves it on.</summary>
+    /// <summary>Time only advances when <see cref="PlayableGraph.Evaluate"/> is called.</summary>
     Manual = 3,
 }
 
 /// <summary>
-/// Plays animations and whatever else behaviours do, put together from <see cref="Playable"/>s by code. It ends when it is destroyed, or
-/// with the last figure that it moves.
+/// Plays animations and behaviours that are connected as a graph of <see cref="Playable"/>s. The graph exists until it is
+/// destroyed or until all characters that it animates are destroyed.
 /// </summary>
 [ScriptApi]
 public sealed class PlayableGraph(string name)
@@ -33,13 +35,15 @@ public sealed class PlayableGraph(string name)
     public bool isPlaying { get; private set; }
     public PlayableClock clock { get; set; } = PlayableClock.Game;
 
-    /// <summary>Moves the playables in place of the graph itself: a timeline says what their time is.</summary>
+    /// <summary>
+    /// Gets the callback that advances the playables instead of the graph. Timelines use it to set their times.
+    /// </summary>
     internal Action<double>? Mover { get; init; }
 
-    /// <summary>Its behaviours have their turn right now.</summary>
+    /// <summary>Gets whether the behaviours are currently being updated.</summary>
     internal bool IsAdvancing { get; private set; }
 
-    /// <summary>Called when the behaviours have had their turn.</summary>
+    /// <summary>Gets a callback that runs after the behaviours have been updated.</summary>
     internal Action? Shown { get; init; }
 
     public void Play()
@@ -54,7 +58,7 @@ public sealed class PlayableGraph(string name)
             ForAll(static playable => playable.Behaviour?.OnBehaviourPlay(playable));
     }
 
-    /// <summary>Everything stands still until <see cref="Play"/>; figures keep their poses.</summary>
+    /// <summary>Pauses the graph until <see cref="Play"/> is called. Characters keep their poses.</summary>
     public void Stop()
     {
         if (!isPlaying)
@@ -66,7 +70,7 @@ public sealed class PlayableGraph(string name)
         ForAll(static playable => playable.Behaviour?.OnGraphStop(playable));
     }
 
-    /// <summary>Moves on by these seconds, at once and also when it does not play.</summary>
+    /// <summary>Immediately advances the graph by a number of seconds, even if it is not playing.</summary>
     public void Evaluate(double seconds = 0)
     {
         Advance(seconds);
@@ -90,12 +94,12 @@ public sealed class PlayableGraph(string name)
     }
 
     internal void Add(Playable playable) =>
-        playables.Add(exists ? playable : throw new InvalidOperationException($"the graph \"{name}\" has been destroyed"));
+        playables.Add(exists ? playable : throw new InvalidOperationException($"The graph \"{name}\" has been destroyed."));
 
     internal void Remove(Playable playable) => playables.Remove(playable);
 
     internal void Add(PlayableOutput output) =>
-        outputs.Add(exists ? output : throw new InvalidOperationException($"the graph \"{name}\" has been destroyed"));
+        outputs.Add(exists ? output : throw new InvalidOperationException($"The graph \"{name}\" has been destroyed."));
 
     internal void TellStart() => ForAll(static playable => playable.Behaviour?.OnGraphStart(playable));
 
@@ -107,7 +111,7 @@ public sealed class PlayableGraph(string name)
             Advance(clock == PlayableClock.Game ? Time.deltaTime : Animator.unscaledStep);
     }
 
-    /// <summary>All but the poses, which the figures take up afterwards.</summary>
+    /// <summary>Advances the time and updates the behaviours. The animators set the poses later.</summary>
     internal void Advance(double seconds)
     {
         if (!double.IsFinite(seconds))
@@ -145,7 +149,7 @@ public sealed class PlayableGraph(string name)
                 Listeners.Call(call, playable);
     }
 
-    /// <summary>What an output shows, unless one before it shows the same.</summary>
+    /// <summary>Returns the source of an output, or null if a previous output has the same source.</summary>
     Playable? SourceOf(int output)
     {
         var source = outputs[output].source;

@@ -2,7 +2,7 @@ using Engine.Animation;
 
 namespace Engine.Playables;
 
-/// <summary>Where what a graph plays comes out.</summary>
+/// <summary>The base class for outputs, which apply the result of a playable graph to a target.</summary>
 [ScriptApi]
 public abstract class PlayableOutput
 {
@@ -14,17 +14,21 @@ public abstract class PlayableOutput
 
     public PlayableGraph graph { get; }
 
-    /// <summary>For whoever looks for it while debugging.</summary>
+    /// <summary>Gets the name, which is only used for debugging.</summary>
     public string name { get; init; } = "";
 
-    /// <summary>What it shows; null for nothing.</summary>
+    /// <summary>Gets or sets the playable whose result is applied, or null for none.</summary>
     public Playable? source
     {
         get => field is { exists: true } ? field : null;
-        set => field = value is null || value.graph == graph ? value : throw new ArgumentException("it belongs to another graph");
+        set =>
+            field =
+                value is null || value.graph == graph
+                    ? value
+                    : throw new ArgumentException("The playable belongs to another graph.");
     }
 
-    /// <summary>What it moves has gone.</summary>
+    /// <summary>Gets whether the target has been destroyed.</summary>
     internal abstract bool IsLost { get; }
 
     internal virtual void Process() { }
@@ -35,7 +39,8 @@ public abstract class PlayableOutput
 }
 
 /// <summary>
-/// Moves a figure: what is played lies over what its own controller says. When the graph has ended, the figure is its controller's again.
+/// Animates a character. The result of the graph is applied on top of the pose from the character's own controller. When the
+/// graph is destroyed, only the controller remains.
 /// </summary>
 [ScriptApi]
 public sealed class AnimationOutput : PlayableOutput
@@ -54,13 +59,13 @@ public sealed class AnimationOutput : PlayableOutput
 
     internal override bool IsLost => !target.Exists();
 
-    /// <summary>Sets the pose at once.</summary>
+    /// <summary>Sets the pose immediately.</summary>
     internal void Show() => target.ShowPose();
 
     internal override void Finish()
     {
         bool isActive = target.Exists() && target.isActiveAndEnabled;
-        // In the frame in which it is switched off, it has still come by something.
+        // In the frame in which the character is deactivated, it can still have pending events.
         source?.Tell((isActive || wasActive) && weight > 0f ? target : null);
         wasActive = isActive;
     }
@@ -83,7 +88,7 @@ public sealed class AnimationOutput : PlayableOutput
     }
 }
 
-/// <summary>Lets the behaviours work on something.</summary>
+/// <summary>Calls the behaviours of a graph with a target object.</summary>
 public sealed class ScriptOutput(PlayableGraph graph, Object? target) : PlayableOutput(graph)
 {
     internal override bool IsLost => false;

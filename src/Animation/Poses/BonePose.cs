@@ -3,10 +3,12 @@ using System.Runtime.Intrinsics;
 
 namespace Engine.Animation;
 
-/// <summary>What a <see cref="Pose"/> says about a bone: sums of its rotations, places and sizes, and the shares that they make.</summary>
+/// <summary>
+/// The values of a bone in a <see cref="Pose"/>: weighted sums of rotations, positions and scales, and the sums of their weights.
+/// </summary>
 struct BonePose
 {
-    /// <summary>So close to 1 that nothing is left for what lies below.</summary>
+    /// <summary>The weight from which a value counts as complete, so that the values below it are not visible.</summary>
     public const float Whole = 0.9999f;
 
     public Vector128<float> Turn;
@@ -19,7 +21,7 @@ struct BonePose
     public void Lay(in BonePose over, float weight)
     {
         float below = 1f - over.TurnShare * weight;
-        // A rotation has two forms: both must be the same one to be added.
+        // Each rotation has two quaternion forms. Use the same form for both before adding them.
         Turn = Turn * below + over.Turn * (Vector128.Dot(Turn, over.Turn) < 0f ? -weight : weight);
         TurnShare = TurnShare * below + over.TurnShare * weight;
         below = 1f - over.PlaceShare * weight;
@@ -40,8 +42,8 @@ struct BonePose
         SizeShare += other.SizeShare * share;
     }
 
-    /// <summary>Adds a movement, which is the way from one pose to another.</summary>
-    /// <param name="bone">Says what the bone is where nothing has been said yet.</param>
+    /// <summary>Adds a movement, which is the difference between two poses.</summary>
+    /// <param name="bone">The bone with the values to use if the pose does not contain any yet.</param>
     public void Add(in BonePose from, in BonePose to, float weight, in Bone bone)
     {
         if (to.TurnShare > 0f)

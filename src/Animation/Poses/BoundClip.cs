@@ -1,6 +1,6 @@
 namespace Engine.Animation;
 
-/// <summary>Where a rig has what a clip moves. What it lacks is reported once for each clip.</summary>
+/// <summary>Maps the bones and values of a clip to those of a rig. Missing ones are logged once per clip.</summary>
 sealed class BoundClip
 {
     public BoundClip(AnimationClip clip, Rig rig)
@@ -22,10 +22,10 @@ sealed class BoundClip
         clip.ReportMissing(missing, Turns.Length + Places.Length + Sizes.Length + clip.Values.Count, rig.Root);
     }
 
-    /// <summary>That of the clip when this was found out.</summary>
+    /// <summary>Gets the edition of the clip for which the mapping was created.</summary>
     public int Edition { get; }
 
-    /// <summary>The places of the clip's bones in the rig, -1 for missing ones.</summary>
+    /// <summary>Gets the indices of the clip's bones in the rig, or -1 for missing bones.</summary>
     public int[] Turns { get; }
     public int[] Places { get; }
     public int[] Sizes { get; }
@@ -46,5 +46,5 @@ sealed class BoundClip
     }
 }
 
-/// <param name="Number">Its place among the numbers of the rig's members.</param>
+/// <param name="Number">The index in the list of the rig's numbers.</param>
 readonly record struct BoundValue(int Number, AnimatedValue Value, NumberKind Kind);

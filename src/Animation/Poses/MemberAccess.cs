@@ -6,8 +6,8 @@ using System.Runtime.InteropServices;
 namespace Engine.Animation;
 
 /// <summary>
-/// Reads and writes a member of a kind of component as numbers, or as a reference: a property by its accessors, a field where it lies.
-/// Found once for each member.
+/// Reads and writes a member of a component type as numbers or as a reference. Properties are accessed by their accessors, fields
+/// by their offset. There is one instance per member.
 /// </summary>
 abstract class MemberAccess
 {
@@ -17,21 +17,24 @@ abstract class MemberAccess
 
     protected MemberAccess(string[] parts) => Parts = parts;
 
-    /// <summary>How many numbers it takes.</summary>
+    /// <summary>Gets the number of values that the member consists of.</summary>
     public int Count => Math.Max(Parts.Length, 1);
 
-    /// <summary>What the numbers are called; none for a single one.</summary>
+    /// <summary>Gets the names of the values. Empty if the member is a single value.</summary>
     protected string[] Parts { get; }
 
-    /// <summary>It has no values between two others.</summary>
+    /// <summary>Gets whether the member cannot have values in between, like a bool or an enum.</summary>
     public virtual bool IsStepped => false;
 
-    /// <summary>Fills in the numbers, or gives the reference.</summary>
+    /// <summary>Reads the member. Numbers are written to the span, and a reference is returned.</summary>
     public abstract Object? Read(Object owner, Span<float> numbers);
 
     public abstract void Write(Object owner, ReadOnlySpan<float> numbers, Object? reference);
 
-    /// <summary>How to reach what a clip moves on an object, and which number of it; null when there is no such member.</summary>
+    /// <summary>
+    /// Finds the member that a clip animates. Returns null if it does not exist. <paramref name="owner"/> is replaced with the
+    /// component, and <paramref name="part"/> is the index of the animated number.
+    /// </summary>
     public static MemberAccess? Find(ref Object owner, AnimatedValue value, out int part)
     {
         part = 0;
@@ -61,7 +64,7 @@ abstract class MemberAccess
         if (owner == typeof(SceneObject) && name == "active")
             return new ValueAccess<SceneObject, bool>(o => o.activeSelf, (o, active) => o.SetActive(active));
         if (owner.IsAssignableTo(typeof(Transform)))
-            // As files call them, which know only the local ones.
+            // Use the names from stored files, which only contain local values.
             name = name switch
             {
                 "position" => nameof(Transform.localPosition),
@@ -117,7 +120,7 @@ sealed class FieldPlace<TOwner, T>(nint offset)
     public void Write(TOwner owner, T value) => FieldOffsets.At<T>(ref FieldOffsets.Start(owner), offset) = value;
 }
 
-/// <summary>A number, a switch, or a struct of floats.</summary>
+/// <summary>Accesses a number, a bool, an enum or a struct of floats.</summary>
 sealed class ValueAccess<TOwner, T>(Func<TOwner, T> read, Action<TOwner, T> write) : MemberAccess(PartsOf(typeof(T)))
     where TOwner : Object
     where T : unmanaged

@@ -1,8 +1,8 @@
 namespace Engine.Animation;
 
 /// <summary>
-/// A member of a component that clips move, see <see cref="AnimatedValue"/>. It is set only when it changes, and of its parts only
-/// those that clips name.
+/// A member of a component that clips animate, see <see cref="AnimatedValue"/>. The member is only set when its value changes. If
+/// it consists of several numbers, only the animated ones are changed.
 /// </summary>
 sealed class MovedMember
 {
@@ -10,7 +10,10 @@ sealed class MovedMember
     readonly Part[] parts;
     readonly float[] numbers;
 
-    /// <summary>What the owner has answered when the numbers were set: angles have several forms.</summary>
+    /// <summary>
+    /// The values that the owner returned after they were last set. They can differ from the set values, because angles have
+    /// several equal forms.
+    /// </summary>
     readonly float[] answered;
     readonly float[] present;
 
@@ -24,7 +27,7 @@ sealed class MovedMember
         NoteRest();
     }
 
-    /// <summary>The same member of a copy of the owner, or of the owner itself.</summary>
+    /// <summary>Creates the same member for a copy of the owner, or for the owner itself.</summary>
     public MovedMember(MovedMember other, Object owner, int first, Func<Object?, Object?> same)
         : this(owner, other.access, other.Path, first)
     {
@@ -36,17 +39,17 @@ sealed class MovedMember
     public Object Owner { get; }
     public string Path { get; }
 
-    /// <summary>The place of its first number among those of the rig.</summary>
+    /// <summary>Gets the index of the first number in the list of the rig's numbers.</summary>
     public int First { get; }
     public int Count => access.Count;
     public bool IsStepped => access.IsStepped;
 
     public bool Is(Object other, MemberAccess otherAccess) => access == otherAccess && Owner == other;
 
-    /// <summary>What a number was before a clip moved it.</summary>
+    /// <summary>Returns the value that a number had before a clip animated it.</summary>
     public float Rest(int number) => parts[number - First].Rest;
 
-    /// <summary>Notes what the numbers are that nothing moves.</summary>
+    /// <summary>Stores the current values of the numbers that no clip animates. They are restored after an animation.</summary>
     public void NoteRest()
     {
         if (!Owner.Exists() || Array.TrueForAll(parts, static part => part.IsMoved))
@@ -76,7 +79,9 @@ sealed class MovedMember
         access.Read(Owner, answered);
     }
 
-    /// <summary>The reference, if it is one. Numbers that somebody else has set since are taken over.</summary>
+    /// <summary>
+    /// Reads the member and returns its value if it is a reference. Numbers that other code has changed are updated.
+    /// </summary>
     Object? Read()
     {
         var reference = access.Read(Owner, present);

@@ -1,12 +1,14 @@
 namespace Engine.Animation;
 
-/// <summary>What a <see cref="Pose"/> says about a number of a component's member, or about an object that it refers to.</summary>
+/// <summary>
+/// The value of an animated number or reference in a <see cref="Pose"/>: a weighted sum and the sum of the weights.
+/// </summary>
 struct NumberPose
 {
     public float Sum;
     public float Share;
 
-    /// <summary>References cannot be blended: the one with the most weight counts.</summary>
+    /// <summary>References cannot be blended. The one with the highest weight is used.</summary>
     Object? reference;
     float objectShare;
     NumberKind kind;
@@ -46,7 +48,7 @@ struct NumberPose
         Share = 1f;
     }
 
-    /// <summary>The number, with what it is otherwise where the pose leaves room for that.</summary>
+    /// <summary>Returns the value, blended with the initial value if the sum of the weights is below 1.</summary>
     public readonly float Full(float rest)
     {
         NumberPose full = this;
@@ -79,14 +81,16 @@ struct NumberPose
     }
 }
 
-/// <summary>How a number goes over into another one.</summary>
+/// <summary>Specifies how two numbers are blended.</summary>
 enum NumberKind : byte
 {
     Plain,
 
-    /// <summary>The short way round.</summary>
+    /// <summary>An angle in degrees, which is blended along the shortest path.</summary>
     Angle,
 
-    /// <summary>At once, half-way: what lies between two layers or modes is another one.</summary>
+    /// <summary>
+    /// A number without values in between, such as a layer or an enum. The value with the higher weight is used.
+    /// </summary>
     Stepped,
 }

@@ -3,8 +3,9 @@ using System.Runtime.Intrinsics;
 namespace Engine.Animation;
 
 /// <summary>
-/// What clips say together about the bones and values of a rig: sums, and how much of each has been said. Poses lie over each
-/// other, and what one leaves open shows what is below it.
+/// The combined result of several clips for the bones and values of a rig. It consists of weighted sums and the sums of the
+/// weights. Poses can be applied on top of each other; if the weight of a pose is below 1, the pose below it remains partly
+/// visible.
 /// </summary>
 public sealed class Pose(Rig rig)
 {
@@ -16,7 +17,7 @@ public sealed class Pose(Rig rig)
 
     public bool IsEmpty { get; private set; } = true;
 
-    /// <summary>Another pose of the same rig, for what is to be laid over this one.</summary>
+    /// <summary>Gets a second pose of the same rig for temporary use. It is reused.</summary>
     internal Pose Over => field ??= new(rig);
 
     public void Clear()
@@ -30,7 +31,9 @@ public sealed class Pose(Rig rig)
         MakeRoom();
     }
 
-    /// <summary>Adds a clip at a place in it, 0 to 1. All shares together should make no more than 1.</summary>
+    /// <summary>
+    /// Adds a clip at a position from 0 to 1, multiplied by a weight. The sum of all weights should not exceed 1.
+    /// </summary>
     public void Add(AnimationClip clip, double place, float share)
     {
         BoundClip bound = rig.Bind(clip);
@@ -66,7 +69,7 @@ public sealed class Pose(Rig rig)
             numbers[value.Number].Add(value, (float)(place * clip.length), share);
     }
 
-    /// <summary>Lays another pose of the same rig over this one.</summary>
+    /// <summary>Applies another pose of the same rig on top of this one.</summary>
     public void Lay(Pose over, float weight, BoneMask? mask = null)
     {
         if (over.IsEmpty || weight <= 0f)
@@ -84,7 +87,7 @@ public sealed class Pose(Rig rig)
                     numbers[i].Lay(over.numbers[i], weight);
     }
 
-    /// <summary>Adds another pose of the same rig as <see cref="Add(AnimationClip, double, float)"/> does a clip.</summary>
+    /// <summary>Adds another pose of the same rig, multiplied by a weight.</summary>
     internal void Add(Pose other, float share)
     {
         if (other.IsEmpty || share <= 0f)
@@ -98,7 +101,7 @@ public sealed class Pose(Rig rig)
             numbers[i].Add(other.numbers[i], share);
     }
 
-    /// <summary>Adds what lies between two poses of the same rig.</summary>
+    /// <summary>Adds the difference between two poses of the same rig.</summary>
     public void LayMovement(Pose from, Pose to, float weight, BoneMask? mask = null)
     {
         if (to.IsEmpty || weight <= 0f)
@@ -126,14 +129,14 @@ public sealed class Pose(Rig rig)
                 continue;
             ref BonePose pose = ref bones[places[i]];
             var turn = before[i] + (after[i] - before[i]) * along;
-            // Between two poses it is a little short: this makes it nearly 1 long again.
+            // The interpolated quaternion is slightly too short. This approximation restores a length of nearly 1.
             turn *= 1.5f - 0.5f * Vector128.Dot(turn, turn);
             pose.Turn += turn * (Vector128.Dot(pose.Turn, turn) < 0f ? -share : share);
             pose.TurnShare += share;
         }
     }
 
-    /// <summary>The rig grows when new clips are played.</summary>
+    /// <summary>Resizes the arrays, because the rig grows when new clips are played.</summary>
     void MakeRoom()
     {
         if (bones.Length < rig.Bones.Length)

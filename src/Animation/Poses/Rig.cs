@@ -5,8 +5,8 @@ using System.Runtime.Intrinsics;
 namespace Engine.Animation;
 
 /// <summary>
-/// The objects and values below one object that clips move, each found when a clip first names it. It knows what they were before they
-/// were moved: that is what they go back to.
+/// The animated objects and values below a root object. Each one is added when a clip first refers to it. The rig stores their
+/// initial values and restores them after the animations.
 /// </summary>
 public sealed class Rig(Transform root)
 {
@@ -16,17 +16,17 @@ public sealed class Rig(Transform root)
     readonly ConditionalWeakTable<AnimationClip, BoundClip> clips = [];
     readonly Dictionary<BoneMask, bool[]> masks = [];
 
-    /// <summary>The figure may have got another kind of transform since.</summary>
+    /// <summary>Gets the current transform of the root object, because the original one may have been replaced.</summary>
     internal Transform Root => root.sceneObject.transform;
     internal Span<Bone> Bones => CollectionsMarshal.AsSpan(bones);
     internal Span<MovedMember> Members => CollectionsMarshal.AsSpan(members);
 
-    /// <summary>How many numbers the members have together.</summary>
+    /// <summary>Gets the total count of numbers in all members.</summary>
     internal int NumberCount { get; private set; }
 
     /// <summary>
-    /// The same for a copy of the figure, or for the figure itself when parts of it have been exchanged: it knows what they go back to, also in
-    /// the middle of an action.
+    /// Creates the rig of a copied character, or a new rig for the same character after some of its parts have been replaced. The
+    /// initial values are taken over, so that they can be restored even if the character was copied during an animation.
     /// </summary>
     internal Rig For(Transform figure, CopiedObjects? copies = null)
     {
@@ -42,7 +42,10 @@ public sealed class Rig(Transform root)
         Object? Same(Object? thing) => copies is null ? thing : copies.Of(thing);
     }
 
-    /// <summary>Notes what everything is that nothing moves. Before each pose: others may have changed it.</summary>
+    /// <summary>
+    /// Stores the current values of everything that no clip animates. Call this before each pose, because other code may have
+    /// changed them.
+    /// </summary>
     internal void NoteRest()
     {
         foreach (ref Bone bone in Bones)
@@ -52,8 +55,8 @@ public sealed class Rig(Transform root)
     }
 
     /// <summary>
-    /// Sets everything as the pose says. What it says nothing about goes back to what it was, once. What is not on the figure any more,
-    /// such as a weapon that was thrown or given away, is left alone.
+    /// Applies a pose. Values that the pose no longer contains are restored once. Objects that are no longer below the root, such
+    /// as a thrown weapon, are not changed.
     /// </summary>
     public void Apply(Pose pose)
     {
@@ -63,7 +66,7 @@ public sealed class Rig(Transform root)
         for (int i = 0; i < bones.Length; i++)
             if (bones[i].IsOn(figure))
                 bones[i].Apply(poses[i]);
-        // What hears of its new value may play something that moves others.
+        // The setter of a member may start an animation that adds members, so do not use a span here.
         for (int i = 0; i < members.Count; i++)
             members[i].Apply(pose, figure);
     }
@@ -77,7 +80,9 @@ public sealed class Rig(Transform root)
         return bound;
     }
 
-    /// <summary>The place of an object among those that clips move; -1 when there is none at the path.</summary>
+    /// <summary>
+    /// Returns the index of the bone at the path, which is added if necessary. Returns -1 if there is no object at the path.
+    /// </summary>
     internal int BoneAt(string path)
     {
         if (bonePlaces.TryGetValue(path, out int place))
@@ -88,7 +93,10 @@ public sealed class Rig(Transform root)
         return bones.Count - 1;
     }
 
-    /// <summary>What a value of a clip moves, and which number of it; null when there is no such thing.</summary>
+    /// <summary>
+    /// Returns the member that a value of a clip animates, and the index of the number in it. Returns null if there is no such
+    /// member.
+    /// </summary>
     internal MovedMember? MemberOf(AnimatedValue value, out int part)
     {
         part = 0;
@@ -105,7 +113,7 @@ public sealed class Rig(Transform root)
         return member;
     }
 
-    /// <summary>Which of the bones a mask holds.</summary>
+    /// <summary>Returns for each bone whether the mask contains it.</summary>
     internal bool[] BonesIn(BoneMask mask)
     {
         if (!masks.TryGetValue(mask, out bool[]? held))
@@ -130,7 +138,7 @@ public sealed class Rig(Transform root)
     Transform? ObjectAt(string path) => path == "" ? Root : Root.Find(path);
 }
 
-/// <summary>An object that clips move.</summary>
+/// <summary>An object whose transform is animated by clips, and its initial values.</summary>
 struct Bone(Transform transform, string path)
 {
     Vector128<float> turn;
@@ -143,7 +151,7 @@ struct Bone(Transform transform, string path)
     public Transform Transform { get; init; } = transform;
     public readonly string Path => path;
 
-    /// <summary>Notes how it is where nothing moves it.</summary>
+    /// <summary>Stores the current values that no clip animates.</summary>
     public void NoteRest()
     {
         if (!isTurned)
@@ -167,7 +175,7 @@ struct Bone(Transform transform, string path)
         (isTurned, isMoved, isSized) = (pose.TurnShare > 0f, pose.PlaceShare > 0f, pose.SizeShare > 0f);
     }
 
-    /// <summary>The rotation, with the bone's own one where the pose leaves room for it.</summary>
+    /// <summary>Returns the rotation of a pose, blended with the initial rotation if the weight of the pose is below 1.</summary>
     public readonly Vector128<float> FullTurn(in BonePose pose)
     {
         var sum = pose.Turn;

@@ -1,8 +1,8 @@
 namespace Engine.Animation;
 
 /// <summary>
-/// Where the bones of a skinned mesh have come to: matrices that lead from the place of a vertex in the mesh to its place now, both in the
-/// space of the renderer. What hangs on a missing bone follows the nearest one, so that the figure stays whole.
+/// The matrices of the bones of a skinned mesh. They transform vertices from the bind pose to the current pose, in the space of
+/// the renderer. Vertices of a missing bone follow the nearest existing bone, so that the character stays in one piece.
 /// </summary>
 sealed unsafe class BonePalette
 {
@@ -26,10 +26,10 @@ sealed unsafe class BonePalette
         matrices[bindposes.Length] = Matrix4x4.identity;
     }
 
-    /// <summary>One a bone, and one more for what no bone moves.</summary>
+    /// <summary>Gets the matrices of all bones, followed by the identity for vertices without a bone.</summary>
     public Matrix4x4* Matrices { get; }
 
-    /// <summary>Notes where the bones and the renderer are. False when they are where they were.</summary>
+    /// <summary>Updates the stored transforms of the bones and the renderer. Returns false if nothing has moved.</summary>
     public bool Follow()
     {
         bool moved = Note(ref places[^1], renderer.World);
@@ -48,14 +48,14 @@ sealed unsafe class BonePalette
         return moved;
     }
 
-    /// <summary>Computes the matrices from what was noted; it may run on any thread.</summary>
+    /// <summary>Calculates the matrices from the stored transforms. The method can be called on any thread.</summary>
     public void Compute()
     {
         Compute(places[^1].inverse, new(Matrices, places.Length));
         GC.KeepAlive(room);
     }
 
-    /// <summary>The same in another space than the renderer's.</summary>
+    /// <summary>Calculates the matrices for another target space than that of the renderer.</summary>
     public void Compute(in Matrix4x4 fromWorld, Span<Matrix4x4> into)
     {
         for (int i = 0; i < leaders.Length; i++)
@@ -86,12 +86,14 @@ sealed unsafe class BonePalette
         foreach (int i in missing)
             leaders[i] = Nearest(i);
         Debug.LogWarning(
-            $"{missing.Count} of {bones.Length} bones are missing; what hangs on them follows the nearest ones",
+            $"{missing.Count} of {bones.Length} bones are missing. Their vertices follow the nearest existing bones.",
             renderer
         );
     }
 
-    /// <summary>The bone that exists and was nearest when the mesh was made; the place behind the last one if none is left.</summary>
+    /// <summary>
+    /// Returns the existing bone that is nearest in the bind pose, or the index after the last bone if none exists.
+    /// </summary>
     int Nearest(int bone)
     {
         Vector3 origin = bindposes[bone].inverse.GetColumn(3);

@@ -1,15 +1,18 @@
 namespace Engine.Animation;
 
 /// <summary>
-/// Many pieces of work that do not touch each other, done by all cores together. The caller takes its share and returns when all is
-/// done. It takes no managed memory.
+/// Runs independent tasks on all CPU cores. The caller also works on them and returns when all are complete. No managed memory is
+/// allocated.
 /// </summary>
 sealed class SharedWork(Action<int> piece) : IThreadPoolWorkItem
 {
     readonly int helpers = Environment.ProcessorCount - 1;
     Exception? fault;
 
-    /// <summary>How many nobody has taken yet. It counts down, so that a helper who comes late, even in the next round, does no harm.</summary>
+    /// <summary>
+    /// The number of tasks that no thread has started yet. The value is decremented, so a worker thread that starts late does no
+    /// harm, even if the next run has begun.
+    /// </summary>
     int waiting;
     int unfinished;
 

@@ -4,14 +4,16 @@ using System.Runtime.Intrinsics;
 
 namespace Engine.Animation;
 
-/// <summary>Moves vertices with their bones.</summary>
+/// <summary>Transforms vertices with the matrices of their bones.</summary>
 static unsafe class Skin
 {
-    /// <summary>Position and normal; with tangents 16 bytes more.</summary>
+    /// <summary>The size in bytes of a vertex with position and normal. A tangent adds 16 bytes.</summary>
     public const int PlainSize = 24;
     public const int FullSize = 40;
 
-    /// <summary>Room for matrices that begins at a multiple of their size: others take twice as long to read.</summary>
+    /// <summary>
+    /// Allocates memory for matrices that is aligned to their size. Reading unaligned matrices takes twice as long.
+    /// </summary>
     public static float[] MakeRoom(int matrices, out Matrix4x4* first)
     {
         float[] room = GC.AllocateArray<float>((matrices + 1) * 16, pinned: true);
@@ -20,13 +22,14 @@ static unsafe class Skin
         return room;
     }
 
-    /// <summary>Writes all vertices, front to back, as the bones' matrices move them.</summary>
+    /// <summary>Transforms all vertices and writes them in ascending order of the addresses.</summary>
     public static void Write(SkinnedVertices source, Matrix4x4* bones, byte* to)
     {
         SkinnedVertices.Vertex* vertex = source.Vertices;
         Vector4* tangent = source.Tangents;
         int size = tangent is null ? PlainSize : FullSize;
-        // Each value is written 16 bytes wide, and the next one takes what was too much: for the last one there would be no room.
+        // Each 12-byte value is written with 16 bytes, and the next value overwrites the excess. For the last vertex, this would
+        // exceed the buffer.
         for (SkinnedVertices.Vertex* last = vertex + source.Count - 1; vertex < last; vertex++, to += size)
         {
             Columns matrix = MatrixOf(vertex, bones);
@@ -88,7 +91,7 @@ static unsafe class Skin
         return new(left, right);
     }
 
-    /// <summary>A matrix, column by column.</summary>
+    /// <summary>A matrix as columns.</summary>
     readonly struct Columns(Vector256<float> left, Vector256<float> right)
     {
         readonly Vector128<float> x = left.GetLower();

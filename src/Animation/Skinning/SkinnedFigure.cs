@@ -1,15 +1,15 @@
 namespace Engine.Animation;
 
 /// <summary>
-/// What a <see cref="SkinnedMeshRenderer"/> shows: its mesh and the coarser forms of that, all moved by the same bones. The work on the
-/// vertices may run on any thread, between <see cref="Begin"/> and <see cref="End"/>.
+/// The skinned mesh of a <see cref="SkinnedMeshRenderer"/> in all its levels of detail, which share the same bones. Between
+/// <see cref="Begin"/> and <see cref="End"/>, the vertices can be transformed on any thread.
 /// </summary>
 sealed class SkinnedFigure
 {
     readonly BonePalette palette;
     readonly Transform renderer;
 
-    /// <summary>The finest comes first.</summary>
+    /// <summary>The levels of detail, starting with the finest.</summary>
     readonly List<SkinnedForm> forms = [];
     Bounds reach;
     int followedIn = -1;
@@ -25,10 +25,12 @@ sealed class SkinnedFigure
 
     public StreamMesh Mesh => forms[0].Mesh;
 
-    /// <summary>False when a mesh has changed since.</summary>
+    /// <summary>Gets whether the source meshes are unchanged.</summary>
     public bool IsCurrent => forms.TrueForAll(static form => form.IsCurrent);
 
-    /// <summary>Looks where the bones are now. When they have moved, the answer is that there is work to do.</summary>
+    /// <summary>
+    /// Updates the positions of the bones. Returns whether they have moved, so that the vertices must be transformed.
+    /// </summary>
     public bool Begin()
     {
         followedIn = Time.frameCount;
@@ -49,7 +51,7 @@ sealed class SkinnedFigure
 
     public void End()
     {
-        // With room to spare, so that it need not change in every frame.
+        // Add some margin, so that the bounds do not change in every frame.
         if (
             Mesh.bounds.Contains(reach.min)
             && Mesh.bounds.Contains(reach.max)
@@ -59,7 +61,9 @@ sealed class SkinnedFigure
         Mesh.bounds = new(reach.center, reach.size * 1.2f);
     }
 
-    /// <summary>A camera sees the figure or its shadow. The answer is true once a frame.</summary>
+    /// <summary>
+    /// Marks the character as visible to a camera or in a shadow. Returns true for the first call in each frame.
+    /// </summary>
     public bool Show()
     {
         bool isFirst = seenIn != Time.frameCount;
@@ -67,8 +71,10 @@ sealed class SkinnedFigure
         return isFirst;
     }
 
-    /// <summary>Makes a plain mesh of the pose, in the space of the renderer's object without its scale.</summary>
-    /// <param name="asSeen">It is as fine as the figure was just drawn, and otherwise as fine as can be.</param>
+    /// <summary>
+    /// Creates a normal mesh from the current pose. It is in the space of the renderer's object, but without the object's scale.
+    /// </summary>
+    /// <param name="asSeen">Whether to use the level of detail that was last drawn instead of the finest.</param>
     public void Bake(Mesh into, bool asSeen)
     {
         SkinnedForm form = asSeen ? forms.Find(static form => form.WasJustDrawn) ?? forms[^1] : forms[0];
@@ -87,10 +93,10 @@ sealed class SkinnedFigure
             Object.Destroy(form.Mesh);
     }
 
-    /// <summary>A form is drawn that was not expected.</summary>
+    /// <summary>Transforms the vertices of a level of detail that is drawn unexpectedly.</summary>
     unsafe void WriteNow(SkinnedForm form)
     {
-        // Those who are gone stay as they were for the rest of the frame: their bones do not exist either.
+        // A destroyed character keeps its vertices for the rest of the frame, because its bones do not exist any more, either.
         if (!renderer.Exists())
             return;
         if (followedIn != Time.frameCount && Begin())

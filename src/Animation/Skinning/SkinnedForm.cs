@@ -4,12 +4,15 @@ using System.Runtime.InteropServices;
 namespace Engine.Animation;
 
 /// <summary>
-/// One of the meshes of a figure, as fine as it is seen from some distance, and the device memory that its vertices are written to. That is
-/// done only while it is drawn.
+/// A level of detail of a skinned mesh, and the GPU memory for its transformed vertices. The vertices are only updated while this
+/// level is drawn.
 /// </summary>
 sealed unsafe class SkinnedForm
 {
-    /// <summary>What was drawn so many frames ago will most likely be drawn again: far shadows are not drawn in every frame.</summary>
+    /// <summary>
+    /// The number of frames for which a level of detail is updated after it was last drawn. It is above 1, because distant
+    /// shadows are not drawn in every frame.
+    /// </summary>
     const int FramesExpected = 4;
 
     static readonly VertexLayout plain = new(
@@ -28,7 +31,7 @@ sealed unsafe class SkinnedForm
     int drawnIn = int.MinValue;
     int writtenIn = -1;
 
-    /// <param name="write">Writes the form at once.</param>
+    /// <param name="write">The callback that transforms the vertices immediately.</param>
     public SkinnedForm(Mesh source, Action<SkinnedForm> write)
     {
         (this.source, this.write) = (source, write);
@@ -50,10 +53,12 @@ sealed unsafe class SkinnedForm
     public bool IsStale { get; set; } = true;
     public bool WasJustDrawn => drawnIn >= Time.frameCount - 1;
 
-    /// <summary>False when the mesh has changed since.</summary>
+    /// <summary>Gets whether the source mesh is unchanged.</summary>
     public bool IsCurrent => source.Exists() && Vertices.IsOf(source);
 
-    /// <summary>The bones have moved.</summary>
+    /// <summary>
+    /// Marks the vertices as outdated because bones have moved, and prepares memory if the level of detail is likely to be drawn.
+    /// </summary>
     public void Begin()
     {
         IsStale = true;
@@ -61,17 +66,17 @@ sealed unsafe class SkinnedForm
             TakeMemory();
     }
 
-    /// <summary>Makes room for the vertices, to be written once.</summary>
+    /// <summary>Allocates memory for the vertices of this frame.</summary>
     public void TakeMemory()
     {
-        // Where it was when it was last written is not where it was in the last frame.
+        // The last written vertices are older than the previous frame and must not be used for motion vectors.
         if (writtenIn < Time.frameCount - 1)
             Take(0);
         target = Take(Vertices.Count);
         writtenIn = Time.frameCount;
     }
 
-    /// <summary>Writes the vertices where there is room for them.</summary>
+    /// <summary>Transforms the vertices if memory has been allocated for them.</summary>
     public void Write(Matrix4x4* bones)
     {
         if (target is null)
@@ -81,7 +86,7 @@ sealed unsafe class SkinnedForm
         IsStale = false;
     }
 
-    /// <param name="isMirrored">The matrices turn it inside out.</param>
+    /// <param name="isMirrored">Whether the matrices mirror the mesh, so that its triangles must be reversed.</param>
     public void Bake(Mesh into, Matrix4x4[] matrices, bool isMirrored)
     {
         var skinned = new byte[Vertices.Count * (Vertices.HasTangents ? Skin.FullSize : Skin.PlainSize)];
@@ -128,7 +133,7 @@ sealed unsafe class SkinnedForm
     byte* Take(int count) =>
         Vertices.HasTangents ? Start(Mesh.WriteVertices<FullVertex>(count)) : Start(Mesh.WriteVertices<PlainVertex>(count));
 
-    /// <summary>The memory is the device's and stays where it is.</summary>
+    /// <summary>Returns the address of GPU memory. The garbage collector does not move this memory.</summary>
     static byte* Start<T>(Span<T> memory)
         where T : unmanaged => (byte*)Unsafe.AsPointer(ref MemoryMarshal.GetReference(memory));
 

@@ -3,8 +3,8 @@ using Engine.Animation;
 namespace Engine;
 
 /// <summary>
-/// Draws a mesh whose vertices follow bones, which are plain scene objects. They are moved once a frame, for all passes and cameras,
-/// and only while somebody sees them.
+/// Renders a mesh whose vertices follow bones, which are normal scene objects. The vertices are transformed once per frame for
+/// all passes and cameras, and only while the mesh is visible.
 /// </summary>
 [ScriptApi]
 public sealed class SkinnedMeshRenderer : Renderer
@@ -14,7 +14,7 @@ public sealed class SkinnedMeshRenderer : Renderer
 
     SkinnedFigure? drawn;
 
-    /// <summary>The mesh, in the pose that its bind poses belong to.</summary>
+    /// <summary>Gets or sets the mesh in its bind pose.</summary>
     [Stored]
     public Mesh? sharedMesh
     {
@@ -26,7 +26,7 @@ public sealed class SkinnedMeshRenderer : Renderer
         }
     }
 
-    /// <summary>In the order of the mesh's bind poses.</summary>
+    /// <summary>Gets or sets the bones in the order of the mesh's bind poses.</summary>
     public Transform?[] bones
     {
         get => [.. skeleton];
@@ -37,18 +37,23 @@ public sealed class SkinnedMeshRenderer : Renderer
         }
     }
 
-    /// <summary>The topmost bone, kept for those who exchange parts of figures.</summary>
+    /// <summary>
+    /// Gets or sets the topmost bone. The renderer does not use this property; it is for code that replaces parts of characters.
+    /// </summary>
     [Stored]
     public Transform? rootBone { get; set; }
 
     protected override MeshBase? DrawnMesh => drawn?.Mesh ?? (MeshBase?)sharedMesh;
 
     /// <summary>
-    /// Makes a plain mesh of the pose at this moment. It is to be drawn at the renderer's position and rotation, without its scale.
+    /// Copies the current pose to a normal mesh. The result must be drawn at the position and rotation of the renderer, but
+    /// without its scale.
     /// </summary>
     public void BakeMesh(Mesh into) => BakeMesh(into, asSeen: false);
 
-    /// <summary>The same, but no finer than the figure was just seen.</summary>
+    /// <summary>
+    /// Copies the current pose to a normal mesh. The level of detail is the one that was last drawn, instead of the finest.
+    /// </summary>
     [NoVAzaviz]
     public void BakeSeenMesh(Mesh into) => BakeMesh(into, asSeen: true);
 
@@ -74,7 +79,7 @@ public sealed class SkinnedMeshRenderer : Renderer
         Unbind();
     }
 
-    /// <summary>What moves the vertices, for the mesh as it is now; null while there is nothing to move.</summary>
+    /// <summary>Gets the skinned mesh for the current source mesh, or null if there is none.</summary>
     internal SkinnedFigure? Figure
     {
         get
@@ -89,7 +94,7 @@ public sealed class SkinnedMeshRenderer : Renderer
     {
         if (!this.Exists())
         {
-            // Its bones do not exist either: it shrinks to nothing for the rest of the frame.
+            // The bones of a destroyed renderer do not exist any more, either. Hide it for the rest of the frame.
             place = default;
             return;
         }
@@ -105,7 +110,10 @@ public sealed class SkinnedMeshRenderer : Renderer
             if (sharedMesh.isReadable)
                 drawn = new(this, sharedMesh, skeleton);
             else
-                Debug.LogError($"the vertices of {sharedMesh} are on the device only, so no bone can move them", this);
+                Debug.LogError(
+                    $"The vertices of {sharedMesh} cannot follow bones because they can only be read by the GPU.",
+                    this
+                );
         }
         NoteLooks();
     }

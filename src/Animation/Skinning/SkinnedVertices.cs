@@ -3,18 +3,20 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Animation;
 
-/// <summary>The vertices of a mesh as skinning reads them. All renderers of the mesh share them.</summary>
+/// <summary>The vertices of a mesh in the form that skinning needs. All renderers of the mesh share them.</summary>
 sealed unsafe class SkinnedVertices
 {
     static readonly ConditionalWeakTable<Mesh, SkinnedVertices> known = [];
 
     readonly int version;
 
-    // On the pinned heap: other threads read them by their addresses.
+    // Pinned memory, because other threads access it by address.
     readonly Vertex[] vertices;
     readonly Vector4[] tangents;
 
-    /// <summary>For each bone the box around all that it moves, in the space of the mesh, and one for what no bone moves.</summary>
+    /// <summary>
+    /// The bounds of the vertices that follow each bone, in the space of the mesh. The last entry is for vertices without a bone.
+    /// </summary>
     readonly Bounds?[] boxes;
 
     SkinnedVertices(Mesh mesh)
@@ -39,7 +41,7 @@ sealed unsafe class SkinnedVertices
     public int Count => vertices.Length;
     public bool HasTangents => tangents.Length > 0;
 
-    /// <summary>The mesh's bones. The matrix behind theirs is for vertices that no bone moves.</summary>
+    /// <summary>Gets the number of bones. The matrix after the last bone is for vertices without a bone.</summary>
     public int BoneCount { get; }
 
     public Vertex* Vertices => (Vertex*)Unsafe.AsPointer(ref MemoryMarshal.GetArrayDataReference(vertices));
@@ -55,10 +57,10 @@ sealed unsafe class SkinnedVertices
         return found;
     }
 
-    /// <summary>False when the mesh has changed since.</summary>
+    /// <summary>Returns whether the mesh is unchanged since these vertices were read.</summary>
     public bool IsOf(Mesh mesh) => version == mesh.version;
 
-    /// <summary>The box around all vertices as the bones move them; a little larger than it need be.</summary>
+    /// <summary>Returns approximate bounds of the transformed vertices, which can be slightly too large.</summary>
     public Bounds Reach(Matrix4x4* bones)
     {
         Bounds? reach = null;
@@ -97,7 +99,9 @@ sealed unsafe class SkinnedVertices
         public FourFloats Weights;
         public FourPlaces Bones;
 
-        /// <summary>Shares that make 1 together; what has none follows the last matrix.</summary>
+        /// <summary>
+        /// Sets the bones and their weights, whose sum is 1. A vertex without valid weights follows the last matrix.
+        /// </summary>
         public void Follow(in BoneWeight given, int boneCount)
         {
             ReadOnlySpan<float> weights = [given.weight0, given.weight1, given.weight2, given.weight3];

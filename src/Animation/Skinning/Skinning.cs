@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace Engine.Animation;
 
-/// <summary>Moves the vertices of all skinned figures once a frame, before anything is drawn, on all cores.</summary>
+/// <summary>Transforms the vertices of all skinned meshes on all CPU cores, once per frame before rendering.</summary>
 static class Skinning
 {
     static readonly List<SkinnedMeshRenderer> renderers = [];

@@ -2,7 +2,7 @@ using Engine.Playables;
 
 namespace Engine.Timelines;
 
-/// <summary>A clip of a timeline that is being played.</summary>
+/// <summary>The playback of a timeline's clip.</summary>
 sealed class RunningClip
 {
     readonly TimelineClip clip;
@@ -10,14 +10,14 @@ sealed class RunningClip
     readonly int port;
     readonly Object? bound;
 
-    /// <summary>Those of its track that lie within it, and are seen in its place while they last.</summary>
+    /// <summary>The clips of the same track that are inside this one. They replace it while they are playing.</summary>
     readonly List<RunningClip> inner = [];
 
-    /// <summary>Seconds in which it comes and goes.</summary>
+    /// <summary>The durations of the fade-in and fade-out in seconds.</summary>
     double comes;
     double goes;
 
-    /// <summary>It has begun in this frame, and nothing of it has been shown yet.</summary>
+    /// <summary>Whether the clip has started in this frame and has not been shown yet.</summary>
     bool isFresh;
     bool isHeld;
 
@@ -37,7 +37,7 @@ sealed class RunningClip
     public double End { get; }
     public bool IsOn { get; private set; }
 
-    /// <summary>Two neighbours of a track blend where they overlap.</summary>
+    /// <summary>Blends two consecutive clips of a track if they overlap.</summary>
     public void BlendWith(RunningClip later)
     {
         if (!clip.CanBlend || !later.clip.CanBlend || later.Start >= End)
@@ -48,8 +48,8 @@ sealed class RunningClip
             later.comes = goes = End - later.Start;
     }
 
-    /// <summary>Whether it is to be seen at a time.</summary>
-    /// <param name="last">The end of the timeline, in which the clips that reach it are still seen.</param>
+    /// <summary>Returns whether the clip is visible at a time.</summary>
+    /// <param name="last">The end of the timeline. Clips that end with the timeline are still visible at this time.</param>
     public bool Holds(double time, double last) =>
         Start == End ? time == Start : time >= Start && (time < End || End >= last && time <= End);
 
@@ -64,7 +64,7 @@ sealed class RunningClip
         Tell(static (behaviour, playable) => behaviour.OnBehaviourPlay(playable));
     }
 
-    /// <summary>Time has passed until here.</summary>
+    /// <summary>Plays the clip up to a time.</summary>
     public void MoveTo(double time)
     {
         isFresh = false;
@@ -81,7 +81,9 @@ sealed class RunningClip
         Tell((behaviour, playable) => behaviour.OnJump(playable, from));
     }
 
-    /// <summary>Time has passed beyond its end. One that was shorter than the frame still does what it is there for.</summary>
+    /// <summary>
+    /// Plays the clip to its end. A clip that was shorter than the frame and has not been shown yet is processed once.
+    /// </summary>
     public void Finish()
     {
         Playable.MoveOn(clip.TimeAt(End) - Playable.time);
@@ -104,7 +106,7 @@ sealed class RunningClip
         Tell(static (behaviour, playable) => behaviour.OnBehaviourPause(playable));
     }
 
-    /// <summary>Lets it stand still, or go on.</summary>
+    /// <summary>Pauses or continues the clip.</summary>
     public void Hold(bool held)
     {
         if (!IsOn || isHeld == held)
@@ -143,6 +145,6 @@ sealed class RunningClip
         return (float)weight;
     }
 
-    /// <summary>What comes and what goes make 1 together.</summary>
+    /// <summary>Smooths a weight. The weights of two clips that blend into each other still add up to 1.</summary>
     static double Smooth(double share) => share * share * (3 - 2 * share);
 }

@@ -3,13 +3,13 @@ using Engine.Playables;
 namespace Engine.Timelines;
 
 /// <summary>
-/// A timeline that is being played: says what the time of each clip is and how much of it shows, and tells the clips when they begin and
-/// end. What lies within a frame happens in its order, however long the frame is. A clip may do anything meanwhile: jump elsewhere, or end
-/// the timeline.
+/// The playback of a timeline. It sets the time and weight of each clip, and notifies the clips when they start and end. Events
+/// within a frame happen in chronological order, however long the frame is. Clips may jump to another time or stop the timeline
+/// in their callbacks.
 /// </summary>
 sealed class RunningTimeline
 {
-    /// <summary>Beginnings, ends and jumps in one frame.</summary>
+    /// <summary>The maximum number of starts, ends and jumps per frame.</summary>
     const int MostSteps = 1000;
 
     static readonly List<RunningTimeline> ended = [];
@@ -20,18 +20,25 @@ sealed class RunningTimeline
     RunningClip[]? clips;
     Moment[] moments = [];
 
-    /// <summary>The first moment that is still to come.</summary>
+    /// <summary>The index of the next event.</summary>
     int next;
     double now;
     double? jump;
 
-    /// <summary>The clips have their turn. What begins only now, such as a sound, can be held only afterwards.</summary>
+    /// <summary>
+    /// Whether the clips are being updated. Clips that start in this update, such as sounds, can only be paused after it.
+    /// </summary>
     bool isMoving;
 
-    /// <summary>Its clips hear of their end, and may let it go on.</summary>
+    /// <summary>
+    /// Whether the clips are being notified of the end of the timeline. They may let it continue by setting its time.
+    /// </summary>
     bool isOver;
 
-    /// <summary>The last picture stays for its frame, and for longer when somebody pauses it there or goes back from it.</summary>
+    /// <summary>
+    /// Ends the timelines at the end of the frame, so that their last frame is visible. A timeline continues if it was paused or
+    /// its time was set in the meantime.
+    /// </summary>
     static RunningTimeline() =>
         Frame.Ending.Add(static () =>
         {
@@ -39,7 +46,7 @@ sealed class RunningTimeline
             {
                 if (timeline.jump is not null || !timeline.Graph.isPlaying)
                     continue;
-                // Its last section may ask to be repeated.
+                // The clip at the end may ask to repeat its section.
                 timeline.isOver = true;
                 timeline.LeaveClips();
                 timeline.isOver = false;
@@ -65,7 +72,7 @@ sealed class RunningTimeline
 
     public void Hold(bool isHeld)
     {
-        // Who plays it again now means from its beginning.
+        // Playing a timeline again at its end restarts it.
         if (isOver && !isHeld)
             jump ??= 0;
         if (isHeld != Graph.isPlaying)
@@ -92,10 +99,10 @@ sealed class RunningTimeline
 
     void Advance(double seconds)
     {
-        // A director that has been destroyed in this frame has nothing left to work on.
+        // If the director was destroyed in this frame, the target objects may be missing.
         if (!director.Exists())
             return;
-        // When the game goes on, so does what comes to its end in this very frame.
+        // If the game continues after a pause, clips that end in this frame must continue, too.
         HoldClips();
         isMoving = true;
         if (clips is null)
@@ -119,7 +126,7 @@ sealed class RunningTimeline
                 clip.MoveTo(now);
     }
 
-    /// <summary>Goes on to the next moment; false when none is left in this frame.</summary>
+    /// <summary>Advances to the next event. Returns false if there is none in the rest of the frame.</summary>
     bool GoOn(ref double left, bool moves)
     {
         double goal = Math.Min(now + left, duration);
@@ -175,7 +182,7 @@ sealed class RunningTimeline
     void HoldClips()
     {
         isMoving = false;
-        // Sounds and films go by the clock: they would be over before the game goes on.
+        // Sounds and videos run in real time. They would otherwise end while the game is paused.
         bool isHeld = !Graph.isPlaying || Graph.clock == PlayableClock.Game && Engine.Time.timeScale == 0f;
         foreach (RunningClip clip in clips ?? [])
             clip.Hold(isHeld);
@@ -198,7 +205,7 @@ sealed class RunningTimeline
             }
         }
         clips = [.. found.OrderBy(clip => clip.Start)];
-        // What ends makes room for what begins.
+        // At equal times, ends come before starts.
         moments =
         [
             .. clips
@@ -215,7 +222,10 @@ sealed class RunningTimeline
     {
         var bound = track.boundType is { } type ? director.GetBinding(track.name, type) : director.GetBinding(track.name);
         if (bound is null && track.boundType is not null)
-            Debug.LogWarning($"{director.name}: the track \"{track.name}\" has no {track.boundType.Name} to work on", director);
+            Debug.LogWarning(
+                $"{director.name}: The track \"{track.name}\" is not bound to an object of type {track.boundType.Name}.",
+                director
+            );
         Playable mixer = track.CreateTrackMixer(Graph, director.sceneObject, track.clips.Length);
         track.Bind(Graph, mixer, bound);
         RunningClip? last = null;

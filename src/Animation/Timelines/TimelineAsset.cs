@@ -1,14 +1,15 @@
 namespace Engine.Timelines;
 
 /// <summary>
-/// What happens in a directed scene, and when: tracks of clips. A <see cref="TimelineDirector"/> plays it and says what its tracks work on.
+/// A timeline: tracks with clips that start and end at certain times. A <see cref="TimelineDirector"/> plays the timeline and
+/// binds its tracks to objects.
 /// </summary>
 [ScriptApi]
 public sealed class TimelineAsset : SettingsAsset
 {
     public TimelineTrack[] tracks = [];
 
-    /// <summary>Seconds until its last clip has ended.</summary>
+    /// <summary>Gets the duration in seconds, which is the end of the last clip.</summary>
     public double duration =>
         tracks
             .Where(track => track.Exists() && !track.muted)
@@ -18,27 +19,32 @@ public sealed class TimelineAsset : SettingsAsset
             .Max();
 }
 
-/// <summary>A piece of a track.</summary>
+/// <summary>A clip on a track of a timeline.</summary>
 [ScriptApi]
 [Stored]
 public sealed class TimelineClip
 {
-    /// <summary>Seconds from the beginning of the timeline.</summary>
+    /// <summary>The start in seconds from the start of the timeline.</summary>
     public double start;
 
-    /// <summary>Seconds; below 0 for as long as the asset is. One of 0 begins and ends in one moment.</summary>
+    /// <summary>
+    /// The duration in seconds. A negative value stands for the duration of the asset. A clip with a duration of 0 starts and
+    /// ends at the same time.
+    /// </summary>
     [Stored("duration")]
     double length = -1;
 
-    /// <summary>The second of the asset with which it begins, where the asset knows such.</summary>
+    /// <summary>
+    /// The time in the asset at which the clip starts, in seconds. It only applies to assets that support this.
+    /// </summary>
     public double clipIn;
 
-    /// <summary>How fast the asset runs, where it can.</summary>
+    /// <summary>The speed factor. It only applies to assets that support this.</summary>
     public double speed = 1;
 
     /// <summary>
-    /// Seconds in which it comes and goes, where it does not overlap another one: those blend into each other. One that lies within
-    /// another one is seen in its place.
+    /// The durations of the fade-in and fade-out in seconds. They do not apply where the clip overlaps another one, because
+    /// overlapping clips blend into each other. A clip that is completely inside another one replaces it.
     /// </summary>
     public double easeIn;
     public double easeOut;
@@ -55,7 +61,7 @@ public sealed class TimelineClip
 
     internal bool CanBlend => Can(ClipCaps.Blending);
 
-    /// <summary>The second of the asset that is played at a time of the timeline.</summary>
+    /// <summary>Returns the time in the asset in seconds that corresponds to a time of the timeline.</summary>
     internal double TimeAt(double time) => From + (time - start) * Rate;
 
     double From => Can(ClipCaps.ClipIn) ? clipIn : 0;

@@ -4,19 +4,19 @@ using Engine.Playables;
 namespace Engine.Timelines;
 
 /// <summary>
-/// Plays a timeline. Its first picture is that of its first moment, however long the frame was in which it was begun. When it ends, its
-/// last picture stays for that frame; then all that it has worked on is as it was before. The same happens when it is stopped or its object
-/// is deactivated in the middle.
+/// Plays a timeline. The first visible frame shows the start of the timeline, regardless of the duration of that frame. At the
+/// end, the last frame of the timeline is visible for one frame; then all changed objects are restored. They are also restored
+/// when the timeline is stopped or the director's object is deactivated.
 /// </summary>
 [ScriptApi]
 public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
 {
     public TimelineAsset? asset;
 
-    /// <summary>Begins each time that its object is activated.</summary>
+    /// <summary>Whether the timeline starts each time the object is activated.</summary>
     public bool playOnActivation = true;
 
-    /// <summary>Begins anew at its end.</summary>
+    /// <summary>Whether the timeline repeats.</summary>
     public bool isLooping;
 
     [Stored("bindings")]
@@ -25,10 +25,10 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
     RunningTimeline? running;
     double start;
 
-    /// <summary>Where the other timeline is that this one is a part of.</summary>
+    /// <summary>The last time of the parent timeline, if this timeline is part of another one.</summary>
     double followed;
 
-    /// <summary>Goes on while the game stands still, if so wished.</summary>
+    /// <summary>Gets or sets the clock. With unscaled time, the timeline continues while the game is paused.</summary>
     [Stored]
     public PlayableClock clock
     {
@@ -41,7 +41,10 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
         }
     } = PlayableClock.Game;
 
-    /// <summary>Where it is, in seconds, or where it will begin. What a jump passes over does not happen.</summary>
+    /// <summary>
+    /// Gets or sets the current time in seconds, or the start time if the timeline is not running. Setting the time skips
+    /// everything in between.
+    /// </summary>
     public double time
     {
         get => running?.Time ?? start;
@@ -56,16 +59,16 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
 
     public double duration => asset.Exists() ? asset.duration : 0;
 
-    /// <summary>It has begun and not ended yet; it may be paused.</summary>
+    /// <summary>Gets whether the timeline has started and not ended yet. It may be paused.</summary>
     public bool isRunning => running is not null;
     public bool isPaused => running is { Graph.isPlaying: false };
 
-    /// <summary>What plays it as a part of another timeline, or has done so last.</summary>
+    /// <summary>Gets or sets the clip of another timeline that plays this one, or has last done so.</summary>
     internal object? Leader { get; set; }
 
     internal bool IsAdvancing => running is { Graph.IsAdvancing: true };
 
-    /// <summary>Begins, or goes on where it was paused.</summary>
+    /// <summary>Starts the timeline, or continues it after a pause.</summary>
     public void Play()
     {
         if (running is not null)
@@ -80,28 +83,30 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
         running.Graph.Play();
     }
 
-    /// <summary>Everything stands still, sounds and films included.</summary>
+    /// <summary>Pauses the timeline, including its sounds and videos.</summary>
     public void Pause() => running?.Hold(true);
 
-    /// <summary>Ends it and gives back what it has worked on. The next time it begins at its beginning.</summary>
+    /// <summary>
+    /// Stops the timeline and restores the changed objects. The next call of <see cref="Play"/> starts from the beginning.
+    /// </summary>
     public void Stop()
     {
         start = 0;
         var ended = running;
         running = null;
         ended?.End();
-        // A section that has been left may have asked to be repeated.
+        // A clip may have set the time in its callback.
         start = 0;
     }
 
-    /// <summary>A timeline has come to its end, unless another one has taken its place.</summary>
+    /// <summary>Stops a timeline that has reached its end, unless another one has been started since.</summary>
     internal void End(RunningTimeline timeline)
     {
         if (running == timeline)
             Stop();
     }
 
-    /// <summary>Shows the present time at once, also while it is paused.</summary>
+    /// <summary>Immediately updates all objects to the current time, even if the timeline is paused.</summary>
     public void Evaluate() => running?.Graph.Evaluate();
 
     /// <inheritdoc/>
@@ -112,11 +117,14 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
         Play();
     }
 
-    /// <summary>What a track works on; null for nothing.</summary>
+    /// <summary>Returns the object to which a track is bound, or null if there is none.</summary>
     public Object? GetBinding(string track) =>
         bindings.Find(binding => binding.track == track)?.target is { } bound && bound.Exists() ? bound : null;
 
-    /// <summary>The same, as a certain type: an object and its components stand for each other.</summary>
+    /// <summary>
+    /// Returns the object to which a track is bound, converted to the given type. Scene objects and their components can be
+    /// converted to each other. Returns null if there is none.
+    /// </summary>
     [NoVAzaviz]
     public Object? GetBinding(string track, Type type)
     {
@@ -127,19 +135,19 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
         return type == typeof(SceneObject) ? owner : owner?.GetComponent(type);
     }
 
-    /// <summary>What a track was to work on has been destroyed.</summary>
+    /// <summary>Returns whether the object to which the track is bound has been destroyed.</summary>
     internal bool HasLost(string track) =>
         bindings.Find(binding => binding.track == track)?.target is { } bound && !bound.Exists();
 
-    /// <summary>Counts from the next beginning on.</summary>
+    /// <summary>Binds a track to an object. The change takes effect at the next start of the timeline.</summary>
     public void SetBinding(string track, Object? target)
     {
         bindings.RemoveAll(binding => binding.track == track);
         bindings.Add(new() { track = track, target = target });
     }
 
-    /// <summary>Plays on to this time as a part of another timeline.</summary>
-    /// <param name="jump">Where that has gone before, without playing what lies between.</param>
+    /// <summary>Plays the timeline up to a time as part of another timeline.</summary>
+    /// <param name="jump">The time to jump to first, without playing what is in between, or null.</param>
     internal void Follow(double to, double? jump)
     {
         if (running is null && (isLooping || (jump ?? to) < duration))
@@ -172,7 +180,7 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
 
     void ICopyHook.CopiedFrom(Component original, CopiedObjects copies) => ActivationMixer.PutBack(original.sceneObject, copies);
 
-    /// <summary>What a track is about, by the name of the track.</summary>
+    /// <summary>The object to which a track is bound. The track is identified by its name.</summary>
     [Stored]
     sealed class TimelineBinding
     {

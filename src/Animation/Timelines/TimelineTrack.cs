@@ -3,27 +3,28 @@ using Engine.Playables;
 namespace Engine.Timelines;
 
 /// <summary>
-/// Clips of one kind. Most tracks work on something that the director binds to them, by their names. A new kind of track is a subclass,
-/// with an asset for its clips and a behaviour for what these do.
+/// The base class of tracks. A track contains clips of one type. Most tracks are bound to an object by the director, which
+/// identifies them by their names. To add a new type of track, create a subclass, an asset for its clips and a behaviour that
+/// defines their effect.
 /// </summary>
 [ScriptApi]
 public abstract class TimelineTrack : SettingsAsset
 {
     public TimelineClip[] clips = [];
 
-    /// <summary>It is there for its authors only.</summary>
+    /// <summary>Whether the track is ignored during playback.</summary>
     public bool muted;
 
-    /// <summary>Makes what mixes the clips; they become its inputs.</summary>
-    /// <param name="go">The object of the director.</param>
+    /// <summary>Creates the playable that mixes the clips, which become its inputs.</summary>
+    /// <param name="go">The object of the timeline director.</param>
     [NoVAzaviz]
     public virtual Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount) => new(graph, inputCount);
 
-    /// <summary>What the track cannot do without; null when it works on nothing.</summary>
+    /// <summary>Gets the type of the object that the track needs, or null if it needs none.</summary>
     [NoVAzaviz]
     public virtual Type? boundType => null;
 
-    /// <summary>Lets the track work on what is bound to it.</summary>
+    /// <summary>Connects the track to the object to which it is bound.</summary>
     internal virtual void Bind(PlayableGraph graph, Playable mixer, Object? bound) =>
         new ScriptOutput(graph, bound) { source = mixer };
 }

@@ -1,13 +1,13 @@
 namespace Engine.Tweens;
 
 /// <summary>
-/// How a movement gets from start to end. "In" begins slowly, "Out" ends slowly, "InOut" does both. The elastic and back kinds go
-/// beyond the ends on the way.
+/// Specifies the speed curve of a tween. "In" curves start slowly, "Out" curves end slowly, and "InOut" curves do both. The
+/// elastic and back curves temporarily exceed the range between start and end.
 /// </summary>
 [ScriptApi]
 public enum Ease
 {
-    /// <summary>As <see cref="OutQuad"/>.</summary>
+    /// <summary>The default, which is the same as <see cref="OutQuad"/>.</summary>
     Unset,
     Linear,
     InSine,
@@ -41,7 +41,7 @@ public enum Ease
     OutBounce,
     InOutBounce,
 
-    /// <summary>There, back and there again.</summary>
+    /// <summary>Moves to the end, back to the start and to the end again.</summary>
     Flash,
     InFlash,
     OutFlash,
@@ -50,7 +50,10 @@ public enum Ease
 
 public static class EaseExtensions
 {
-    /// <summary>How much of the way is done after a share of the time: 0 at 0 and 1 at 1, but not always between them on the way.</summary>
+    /// <summary>
+    /// Returns the progress of the movement after a fraction of the time. The result is 0 at 0 and 1 at 1, but some curves exceed
+    /// this range in between.
+    /// </summary>
     public static float Evaluate(this Ease ease, float time)
     {
         if (time is 0f or 1f || ease == Ease.Linear)
@@ -69,7 +72,7 @@ public static class EaseExtensions
         };
     }
 
-    /// <summary>The "In" form of each shape, of which the others are made.</summary>
+    /// <summary>Returns the "In" form of a curve. The other forms are derived from it.</summary>
     static float Begin(int shape, float t) =>
         shape switch
         {
@@ -86,7 +89,9 @@ public static class EaseExtensions
             _ => Swing(t) * t,
         };
 
-    /// <summary>Four arcs, lower and shorter each time; of the first only the way down is seen.</summary>
+    /// <summary>
+    /// Returns a curve with four bounces that become lower and shorter. The first one starts at its highest point.
+    /// </summary>
     static float Bounce(float t)
     {
         var (middle, height) =

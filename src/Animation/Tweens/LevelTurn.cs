@@ -1,8 +1,8 @@
 namespace Engine.Tweens;
 
 /// <summary>
-/// The way from one rotation to Euler angles, each angle the short way round. What is upright at both ends stays so between them,
-/// as a camera should.
+/// Interpolates from a rotation to Euler angles. Each angle takes the shortest path. If both rotations are level, so are all in
+/// between, as is desirable for cameras.
 /// </summary>
 public readonly struct LevelTurn
 {
@@ -12,7 +12,7 @@ public readonly struct LevelTurn
     public LevelTurn(Quaternion from, Vector3 to)
     {
         end = to;
-        // Every rotation has two sets of angles: the one that is nearer is meant.
+        // Each rotation can be expressed by two sets of Euler angles. Use the one that is closer to the target.
         Vector3 angles = from.eulerAngles;
         way = ShortWay(angles, to);
         Vector3 other = ShortWay(new(180f - angles.x, angles.y + 180f, angles.z + 180f), to);
@@ -20,7 +20,7 @@ public readonly struct LevelTurn
             way = other;
     }
 
-    /// <summary>The rotation after a share of the way, which can lie beyond either end.</summary>
+    /// <summary>Returns the rotation at a fraction of the path. The value can be below 0 or above 1.</summary>
     public Quaternion At(float share) => Quaternion.Euler(end - way * (1f - share));
 
     static Vector3 ShortWay(Vector3 from, Vector3 to) =>

@@ -1,18 +1,20 @@
 namespace Engine.Tweens;
 
-/// <summary>A way through points, straight from one to the next or smoothly curved, that is travelled at an even speed.</summary>
+/// <summary>
+/// A path through points that can be traversed at a constant speed. It consists of straight lines or of smooth curves.
+/// </summary>
 public sealed class PointPath
 {
-    /// <summary>The straight pieces by which the length of a curve between two points is measured.</summary>
+    /// <summary>The number of straight segments with which the length of a curve between two points is measured.</summary>
     const int Resolution = 10;
 
     readonly Vector3[] points;
     readonly int pieces;
 
-    /// <summary>The length of the way up to the end of each piece.</summary>
+    /// <summary>The length of the path up to the end of each segment.</summary>
     readonly float[] lengths;
 
-    /// <param name="points">One at least.</param>
+    /// <param name="points">The points of the path. There must be at least one.</param>
     public PointPath(Vector3[] points, PathKind kind)
     {
         this.points = points;
@@ -30,8 +32,10 @@ public sealed class PointPath
 
     public float length { get; }
 
-    /// <summary>The place at a share of the length; before 0 and after 1 the way goes on straight.</summary>
-    /// <param name="passed">How many points lie behind that place, without the first.</param>
+    /// <summary>
+    /// Returns the position at a fraction of the length. Below 0 and above 1, the path continues in a straight line.
+    /// </summary>
+    /// <param name="passed">The number of points before the position, not counting the first one.</param>
     public Vector3 At(float share, out int passed)
     {
         passed = 0;
@@ -39,11 +43,12 @@ public sealed class PointPath
             return points[^1];
         float wanted = share * length;
         int piece = Array.BinarySearch(lengths, Math.Clamp(wanted, 0f, length));
-        // Between two lengths it tells the larger one, inverted; of equal ones the first counts, which is not without length.
+        // If there is no exact match, the binary search returns the complement of the next index. Among equal lengths, use the
+        // first, because the following segments have no length.
         piece = Math.Min(piece < 0 ? ~piece : piece, lengths.Length - 1);
         while (piece > 0 && lengths[piece - 1] == lengths[piece])
             piece--;
-        // The first points may lie on each other.
+        // The first points may be identical.
         while (lengths[piece] == 0f)
             piece++;
         float start = piece == 0 ? 0f : lengths[piece - 1];
@@ -64,7 +69,7 @@ public sealed class PointPath
             to = points[i + 1];
         if (t is 0f or 1f || pieces == 1)
             return t == 1f ? to : from + (to - from) * t;
-        // Beyond either end the way is thought to go on as it came.
+        // At both ends, the missing neighbor is extrapolated in a straight line.
         Vector3 before = i > 0 ? points[i - 1] : from * 2f - to;
         Vector3 after = i + 2 < points.Length ? points[i + 2] : to * 2f - from;
         Vector3 slope = to - before;

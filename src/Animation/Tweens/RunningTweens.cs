@@ -1,6 +1,6 @@
 namespace Engine.Tweens;
 
-/// <summary>All tweens under way, in the order in which they were started, and those of each target.</summary>
+/// <summary>Updates all tweens in the order in which they were started, and finds the tweens of an object.</summary>
 static class RunningTweens
 {
     static readonly Dictionary<Object, Tween> ofTarget = new(ReferenceEqualityComparer.Instance);
@@ -10,7 +10,7 @@ static class RunningTweens
 
     static RunningTweens() => Frame.Tweens.Add(Step);
 
-    /// <summary>The first tween of a target; it leads to the others.</summary>
+    /// <summary>Returns the first tween of an object, which links to the others, or null if there is none.</summary>
     internal static Tween? Of(Object target) => ofTarget.GetValueOrDefault(target);
 
     internal static void Join(Tween tween)
@@ -40,17 +40,20 @@ static class RunningTweens
     }
 
     /// <summary>
-    /// By how much the tween that is calling back was over when the frame came. What is started in the callback is that far on its
-    /// way already: a chain takes as long as its links, whatever the frame rate.
+    /// Sets the time by which the tween that is calling its callback had already ended. Tweens that are started in the callback
+    /// are advanced by this time, so that the duration of a chain of tweens does not depend on the frame rate.
     /// </summary>
     internal static void SetLeftOver(double seconds) => leftOver = seconds;
 
-    /// <summary>Never more than this frame: links without a duration could add up to any time.</summary>
+    /// <summary>
+    /// Returns the time by which a new tween is advanced. It is limited to the duration of this frame, because a chain of tweens
+    /// without a duration could otherwise accumulate any amount of time.
+    /// </summary>
     internal static double LeftOver(bool unscaled) => Math.Min(leftOver, unscaled ? Time.unscaledDeltaTime : Time.deltaTime);
 
     static void Step()
     {
-        // What is started meanwhile stands behind these and waits for the next frame.
+        // Tweens that are started during the loop are added at the end and wait for the next frame.
         int count = running.Count;
         for (int i = 0; i < count; i++)
         {
@@ -61,7 +64,7 @@ static class RunningTweens
             }
             catch (Exception e)
             {
-                // It would fail in every frame, and hold up all that were started after it.
+                // Stop the tween: it would fail again in every frame.
                 Debug.LogException(e, tween.target);
                 tween.Kill();
             }

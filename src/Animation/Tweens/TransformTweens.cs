@@ -1,8 +1,8 @@
 namespace Engine.Tweens;
 
 /// <summary>
-/// Sets transforms moving. Times are in seconds of the game, or with <c>unscaled</c> of the clock. A path leads on from where the
-/// transform stands; <c>reached</c> is told the number of each of its points.
+/// Starts tweens that move and rotate objects. Durations are in seconds of game time or, if <c>unscaled</c> is true, of unscaled
+/// time. A path starts at the current position of the object, and <c>reached</c> is called with the index of each point.
 /// </summary>
 public static class TransformTweens
 {
@@ -24,7 +24,9 @@ public static class TransformTweens
         Action? completed = null
     ) => new PositionTween(target, to, isLocal: true, new(duration, ease, unscaled, completed)).Begin();
 
-    /// <summary>Turns to Euler angles, each of them the short way round, so that what was upright stays so.</summary>
+    /// <summary>
+    /// Rotates an object to Euler angles in degrees. Each angle takes the shortest path, so that an upright object stays upright.
+    /// </summary>
     public static Tween TweenRotation(
         this Transform target,
         Vector3 to,
@@ -44,7 +46,9 @@ public static class TransformTweens
         Action? completed = null
     ) => new RotationTween(target, to, isLocal: true, new(duration, ease, unscaled, completed)).Begin();
 
-    /// <summary>Turns to look at a point, about one axis alone if one is given.</summary>
+    /// <summary>
+    /// Rotates an object so that it looks at a point. If an axis is given, the object only rotates about that axis.
+    /// </summary>
     public static Tween TweenLookAt(
         this Transform target,
         Vector3 point,
@@ -67,7 +71,7 @@ public static class TransformTweens
         Action<int>? reached = null
     ) => new PathTween(target, points, kind, reached, new(duration, ease, unscaled, completed)).Begin();
 
-    /// <summary>Moves any number, in the name of an object with which it ends.</summary>
+    /// <summary>Animates a number. The tween belongs to an object and ends when the object is destroyed.</summary>
     public static Tween TweenValue(
         this Object target,
         Func<float> get,
@@ -84,7 +88,7 @@ public static class TransformTweens
         return new ValueTween(target, get, set, to, new(duration, ease, unscaled, completed)).Begin();
     }
 
-    /// <summary>Ends all tweens of an object where they are; their callbacks are not called.</summary>
+    /// <summary>Stops all tweens of an object at their current values without calling their callbacks.</summary>
     public static void KillTweens(this Object target)
     {
         while (RunningTweens.Of(target) is { } tween)
@@ -97,7 +101,7 @@ public static class TransformTweens
             tween.Pause();
     }
 
-    /// <summary>Lets all tweens of an object go on after a pause.</summary>
+    /// <summary>Continues all tweens of an object after a pause.</summary>
     public static void PlayTweens(this Object target)
     {
         for (Tween? tween = RunningTweens.Of(target); tween is not null; tween = tween.Next)
@@ -105,7 +109,7 @@ public static class TransformTweens
     }
 }
 
-/// <summary>The axis about which something may turn.</summary>
+/// <summary>The axis about which an object may rotate.</summary>
 [ScriptApi]
 public enum AxisConstraint
 {

@@ -3,12 +3,13 @@ using Engine.Events;
 namespace Engine.Tweens;
 
 /// <summary>
-/// Something that moves by itself from where it is to an end, which it reaches exactly however long the last frame was. It begins
-/// to move with the next frame, from where it stands then. When its target is destroyed it ends without a word.
+/// Moves or changes an object from its current state to a target state over time. The target state is always reached exactly,
+/// however long the last frame was. The movement starts in the next frame, from the state that the object has then. If the object
+/// is destroyed, the tween ends without calling its callback.
 /// </summary>
 /// <remarks>
-/// Tweens can be started, ended and restarted at any time, also inside their own callbacks. Several can run on one target; where
-/// they disagree the one that was started last is seen.
+/// Tweens can be started, stopped and restarted at any time, including in their own callbacks. An object can have several tweens.
+/// If they change the same value, the last started one has precedence.
 /// </remarks>
 [ScriptApi]
 public abstract class Tween : IRepeatable
@@ -31,10 +32,10 @@ public abstract class Tween : IRepeatable
         completed = settings.Completed;
     }
 
-    /// <summary>The object that it moves, or for whose sake it moves something.</summary>
+    /// <summary>Gets the object to which the tween belongs. Usually, this is the object that the tween changes.</summary>
     public Object target { get; }
 
-    /// <summary>True until it has reached its end or was killed, while it is paused too.</summary>
+    /// <summary>Gets whether the tween has neither reached its end nor been stopped. A paused tween is alive.</summary>
     public bool isAlive => state != State.Ended && target.Exists();
 
     public bool isPaused => state == State.Paused;
@@ -44,11 +45,14 @@ public abstract class Tween : IRepeatable
 
     internal bool IsUnscaled => unscaled;
 
-    /// <summary>The other tweens of the same target.</summary>
+    /// <summary>Gets or sets the next tween of the same object.</summary>
     internal Tween? Next { get; set; }
     internal Tween? Previous { get; set; }
 
-    /// <summary>It stands in the list of those that run, perhaps only to be taken out of it.</summary>
+    /// <summary>
+    /// Gets or sets whether the list of running tweens contains this tween. An ended tween remains in the list until the next
+    /// cleanup.
+    /// </summary>
     internal bool IsListed { get; set; }
 
     public void Pause()
@@ -57,7 +61,7 @@ public abstract class Tween : IRepeatable
             state = State.Paused;
     }
 
-    /// <summary>Goes on after a pause.</summary>
+    /// <summary>Continues the tween after a pause.</summary>
     public void Play()
     {
         if (state != State.Paused)
@@ -66,7 +70,7 @@ public abstract class Tween : IRepeatable
         heldFrame = Time.frameCount;
     }
 
-    /// <summary>Ends it where it is; its callback is not called.</summary>
+    /// <summary>Stops the tween at its current value without calling its callback.</summary>
     public void Kill()
     {
         if (state == State.Ended)
@@ -75,7 +79,7 @@ public abstract class Tween : IRepeatable
         RunningTweens.Leave(this);
     }
 
-    /// <summary>Begins anew from where it began the first time.</summary>
+    /// <summary>Restarts the tween from the state at its first start.</summary>
     public void Restart()
     {
         if (!target.Exists())
@@ -88,7 +92,7 @@ public abstract class Tween : IRepeatable
         heldFrame = Time.frameCount;
     }
 
-    /// <summary>Puts it under way for the first time.</summary>
+    /// <summary>Starts the tween for the first time.</summary>
     [NoVAzaviz]
     public Tween Begin()
     {
@@ -97,12 +101,12 @@ public abstract class Tween : IRepeatable
         return this;
     }
 
-    /// <summary>Moves on by a frame.</summary>
+    /// <summary>Advances the tween by one frame.</summary>
     internal void Step(float delta)
     {
         if (!target.Exists())
             Kill();
-        // What was started in this frame, or held up to it, has not been under way yet.
+        // A tween that was started or continued in this frame starts to move in the next one.
         if (state != State.Running || heldFrame == Time.frameCount)
             return;
         if (!hasBegun)
@@ -115,7 +119,7 @@ public abstract class Tween : IRepeatable
             return;
         }
         Apply(1f);
-        // Whoever heard of that may have ended it, held it up or begun it anew.
+        // A listener may have stopped, paused or restarted the tween.
         if (!isAlive || state != State.Running || heldFrame == Time.frameCount)
             return;
         Kill();
@@ -126,13 +130,15 @@ public abstract class Tween : IRepeatable
         RunningTweens.SetLeftOver(0.0);
     }
 
-    /// <summary>Notes where the target is when it begins to move.</summary>
+    /// <summary>Stores the state of the object when the tween starts to move.</summary>
     protected abstract void ReadStart();
 
-    /// <summary>Forgets what it has told on the way.</summary>
+    /// <summary>Resets the progress that was reported to listeners.</summary>
     protected virtual void Rewind() { }
 
-    /// <summary>Puts the target at a share of the way, which can lie beyond either end.</summary>
+    /// <summary>
+    /// Sets the object to a state between start and end. The value is 0 at the start and 1 at the end, and can exceed this range.
+    /// </summary>
     protected abstract void Apply(float share);
 
     enum State : byte
@@ -143,5 +149,5 @@ public abstract class Tween : IRepeatable
     }
 }
 
-/// <summary>What all kinds of tweens have in common.</summary>
+/// <summary>The settings that all tweens have in common.</summary>
 public readonly record struct TweenSettings(float Duration, Ease Ease, bool Unscaled, Action? Completed);

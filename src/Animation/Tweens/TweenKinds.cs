@@ -48,7 +48,7 @@ sealed class LookAtTween(Transform moved, Vector3 point, AxisConstraint axis, Ve
             AxisConstraint.Z => direction with { z = 0f },
             _ => direction,
         };
-        // Where there is nothing to look at, nothing turns.
+        // If the object is already at the point, it does not rotate.
         way =
             direction == Vector3.zero ? Quaternion.identity : Quaternion.LookRotation(direction, up) * Quaternion.Inverse(start);
         if (way.w < 0f)
@@ -79,7 +79,7 @@ sealed class PathTween(Transform moved, Vector3[] points, PathKind kind, Action<
         moved.position = path.At(share, out int passed);
         if (share == 1f)
             passed = points.Length;
-        // A listener may end the tween.
+        // A listener may stop the tween.
         while (next < passed && isAlive)
             Events.Listeners.Call(reached, next++);
     }

@@ -4,8 +4,8 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Tells which atlas has a picture, by that picture's path. Pictures of one atlas are drawn together, which a screen of many small ones
-/// is quicker for.
+/// Finds the atlas that contains an image, by the path of the image. Images in the same atlas are drawn together, which makes
+/// screens with many small images faster.
 /// </summary>
 [ScriptApi]
 public sealed class AtlasInformation
@@ -19,7 +19,7 @@ public sealed class AtlasInformation
 
     public static AtlasInformation instance => _instance ??= new();
 
-    /// <summary>Loads the list, once for all.</summary>
+    /// <summary>Loads the list of images if it is not loaded yet.</summary>
     public void InitInfo()
     {
         if (HotFix.Replaces(23, this))
@@ -30,7 +30,7 @@ public sealed class AtlasInformation
         info = op.AssetObject as AtlasInformationCollection;
     }
 
-    /// <summary>The name of the sprite and that of its atlas; null for a picture that is in none.</summary>
+    /// <summary>Returns the name of the sprite and the name of its atlas, or null if no atlas contains the image.</summary>
     public string[]? GetInfo(string path)
     {
         if (HotFix.Replaces(24, out string[]? result, this, path))
@@ -45,7 +45,7 @@ public sealed class AtlasInformation
         return info.info_list?.Find(each => each.path == real) is { } found ? [found.sprite, found.atlas] : null;
     }
 
-    /// <summary>Gives the list back. Who still has it goes on using it.</summary>
+    /// <summary>Releases the list of images. Scripts that still have this object can continue to use it.</summary>
     public void Destroy()
     {
         if (HotFix.Replaces(25, this))

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>The pictures that are in atlases. The packer writes it.</summary>
+/// <summary>The list of the images that atlases contain. The packer writes it.</summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed class AtlasInformationCollection : SettingsAsset
 {
@@ -11,14 +11,14 @@ public sealed class AtlasInformationCollection : SettingsAsset
     public void Add(SpriteInfo s_info) => (info_list ??= []).Add(s_info);
 }
 
-/// <summary>A picture that an atlas has too.</summary>
+/// <summary>An image that is also contained in an atlas.</summary>
 [Stored]
 public sealed class SpriteInfo
 {
-    /// <summary>The picture's own path.</summary>
+    /// <summary>The path of the original image.</summary>
     public string path = "";
 
-    /// <summary>What the atlas calls it.</summary>
+    /// <summary>The name of the sprite in the atlas.</summary>
     public string sprite = "";
 
     /// <summary>The name of the atlas.</summary>

@@ -1,9 +1,9 @@
 namespace Ambrix.AssetBundles;
 
-/// <summary>Where the asset system finds what it needs for itself.</summary>
+/// <summary>The paths of the assets that the asset system needs itself.</summary>
 static class Config
 {
-    /// <summary>The packer puts the texture atlases here, and the list of what is in them.</summary>
+    /// <summary>The folder to which the packer writes the texture atlases and the list of their contents.</summary>
     public const string atlasFolder = "Assets/Content/UI/ImageTexturePacker";
 
     public const string atlasInformationCollectionPath = atlasFolder + "/AtlasInformationCollection.asset";

@@ -3,9 +3,8 @@ using Ambrix.AssetBundles;
 namespace Engine;
 
 /// <summary>
-/// Assets and scenes packed into one file. While the bundle is open they can be found by their paths like those of any
-/// other place, so that assets of other bundles can refer to them. Texts can be read on every thread, everything else on the
-/// main thread.
+/// Assets and scenes that are packed into one file. While the bundle is open, its assets can be loaded by their paths, and assets
+/// in other bundles can refer to them. Texts can be loaded on any thread, everything else only on the main thread.
 /// </summary>
 [ScriptApi]
 public sealed class AssetBundle : Object, IAssetResolver
@@ -15,18 +14,20 @@ public sealed class AssetBundle : Object, IAssetResolver
 
     AssetBundle(BundleContent content) => this.content = content;
 
-    /// <summary>Somebody refers to an asset that came from it, or did until a moment ago.</summary>
+    /// <summary>
+    /// Gets whether any asset that was loaded from the bundle is still in use, or was until the last garbage collection.
+    /// </summary>
     internal bool IsInUse => content.Loaded.Alive.Count > 0;
 
     IEnumerable<BundleEntry> Assets => content.Entries.Values.Where(entry => !SceneFile.IsScene(entry.Path));
 
     /// <summary>
-    /// Opens the bundle that starts at an offset of a file, which may hold more, and goes on reading from there. The answer
-    /// is null when there is none.
+    /// Opens the bundle that starts at an offset of a file, which may contain more than the bundle. The file stays open. Returns
+    /// null if there is no valid bundle.
     /// </summary>
     public static AssetBundle? LoadFromFile(string path, ulong offset = 0) => Open(BundleContent.At(path, offset), path);
 
-    /// <summary>The same in the background. Reading the result earlier waits for it.</summary>
+    /// <summary>Opens a bundle in the background. Reading the result before the operation is done waits for it.</summary>
     public static AssetBundleCreateRequest LoadFromFileAsync(string path, ulong offset = 0)
     {
         var content = BundleContent.At(path, offset);
@@ -36,8 +37,8 @@ public sealed class AssetBundle : Object, IAssetResolver
     public static AssetBundle? LoadFromMemory(byte[] bytes) => Open(new(bytes), "memory");
 
     /// <summary>
-    /// The asset of a type at a path of the bundle, or with a file name, given without folder and ending; null when there is
-    /// none.
+    /// Returns the asset with a path, or with a file name without folder and extension. Returns null if the bundle contains no
+    /// such asset of the type.
     /// </summary>
     public Object? LoadAsset(string name, Type type) => Load(Find(name), type).FirstOrDefault();
 
@@ -46,14 +47,14 @@ public sealed class AssetBundle : Object, IAssetResolver
 
     public AssetBundleRequest LoadAssetAsync(string name, Type type) => new(this, Find(name), type, all: false);
 
-    /// <summary>All assets of a type, in the order in which they were packed.</summary>
+    /// <summary>Returns all assets of a type, in the order in which they were packed.</summary>
     public Object[] LoadAllAssets(Type type) => [.. Load(Assets, type)];
 
     public AssetBundleRequest LoadAllAssetsAsync(Type type) => new(this, Assets, type, all: true);
 
     /// <summary>
-    /// Closes the bundle. The assets that came from it are destroyed with it, or stay with those who have them. While somebody
-    /// else has the same bundle open, they stay in any case.
+    /// Closes the bundle. Its loaded assets are destroyed, or stay available while they are in use. If the same bundle is also
+    /// open through another object, they always stay available.
     /// </summary>
     public void Unload(bool unloadAllLoadedObjects)
     {
@@ -73,8 +74,8 @@ public sealed class AssetBundle : Object, IAssetResolver
             .Select(entry => Try(entry, () => new SceneFile(entry.Path, Read(entry))))
             .FirstOrDefault(scene => scene is not null);
 
-    /// <summary>Makes the assets of a type from those files that hold one.</summary>
-    /// <param name="contents">The bytes of the files that were read before.</param>
+    /// <summary>Loads the assets of a type from the files that contain one.</summary>
+    /// <param name="contents">The bytes of files that were already read.</param>
     internal IEnumerable<Object> Load(IEnumerable<BundleEntry> files, Type type, Dictionary<BundleEntry, byte[]>? contents = null)
     {
         foreach (BundleEntry file in files)
@@ -90,7 +91,7 @@ public sealed class AssetBundle : Object, IAssetResolver
 
     internal byte[] Read(BundleEntry entry) => content.Read(entry);
 
-    /// <summary>Lets others find the bundle's assets.</summary>
+    /// <summary>Makes the assets of the bundle available to loads by path.</summary>
     internal void Register()
     {
         if (isRegistered || !this.Exists())
@@ -104,13 +105,13 @@ public sealed class AssetBundle : Object, IAssetResolver
             ? [entry]
             : AssetSystem.PathsOf(name).SelectMany(AtPath).Union(content.EntriesByName[name]);
 
-    /// <summary>As everywhere, the end of the file's name may be left out.</summary>
+    /// <summary>Finds the file at a path, whose extension can be omitted.</summary>
     IEnumerable<BundleEntry> AtPath(string path) =>
         content.Entries.TryGetValue(path, out BundleEntry entry)
             ? [entry]
             : content.EntriesByName[Path.GetFileName(path)].Where(other => Path.ChangeExtension(other.Path, null) == path);
 
-    /// <summary>A faulty file is named in the log and holds nothing.</summary>
+    /// <summary>Calls a function that loads a file. Returns null and logs the error if it throws an exception.</summary>
     static T? Try<T>(BundleEntry file, Func<T?> load)
         where T : class
     {

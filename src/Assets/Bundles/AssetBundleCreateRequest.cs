@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A bundle that is being opened in the background.</summary>
+/// <summary>An operation that opens a bundle in the background.</summary>
 [ScriptApi]
 public sealed class AssetBundleCreateRequest : AsyncOperation
 {
@@ -12,7 +12,7 @@ public sealed class AssetBundleCreateRequest : AsyncOperation
         opening.ContinueWith(_ => FinishingQueue.Add(Complete), TaskScheduler.Default);
     }
 
-    /// <summary>The bundle, or null when there is none. Asking early waits for it.</summary>
+    /// <summary>Gets the bundle, or null if it could not be opened. Waits for the operation if it is not done yet.</summary>
     public AssetBundle? assetBundle
     {
         get

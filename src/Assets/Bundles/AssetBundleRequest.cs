@@ -1,8 +1,9 @@
 namespace Engine;
 
 /// <summary>
-/// Assets of a bundle whose files are read in the background; the assets are then made on the main thread. When the bundle is closed
-/// before that, there are none: others that they need may be gone too.
+/// An operation that loads assets from a bundle. Files are read in the background, then the assets are created on the main
+/// thread. If the bundle is closed before that, no assets are created, because other bundles that they need may be closed as
+/// well.
 /// </summary>
 [ScriptApi]
 public sealed class AssetBundleRequest : AsyncOperation
@@ -24,10 +25,10 @@ public sealed class AssetBundleRequest : AsyncOperation
         reading.ContinueWith(_ => FinishingQueue.Add(Complete), TaskScheduler.Default);
     }
 
-    /// <summary>The asset that was asked for, or null. Asking early waits for it.</summary>
+    /// <summary>Gets the requested asset, or null if there is none. Waits for the operation if it is not done yet.</summary>
     public Object? asset => allAssets.FirstOrDefault();
 
-    /// <summary>All assets that were asked for. Asking early waits for them.</summary>
+    /// <summary>Gets all requested assets. Waits for the operation if it is not done yet.</summary>
     public Object[] allAssets
     {
         get

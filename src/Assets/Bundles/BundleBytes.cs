@@ -2,7 +2,7 @@ using TamberEngine.Native;
 
 namespace Engine;
 
-/// <summary>Where the bytes of an open bundle are: in a file, from some offset on, or in memory. Any thread may read them.</summary>
+/// <summary>The bytes of an open bundle, in a file or in memory. They can be read on any thread.</summary>
 sealed class BundleBytes : IDisposable
 {
     readonly NativeFile? file;
@@ -17,22 +17,22 @@ sealed class BundleBytes : IDisposable
 
     public BundleBytes(byte[] memory) => this.memory = memory;
 
-    /// <summary>How many bytes there are, those included that lie behind the bundle in its file.</summary>
+    /// <summary>Gets the number of available bytes, including those after the bundle in the same file.</summary>
     public long Length => file is null ? memory.Length : file.Length - start;
 
-    /// <summary>The file has no name any more, or another one has it.</summary>
+    /// <summary>Gets whether the file was deleted or replaced by another one.</summary>
     public bool IsDeleted => file?.IsDeleted == true;
 
     public byte[] Read(long offset, int length)
     {
         if (offset < 0 || length < 0 || offset > Length - length)
-            throw new InvalidDataException($"The bundle has no {length} bytes at {offset}.");
+            throw new InvalidDataException($"The bundle is too short to read {length} bytes at offset {offset}.");
         if (file is null)
             return memory.AsSpan((int)offset, length).ToArray();
         byte[] bytes = GC.AllocateUninitializedArray<byte>(length);
         return file.ReadAt(start + offset, bytes) == length
             ? bytes
-            : throw new EndOfStreamException($"The bundle ends before {offset + length}.");
+            : throw new EndOfStreamException($"The bundle file ends before offset {offset + length}.");
     }
 
     public void Dispose() => file?.Dispose();

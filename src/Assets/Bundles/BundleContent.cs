@@ -3,9 +3,9 @@ using TamberEngine.Native;
 namespace Engine;
 
 /// <summary>
-/// The files in a bundle and the assets that came out of them. Whoever opens the same place of the same file shares this: an asset
-/// is one object for everybody, and a store sees which of its blocks are read. The place is taken when it is asked for; the file
-/// is opened when the first one needs it. Any thread may use it.
+/// The files in a bundle and the assets that were loaded from them. All users of the same bundle share this object, so each asset
+/// is loaded only once, and stores know which of their blocks are being read. The file is opened when it is first needed. The
+/// object can be used on any thread.
 /// </summary>
 sealed class BundleContent
 {
@@ -30,16 +30,18 @@ sealed class BundleContent
 
     public LoadedAssets Loaded { get; } = new();
 
-    /// <summary>By their paths. Asking throws when there is no whole bundle.</summary>
+    /// <summary>Gets the files by their paths. Throws an exception if there is no valid bundle.</summary>
     public Dictionary<string, BundleEntry> Entries => files.Value.ByPath;
 
-    /// <summary>The same by their names without folder and ending.</summary>
+    /// <summary>Gets the files by their names without folder and extension.</summary>
     public ILookup<string, BundleEntry> EntriesByName => files.Value.ByName;
 
-    /// <summary>Another file has the name now.</summary>
+    /// <summary>Gets whether the file was deleted or replaced by another one.</summary>
     bool IsReplaced => files is { IsValueCreated: true, Value.Bytes.IsDeleted: true };
 
-    /// <summary>Takes a place, which must be given back by <see cref="Close"/>.</summary>
+    /// <summary>
+    /// Returns the content of the bundle at an offset of a file. The caller must release it with <see cref="Close"/>.
+    /// </summary>
     public static BundleContent At(string path, ulong offset)
     {
         var place = (NativeFile.FullPath(path), (long)offset);
@@ -52,7 +54,9 @@ sealed class BundleContent
         }
     }
 
-    /// <summary>Whether somebody has taken a place of a file, or any place of it.</summary>
+    /// <summary>
+    /// Returns whether a bundle at an offset of a file is in use, or any bundle in the file if no offset is given.
+    /// </summary>
     public static bool IsOpen(string file, long? offset = null)
     {
         lock (open)
@@ -61,7 +65,9 @@ sealed class BundleContent
 
     public byte[] Read(BundleEntry entry) => files.Value.Bytes.Read(entry.Offset, entry.Length);
 
-    /// <summary>Gives the place back. The last one who does so destroys the assets that nobody wanted to keep.</summary>
+    /// <summary>
+    /// Releases the content. The last user closes the file, and destroys the assets that no user wanted to keep.
+    /// </summary>
     public void Close(bool destroyAssets)
     {
         var assets = Loaded.Alive;

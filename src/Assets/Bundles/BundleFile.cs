@@ -3,8 +3,9 @@ using System.Text;
 namespace Engine;
 
 /// <summary>
-/// The container of a bundle: "VBND", a version, the length of the whole and of the list of files, that list (path, offset
-/// from the bundle's start, length), then the files back to back. It can lie anywhere in a larger file.
+/// Reads and writes the file format of bundles. A bundle consists of "VBND", a version, the length of the bundle, the length of
+/// the file list, the file list (path, offset from the start of the bundle, and length of each file), and the contents of the
+/// files. It can be part of a larger file.
 /// </summary>
 public static class BundleFile
 {
@@ -13,7 +14,7 @@ public static class BundleFile
 
     static ReadOnlySpan<byte> Magic => "VBND"u8;
 
-    /// <summary>The bytes of a bundle with these files, each under the path by which assets refer to it.</summary>
+    /// <summary>Creates a bundle from files. Each path is the one by which assets refer to the file.</summary>
     public static byte[] Write(IReadOnlyCollection<(string Path, byte[] Content)> files)
     {
         int listLength = List(files, 0).Length;
@@ -31,8 +32,8 @@ public static class BundleFile
     }
 
     /// <summary>
-    /// The bytes of one file of a bundle that is in memory, by its name without folder and ending. Any thread can do that. Throws
-    /// when there is no such file, or no whole bundle.
+    /// Returns the content of a file in a bundle that is in memory. The name has no folder and extension. This method can be
+    /// called on any thread. It throws an exception if there is no such file, or if the bundle is invalid.
     /// </summary>
     public static byte[] Read(byte[] bundle, string name)
     {
@@ -40,27 +41,27 @@ public static class BundleFile
         foreach (BundleEntry entry in ReadEntries(bytes))
             if (Path.GetFileNameWithoutExtension(entry.Path.AsSpan()).SequenceEqual(name))
                 return bytes.Read(entry.Offset, entry.Length);
-        throw new InvalidDataException($"The bundle has no \"{name}\".");
+        throw new InvalidDataException($"The bundle contains no file \"{name}\".");
     }
 
-    /// <summary>How many files a bundle that is in memory has.</summary>
+    /// <summary>Returns the number of files in a bundle that is in memory.</summary>
     public static int Count(byte[] bundle)
     {
         using var bytes = new BundleBytes(bundle);
         return ReadEntries(bytes).Count;
     }
 
-    /// <summary>The files of a bundle. Throws when the bytes are no bundle or not all of one.</summary>
+    /// <summary>Returns the list of files in a bundle. Throws an exception if the bundle is invalid or incomplete.</summary>
     internal static List<BundleEntry> ReadEntries(BundleBytes bytes)
     {
         using var head = new BinaryReader(new MemoryStream(bytes.Read(0, HeadLength)));
         if (!head.ReadBytes(Magic.Length).AsSpan().SequenceEqual(Magic))
-            throw new InvalidDataException("These bytes are no bundle.");
+            throw new InvalidDataException("The data is not a bundle.");
         if (head.ReadInt32() is var version and not Version)
-            throw new InvalidDataException($"The bundle has the form {version}, which this client does not know.");
+            throw new InvalidDataException($"The bundle has format version {version}, which this client does not support.");
         long length = head.ReadInt64();
         if (length > bytes.Length)
-            throw new InvalidDataException($"The bundle has {length} bytes, of which {bytes.Length} are there.");
+            throw new InvalidDataException($"The bundle is incomplete: only {bytes.Length} of {length} bytes exist.");
 
         using var list = new BinaryReader(new MemoryStream(bytes.Read(HeadLength, head.ReadInt32())));
         var entries = new List<BundleEntry>();
@@ -85,5 +86,5 @@ public static class BundleFile
     }
 }
 
-/// <summary>A file in a bundle; the offset counts from the bundle's start.</summary>
+/// <summary>A file in a bundle. The offset is relative to the start of the bundle.</summary>
 readonly record struct BundleEntry(string Path, long Offset, int Length);

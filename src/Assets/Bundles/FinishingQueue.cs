@@ -4,8 +4,8 @@ using Engine.Events;
 namespace Engine;
 
 /// <summary>
-/// The last steps of loading, which only the main thread can do. A frame takes on as many as fit into a few milliseconds, and
-/// at least one, so that a hundred assets that arrive together do not make the picture stop.
+/// Runs the last steps of loads, which are only possible on the main thread. Each frame runs as many as fit into a few
+/// milliseconds, but at least one. A hundred assets that arrive together thus do not block the game.
 /// </summary>
 public static class FinishingQueue
 {
@@ -14,7 +14,7 @@ public static class FinishingQueue
     static readonly Queue<Action> waiting = [];
     static bool isPosted;
 
-    /// <summary>Can be called from every thread.</summary>
+    /// <summary>Adds a step. This method can be called on any thread.</summary>
     public static void Add(Action step)
     {
         lock (waiting)

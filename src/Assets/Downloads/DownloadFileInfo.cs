@@ -4,21 +4,21 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>How far a download is.</summary>
+/// <summary>The state of a download.</summary>
 [ScriptApi]
 public enum WebTaskRequestStatus
 {
     WT_Downloading = 0,
 
-    /// <summary>The file did not arrive.</summary>
+    /// <summary>The file could not be downloaded.</summary>
     WT_NETFaield = 1,
 
-    /// <summary>The file arrived, but its MD5 is not the expected one.</summary>
+    /// <summary>The file was downloaded, but does not have the expected MD5.</summary>
     WT_MD5 = 2,
     WT_Complete = 3,
 }
 
-/// <summary>One file of the <see cref="DownloadSystem"/>, and who is told when it is done.</summary>
+/// <summary>A file that the <see cref="DownloadSystem"/> downloads, with the callbacks for its completion.</summary>
 [ScriptApi]
 public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, string tmpFilePath, int timeout)
 {
@@ -29,13 +29,13 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
     public readonly ulong file_no = fileNo;
     public readonly string WebURL = webURL;
 
-    /// <summary>The expected MD5, in lowercase.</summary>
+    /// <summary>The expected MD5 in lowercase.</summary>
     public readonly string Hash = hash;
 
-    /// <summary>Where the file goes.</summary>
+    /// <summary>The path to which the file is written.</summary>
     public readonly string TmpFilePath = tmpFilePath;
 
-    /// <summary>How many seconds may pass without a new byte; 0 sets no limit.</summary>
+    /// <summary>The maximum time in seconds without new data, or 0 for no limit.</summary>
     public int timeout = timeout;
     public int Weight;
 
@@ -50,7 +50,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         downloader?.Update();
     }
 
-    /// <summary>Sends the request, unless there is one that was not stopped.</summary>
+    /// <summary>Starts the download. Does nothing if it was already started and not stopped.</summary>
     public void Start()
     {
         if (HotFix.Replaces(748, this))
@@ -68,7 +68,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         return downloader?.IsDone() == true;
     }
 
-    /// <summary>From 0 to 100.</summary>
+    /// <summary>Returns the progress from 0 to 100.</summary>
     public float GetPct()
     {
         if (HotFix.Replaces(750, out float result, this))
@@ -76,7 +76,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         return downloader?.DownloadProgress ?? 0;
     }
 
-    /// <summary>The bytes that have arrived.</summary>
+    /// <summary>Returns the number of downloaded bytes.</summary>
     public ulong GetSize()
     {
         if (HotFix.Replaces(751, out ulong result, this))
@@ -95,7 +95,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
             : WebTaskRequestStatus.WT_MD5;
     }
 
-    /// <summary>Ends the request, so that the next start sends a new one.</summary>
+    /// <summary>Stops the download. The next start sends a new request.</summary>
     public void Stop()
     {
         if (HotFix.Replaces(753, this))
@@ -104,12 +104,12 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         downloader = null;
     }
 
-    /// <summary>Tells everybody that the file is there, once.</summary>
+    /// <summary>Calls the callbacks for a successful download, once.</summary>
     public void FinishCb()
     {
         if (HotFix.Replaces(754, this))
             return;
-        // One of them may have the file fetched anew and ask to be told of that.
+        // A callback may start the download again and add itself for that one.
         var callbacks = completed;
         (completed, failed) = (null, null);
         Listeners.Call(callbacks, this, static (callback, file) => callback(file.file_no, file.TmpFilePath, file.Hash));
@@ -122,7 +122,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         completed += cb;
     }
 
-    /// <summary>Sets who is told of a failure. There is one at most, and the first one stays.</summary>
+    /// <summary>Sets the callback for a failed download. If there is already one, it is kept.</summary>
     public void AddFailCb(FaildMsg? cb)
     {
         if (HotFix.Replaces(756, this, cb))
@@ -140,7 +140,7 @@ public sealed class DownloadFileInfo(ulong fileNo, string webURL, string hash, s
         if (HotFix.Replaces(757, this))
             return;
         if (failed is null)
-            Debug.LogError($"{WebURL} could not be downloaded, and nobody asked to be told");
+            Debug.LogError($"Cannot download {WebURL}, and no failure callback is set");
         Listeners.Call(failed, file_no, static (callback, number) => callback(number));
     }
 }

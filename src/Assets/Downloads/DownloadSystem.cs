@@ -5,9 +5,9 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Downloads files, a limited number at a time, in the order in which they were added, and tells who asked for them. Nothing
-/// moves unless the scripts call <see cref="Update"/>, and nothing is tried again unless they ask. A callback that waits for a
-/// missing bundle has them call it from within. Main thread only.
+/// Downloads files in the order in which they were added, with a limited number at a time, and calls the callbacks of each file.
+/// Scripts must call <see cref="Update"/> regularly, and must request retries themselves. A callback may call
+/// <see cref="Update"/> as well, for example while it waits for a missing bundle. Main thread only.
 /// </summary>
 [ScriptApi]
 public static class DownloadSystem
@@ -21,19 +21,19 @@ public static class DownloadSystem
     static readonly HashSet<ulong> removedCallbacks = [];
     static ulong latestNumber;
 
-    /// <summary>Called on every update, by number.</summary>
+    /// <summary>The callbacks that each update calls, by their IDs.</summary>
     public static readonly Dictionary<ulong, Action> TickCallback = [];
 
-    /// <summary>For scripts to keep callbacks of their own in; nothing here calls them.</summary>
+    /// <summary>Not used by the download system. Scripts can store callbacks here.</summary>
     public static readonly Dictionary<ulong, Action<WebTaskRequestStatus>> CompletedCallback = [];
 
-    /// <summary>For scripts to keep a figure in.</summary>
+    /// <summary>Not used by the download system. Scripts can store a value here.</summary>
     public static int speed;
 
-    /// <summary>How many files are downloaded at a time.</summary>
+    /// <summary>The maximum number of files that are downloaded at the same time.</summary>
     public static int MaxDownloader = 1;
 
-    /// <summary>The next number for a file or a callback.</summary>
+    /// <summary>Returns a new ID for a file or a callback.</summary>
     public static ulong GetNexFileNo()
     {
         if (HotFix.Replaces(758, out ulong result))
@@ -41,7 +41,7 @@ public static class DownloadSystem
         return ++latestNumber;
     }
 
-    /// <summary>Forgets all files and callbacks.</summary>
+    /// <summary>Stops all downloads and removes all files and callbacks.</summary>
     public static void Dispose()
     {
         if (HotFix.Replaces(759))
@@ -81,7 +81,7 @@ public static class DownloadSystem
         }
     }
 
-    /// <summary>A file's record, or null.</summary>
+    /// <summary>Returns the file with an ID, or null.</summary>
     public static DownloadFileInfo? CheckDownloadInfo(ulong fileno)
     {
         if (HotFix.Replaces(762, out DownloadFileInfo? result, fileno))
@@ -90,8 +90,8 @@ public static class DownloadSystem
     }
 
     /// <summary>
-    /// Adds a file to those that wait. A URL that is known keeps its record, also when it is finished, until the file is
-    /// removed. The weight has no effect on the order.
+    /// Adds a file to the queue. If a file with this URL exists already, even a completed one, it is returned instead.
+    /// <paramref name="Weight"/> does not affect the order.
     /// </summary>
     public static DownloadFileInfo AddDownloaderFile(string mainURL, string savePath, string hash, int Weight, int timeout)
     {
@@ -106,7 +106,7 @@ public static class DownloadSystem
         return file;
     }
 
-    /// <summary>Stops a download and forgets the file.</summary>
+    /// <summary>Stops a download and removes the file.</summary>
     public static bool RemoveDownloadFile(ulong file_no)
     {
         if (HotFix.Replaces(764, out bool result, file_no))
@@ -121,7 +121,8 @@ public static class DownloadSystem
     }
 
     /// <summary>
-    /// Lets a finished file wait again. Without <see cref="DownloadFileInfo.Stop"/> before, it ends as it did the last time.
+    /// Adds a completed file to the queue again. Call <see cref="DownloadFileInfo.Stop"/> first. Otherwise the previous result is
+    /// reported again.
     /// </summary>
     public static bool RetryDownloadFile(ulong file_no)
     {
@@ -137,7 +138,7 @@ public static class DownloadSystem
         return true;
     }
 
-    /// <summary>Has something called on every update; the answer is the number for removing it.</summary>
+    /// <summary>Adds a callback that each update calls. Returns the ID with which it can be removed.</summary>
     public static ulong AddCallback(Action cb)
     {
         if (HotFix.Replaces(766, out ulong result, cb))
@@ -165,7 +166,7 @@ public static class DownloadSystem
                 finished.Enqueue(number);
         }
         processing.ExceptWith(finished);
-        // A callback may add, remove and retry files, and so change all tables.
+        // Callbacks may add, remove and retry files, which changes all collections.
         while (finished.TryDequeue(out ulong number))
         {
             if (!files.TryGetValue(number, out var file))

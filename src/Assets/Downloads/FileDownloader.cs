@@ -7,8 +7,9 @@ using Debug = Engine.Debug;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// One attempt to download a file and to check its MD5. It gives up when nothing has arrived for a while, or more than the file can have,
-/// and moves on only when it is updated; the transfer and the check go on in the background. What is not the file is deleted.
+/// Downloads a file once and checks its MD5. The download is aborted if no data arrives for some time, or if more data arrives
+/// than the file should have. The transfer and the check run in the background, but the state only changes in
+/// <see cref="Update"/>. A file with a wrong MD5 is deleted.
 /// </summary>
 [ScriptApi]
 public sealed class FileDownloader(string url)
@@ -19,7 +20,7 @@ public sealed class FileDownloader(string url)
     string savePath = "";
     int timeout;
 
-    /// <summary>How large the file is by the manifest; 0 when it does not say.</summary>
+    /// <summary>The size of the file according to the manifest, or 0 if it is unknown.</summary>
     long size;
     long latestDownloadBytes;
     long latestProgress;
@@ -29,13 +30,13 @@ public sealed class FileDownloader(string url)
 
     public string URL { get; } = url;
 
-    /// <summary>From 0 to 100.</summary>
+    /// <summary>Gets the progress from 0 to 100.</summary>
     public float DownloadProgress => (request?.downloadProgress ?? 0) * 100;
 
     public ulong DownloadedBytes => (ulong)(request?.downloadedBytes ?? 0);
 
-    /// <summary>Starts the download; a second call changes nothing.</summary>
-    /// <param name="timeout">How many seconds may pass without a new byte; 0 sets no limit.</param>
+    /// <summary>Starts the download. Further calls have no effect.</summary>
+    /// <param name="timeout">The maximum time in seconds without new data, or 0 for no limit.</param>
     public void SendRequest(string savePath, string md5, int timeout)
     {
         if (HotFix.Replaces(768, this, savePath, md5, timeout))
@@ -67,7 +68,7 @@ public sealed class FileDownloader(string url)
         if (!isError)
             check ??= Task.Run(IsAsExpected);
         isDone = isError || check!.IsCompleted;
-        // Who expects no MD5 has to know himself whether it is the file.
+        // Without an expected MD5, the caller must check the file itself.
         if (isDone && !isError && !check!.Result && md5 != "")
             AssetPathHelper.DeleteAssetPath(savePath);
     }
@@ -79,7 +80,7 @@ public sealed class FileDownloader(string url)
         return URL;
     }
 
-    /// <summary>Aborts the download when it stands still.</summary>
+    /// <summary>Aborts the download if no data has arrived for too long.</summary>
     public void CheckTimeout()
     {
         if (HotFix.Replaces(771, this))
@@ -98,7 +99,7 @@ public sealed class FileDownloader(string url)
         isAborted = true;
     }
 
-    /// <summary>Whether the request has ended without the file.</summary>
+    /// <summary>Returns whether the request has failed.</summary>
     public bool CheckError()
     {
         if (HotFix.Replaces(772, out bool result, this))
@@ -107,7 +108,8 @@ public sealed class FileDownloader(string url)
     }
 
     /// <summary>
-    /// Aborts the request and waits for its end, which is near: otherwise it could delete the file of the next attempt.
+    /// Aborts the request and waits until it has ended, which takes only a moment. Otherwise it could delete the file of the next
+    /// attempt.
     /// </summary>
     public void DisposeWebRequest()
     {
@@ -138,7 +140,7 @@ public sealed class FileDownloader(string url)
         return isError;
     }
 
-    /// <summary>Whether the file has arrived with the expected MD5.</summary>
+    /// <summary>Returns whether the file was downloaded and has the expected MD5.</summary>
     public bool IsMd5()
     {
         if (HotFix.Replaces(777, out bool result, this))
@@ -157,11 +159,12 @@ public sealed class FileDownloader(string url)
     {
         if (isAborted || size == 0 || request!.downloadedBytes <= size)
             return;
-        Debug.LogError($"{URL} gives more than the {size} bytes of the file");
+        Debug.LogError($"Download of {URL} aborted: the server has sent more than the expected {size} bytes");
         request.Abort();
         isAborted = true;
     }
 
-    // In the background, where scripts must not run: so this asks no slot, as HashUtility.FileMD5 would.
+    // This runs in the background, where scripts must not run. It therefore does not call HashUtility.FileMD5, which scripts can
+    // replace.
     bool IsAsExpected() => HashUtility.OfFile(savePath, file => Convert.ToHexStringLower(MD5.HashData(file))) == md5;
 }

@@ -3,14 +3,14 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Fetches bytes, a text or a picture into memory.</summary>
+/// <summary>Downloads data, a text or an image into memory.</summary>
 [ScriptApi]
 public sealed class WebGetRequest(string url) : WebRequestBase(url)
 {
     Sprite? picture;
     WebRequest? pictured;
 
-    /// <param name="timeout">Seconds for the whole request.</param>
+    /// <param name="timeout">The maximum duration of the request in seconds.</param>
     public void SendRequest(int timeout)
     {
         if (HotFix.Replaces(779, this, timeout))
@@ -18,7 +18,7 @@ public sealed class WebGetRequest(string url) : WebRequestBase(url)
         Send(timeout);
     }
 
-    /// <summary>The same for a picture.</summary>
+    /// <summary>Sends the request for an image. The timeout is in seconds.</summary>
     public void SendTextureRequest(int timeout)
     {
         if (HotFix.Replaces(780, this, timeout))
@@ -26,7 +26,7 @@ public sealed class WebGetRequest(string url) : WebRequestBase(url)
         Send(timeout);
     }
 
-    /// <summary>The answer's body; null before the request is done.</summary>
+    /// <summary>Returns the body of the response, or null if the request is not done.</summary>
     public byte[]? GetData()
     {
         if (HotFix.Replaces(781, out byte[]? result, this))
@@ -41,7 +41,10 @@ public sealed class WebGetRequest(string url) : WebRequestBase(url)
         return IsDone() ? Request!.text : null;
     }
 
-    /// <summary>The whole picture, with its lower left corner as the pivot; null until it is there, and when it is none.</summary>
+    /// <summary>
+    /// Returns the image as a sprite with its pivot at the lower left corner. Returns null if the request is not done, or if the
+    /// response is not an image.
+    /// </summary>
     public Sprite? GetTexure()
     {
         if (HotFix.Replaces(783, out Sprite? result, this))

@@ -6,8 +6,8 @@ using Logging;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// One request of a script, which can wait for it as for a routine. Until the request is sent and done it has neither data
-/// nor an error.
+/// The base class for web requests of scripts. A routine can wait for a request by yielding it. Until the request is done, it has
+/// neither data nor an error.
 /// </summary>
 [ScriptApi]
 public abstract class WebRequestBase(string url) : IEnumerator
@@ -16,7 +16,9 @@ public abstract class WebRequestBase(string url) : IEnumerator
 
     public string URL { get; } = url;
 
-    /// <summary>Runs on the main thread when the request is done, at once for who comes later.</summary>
+    /// <summary>
+    /// Raised on the main thread when the request is done. Listeners that are added later are called immediately.
+    /// </summary>
     public event Action<WebRequestBase> Completed
     {
         add
@@ -47,12 +49,12 @@ public abstract class WebRequestBase(string url) : IEnumerator
         Request = null;
     }
 
-    /// <summary>True until the request is done, also before it is sent.</summary>
+    /// <summary>Returns true until the request is done, even if it was not sent yet.</summary>
     public bool MoveNext() => !IsDone();
 
     public void Reset() { }
 
-    /// <summary>Sends the request, unless there is one.</summary>
+    /// <summary>Sends the request if it was not sent yet.</summary>
     protected void Send(int timeout)
     {
         if (Request is not null)
@@ -66,7 +68,7 @@ public abstract class WebRequestBase(string url) : IEnumerator
     {
         if (request != Request)
             return;
-        // One of them may send the next request and listen to that.
+        // A listener may send the next request and add itself for that one.
         var listeners = completed;
         completed = null;
         Listeners.Call(listeners, this);

@@ -3,7 +3,7 @@ using Object = Engine.Object;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Loads one asset out of its bundle, or all assets of a type that the bundle has.</summary>
+/// <summary>Loads an asset, or all assets of a type, from a bundle.</summary>
 public sealed class AssetBundleProvider(string assetPath, Type assetType, bool isAll) : BundledProvider(assetPath, assetType)
 {
     AssetBundleRequest? request;
@@ -30,7 +30,7 @@ public sealed class AssetBundleProvider(string assetPath, Type assetType, bool i
     {
         if (request is { isDone: false } && !IsWaitForAsyncComplete)
             return;
-        // Whoever waits has the request finished by asking for its result.
+        // If a caller is waiting, reading the result completes the request.
         if (request is not null && isAll)
             AllAssets = request.allAssets;
         else if (request is not null)
@@ -43,7 +43,7 @@ public sealed class AssetBundleProvider(string assetPath, Type assetType, bool i
         Finish(AssetObject is null ? EAssetStates.Fail : EAssetStates.Success);
     }
 
-    /// <summary>Describes the asset at the path: most often it has another type than the requested one.</summary>
+    /// <summary>Returns a description of the asset at the path, which usually has another type than the requested one.</summary>
     string WhatIsThere() =>
         isAll ? ""
         : Bundles.OwnerAssetBundle?.LoadAsset(AssetPath, typeof(Object)) is { } asset

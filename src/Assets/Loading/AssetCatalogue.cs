@@ -4,15 +4,16 @@ using Object = Engine.Object;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Answers by the manifest who asks for an asset by its name alone, as <see cref="Resources"/> does. Nobody gives such an asset back:
-/// its bundles count as needed for as long as somebody refers to it or, as the copy of a template does, to what came with it. Until they
-/// are downloaded there is no such asset. Other threads than the main one get what is open.
+/// Finds assets in the manifest for callers that load them by name only, such as <see cref="Resources"/>. These callers do not
+/// release the assets. The bundles of an asset stay open while the asset is in use, or while anything else from them is, for
+/// example by the copy of a template. Assets whose bundles are not downloaded yet do not exist. Other threads than the main
+/// thread only find assets in open bundles.
 /// </summary>
 sealed class AssetCatalogue : IAssetCatalogue
 {
     readonly Dictionary<(string Path, Type Type), Use> uses = [];
 
-    /// <summary>Whether the manifest says where the asset at a path lies.</summary>
+    /// <summary>Returns whether the manifest contains an asset with this path.</summary>
     static bool Lists(string path) => IsOfUse && AssetSystem.Bundles.GetAssetBundleName(path) != "";
 
     static bool IsOfUse => MainThread.IsCurrent && !AssetSystem.SimulationOnEditor;
@@ -49,8 +50,8 @@ sealed class AssetCatalogue : IAssetCatalogue
     }
 
     /// <summary>
-    /// Counts the bundles of an asset as needed for as long as somebody refers to it. If there is another one of the path, which somebody
-    /// has had since before a patch, that is the answer.
+    /// Keeps the bundles of an asset open while the asset is in use. If another asset with the same path is in use, for example
+    /// from before a patch, that one is returned.
     /// </summary>
     public Object Keep(string path, Type type, Object asset, BundleFileGrouper bundles)
     {
@@ -65,7 +66,7 @@ sealed class AssetCatalogue : IAssetCatalogue
 
     public bool IsComing(string path) => Lists(path) && new BundleFileGrouper(path).AreMissing();
 
-    /// <summary>Gives up the bundles of assets that nobody refers to any more.</summary>
+    /// <summary>Releases the bundles of assets that are no longer in use.</summary>
     public void ReleaseUnused()
     {
         foreach (var (key, use) in uses)
@@ -73,7 +74,7 @@ sealed class AssetCatalogue : IAssetCatalogue
                 uses.Remove(key);
     }
 
-    /// <summary>Counts all once more among those who need their bundles.</summary>
+    /// <summary>Adds the references to all bundles again after the reference counts were reset.</summary>
     public void ReGroupRef()
     {
         foreach (Use use in uses.Values)
@@ -95,12 +96,12 @@ sealed class AssetCatalogue : IAssetCatalogue
 
         public void Release() => needed.ForEach(loader => loader.Release());
 
-        /// <summary>Gives up the bundles of which nobody needs anything any more; true when those were the last ones.</summary>
+        /// <summary>Releases the bundles from which nothing is in use. Returns whether all bundles were released.</summary>
         public bool ReleaseUnused()
         {
             if (Find() is not null)
                 return false;
-            // A bundle that stays open is of use only together with those that it refers to.
+            // A bundle that stays open needs the bundles to which it refers.
             var staying = needed
                 .Where(loader => loader.CacheBundle?.IsInUse == true)
                 .SelectMany(loader =>

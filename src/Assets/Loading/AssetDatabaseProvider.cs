@@ -3,8 +3,8 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Stands for an asset while the authoring tool's direct access is simulated, which the scripts end before their first load.
-/// It only tells who asked for what: here there is nothing to load from, so it never finishes.
+/// Represents an asset while the direct access of the authoring tool is simulated. Scripts end the simulation before their first
+/// load. The provider only notifies scripts of the request. It never completes, because there is nothing to load from.
 /// </summary>
 public class AssetDatabaseProvider : AssetProviderBase
 {
@@ -21,7 +21,7 @@ public class AssetDatabaseProvider : AssetProviderBase
     public override void ReGroupRef() { }
 }
 
-/// <summary>The same for a scene.</summary>
+/// <summary>Represents a scene while the direct access of the authoring tool is simulated.</summary>
 public sealed class EditorSceneProvider(string scenePath, bool add) : AssetDatabaseProvider(scenePath, assetType: null)
 {
     public override int GetLoadingSceneMode() => (int)(add ? LoadSceneMode.Additive : LoadSceneMode.Single);

@@ -5,8 +5,9 @@ using Object = Engine.Object;
 namespace VoskEngine;
 
 /// <summary>
-/// Somebody's own load of an asset. All loads of one asset share a handle; this one is given back once, and who has given it back
-/// does not hear of its end any more. Until then he has the asset, also when all others are unloaded.
+/// A separate load of an asset. All loads of an asset share a handle, but each <see cref="AssetLoad"/> is released separately,
+/// and only once. Its listeners are not called after the release. Until then, the asset stays available, even if all other assets
+/// are unloaded.
 /// </summary>
 public sealed class AssetLoad
 {
@@ -21,10 +22,10 @@ public sealed class AssetLoad
 
     public bool IsDone { get; private set; }
 
-    /// <summary>Null when it could not be loaded. It stays for as long as somebody refers to it.</summary>
+    /// <summary>Gets the asset, or null if it could not be loaded. The asset stays available while it is in use.</summary>
     public Object? Asset { get; private set; }
 
-    /// <summary>Calls at once when it is done already.</summary>
+    /// <summary>Calls a listener when the load is done, or immediately if it is already done.</summary>
     public void WhenDone(Action<AssetOperationHandle> listener)
     {
         if (IsDone)
@@ -40,8 +41,8 @@ public sealed class AssetLoad
     }
 
     /// <summary>
-    /// Gives the load back when it is done. The asset is handed over; null if there is none of the type. Nobody is called when the user is
-    /// gone by then.
+    /// Passes the asset to a callback when it is loaded, and then releases the load. The callback receives null if there is no
+    /// asset of the type. It is not called if <paramref name="user"/> was destroyed in the meantime.
     /// </summary>
     public void GiveTo<T>(Object user, Action<T?> use)
         where T : Object =>

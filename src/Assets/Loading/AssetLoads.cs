@@ -2,10 +2,13 @@ using Ambrix.AssetBundles;
 
 namespace VoskEngine;
 
-/// <summary>Somebody's loads by the paths of their assets, as scripts see them. He has one of each, until he gives it back.</summary>
+/// <summary>
+/// Manages the loads of one user in a dictionary with the paths of the assets. The dictionary contains at most one load for each
+/// path, until it is released.
+/// </summary>
 public static class AssetLoads
 {
-    /// <summary>The load of a path, which begins unless there is one. All may have been unloaded since, whoever had them.</summary>
+    /// <summary>Returns the load of a path. Starts it if there is none, or if all assets were unloaded since.</summary>
     public static AssetOperationHandle Load(this Dictionary<string, AssetOperationHandle> loads, string path, Type type)
     {
         if (!loads.TryGetValue(path, out AssetOperationHandle? load) || !load.IsValid)
@@ -13,7 +16,7 @@ public static class AssetLoads
         return load;
     }
 
-    /// <summary>The same, and calls when it is done, unless it has been given back by then.</summary>
+    /// <summary>Loads a path and calls a listener when the load is done, unless it was released before.</summary>
     public static void Load(
         this Dictionary<string, AssetOperationHandle> loads,
         string path,

@@ -6,20 +6,20 @@ using Object = Engine.Object;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// What a load answers: its state, its result, and a routine's way to wait for it. All loads of one asset share a handle,
-/// and each of them must be released. After the last release the handle soon is invalid for good.
+/// The handle of a load, with its state and result. A routine can wait for the load by yielding the handle. All loads of an asset
+/// share a handle, and each load must be released. Soon after the last release, the handle becomes invalid.
 /// </summary>
 [ScriptApi]
 public sealed class AssetOperationHandle : IEnumerator
 {
     readonly AssetProviderBase provider;
 
-    /// <summary>Free for whoever loads.</summary>
+    /// <summary>Not used by the asset system. Scripts can store a value here.</summary>
     public double startTime;
 
     internal AssetOperationHandle(AssetProviderBase provider) => this.provider = provider;
 
-    /// <summary>Runs when the load is done, at once for who comes later.</summary>
+    /// <summary>Raised when the load is done. Listeners that are added later are called immediately.</summary>
     public event Action<AssetOperationHandle>? Completed
     {
         add
@@ -45,20 +45,22 @@ public sealed class AssetOperationHandle : IEnumerator
 
     public bool IsOk => IsDone && States == EAssetStates.Success;
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>Gets the progress from 0 to 1.</summary>
     public float Progress => IsValid ? provider.Progress : 0;
 
-    /// <summary>How a scene is loaded: 0 in place of the others, 1 beside them; -1 for an asset.</summary>
+    /// <summary>
+    /// Gets how a scene is loaded: 0 if it replaces the open scenes, 1 if it is added to them. Returns -1 for an asset.
+    /// </summary>
     public int SceneMode => provider.GetLoadingSceneMode();
 
-    /// <summary>Keeps the asset when all others are unloaded.</summary>
+    /// <summary>Gets or sets whether the asset is kept when all others are unloaded.</summary>
     public bool DontDestroyOnLoad
     {
         get => provider.DontDestroyOnLoad;
         set => provider.DontDestroyOnLoad = value;
     }
 
-    /// <summary>The asset; null until it is loaded, and when it could not be.</summary>
+    /// <summary>Gets the asset, or null if it is not loaded yet or could not be loaded.</summary>
     public Object? AssetObject
     {
         get
@@ -70,16 +72,16 @@ public sealed class AssetOperationHandle : IEnumerator
         }
     }
 
-    /// <summary>The assets of a load of all of a type.</summary>
+    /// <summary>Gets the assets if all assets of a type were requested.</summary>
     public Object[]? AllAssets => IsValid ? provider.AllAssets : null;
 
     public object? Current => AssetObject;
 
-    /// <summary>The asset, which stays from now on for as long as somebody refers to it, whoever gives back his load.</summary>
+    /// <summary>Returns the asset and keeps it available while it is in use, even after all loads were released.</summary>
     [NoVAzaviz]
     public Object? Keep() => IsValid ? provider.Keep() : AssetObject;
 
-    /// <summary>Gives back one load.</summary>
+    /// <summary>Releases one load of the asset.</summary>
     public void Release()
     {
         if (HotFix.Replaces(832, this))
@@ -88,7 +90,7 @@ public sealed class AssetOperationHandle : IEnumerator
             provider.Release();
     }
 
-    /// <summary>Finishes the load before the call returns.</summary>
+    /// <summary>Completes the load before the method returns.</summary>
     public void WaitForAsyncComplete()
     {
         if (HotFix.Replaces(833, this))
@@ -97,7 +99,7 @@ public sealed class AssetOperationHandle : IEnumerator
             provider.WaitForAsyncComplete();
     }
 
-    /// <summary>True until the load is done, or nobody needs it any more.</summary>
+    /// <summary>Returns true until the load is done or the handle is invalid.</summary>
     public bool MoveNext()
     {
         if (HotFix.Replaces(834, out bool result, this))

@@ -16,7 +16,7 @@ public enum EAssetStates
 }
 
 /// <summary>
-/// The asset system's record of one load: who needs it, how far it is, what came of it. States only move forward. Main
+/// The asset system's record of a load: its state, its result and the number of its users. The state only moves forward. Main
 /// thread only.
 /// </summary>
 [ScriptApi]
@@ -32,10 +32,10 @@ public abstract class AssetProviderBase
 
     public string AssetPath { get; }
 
-    /// <summary>The file's name without folder and ending.</summary>
+    /// <summary>Gets the name of the file without folder and extension.</summary>
     public string AssetName { get; }
 
-    /// <summary>The wanted type; null for scenes.</summary>
+    /// <summary>Gets the requested type, or null for a scene.</summary>
     public Type? AssetType { get; }
     public AssetOperationHandle Handle { get; }
     public Action<AssetOperationHandle>? Callback { get; set; }
@@ -43,7 +43,7 @@ public abstract class AssetProviderBase
     public Object[]? AllAssets { get; protected set; }
     public EAssetStates States { get; protected set; }
 
-    /// <summary>How many loads were not given back yet.</summary>
+    /// <summary>Gets the number of loads that were not released yet.</summary>
     public int RefCount { get; private set; }
     public bool IsDestroyed { get; private set; }
     public bool DontDestroyOnLoad { get; set; }
@@ -56,10 +56,10 @@ public abstract class AssetProviderBase
 
     public virtual int GetLoadingSceneMode() => -1;
 
-    /// <summary>Moves the load on as far as it gets without waiting.</summary>
+    /// <summary>Continues the load as far as possible without waiting.</summary>
     public abstract void Update();
 
-    /// <summary>Counts the provider once more among those that need its bundles.</summary>
+    /// <summary>Adds the references to the bundles again after the reference counts were reset.</summary>
     public abstract void ReGroupRef();
 
     /// <inheritdoc cref="AssetOperationHandle.Keep"/>
@@ -81,7 +81,7 @@ public abstract class AssetProviderBase
     {
         IsDestroyed = true;
         Callback = null;
-        // Whoever still has the handle does not use the asset any more.
+        // Remove the assets, so that a handle that is still referenced does not keep them in memory.
         (AssetObject, AllAssets) = (null, null);
     }
 
@@ -94,14 +94,14 @@ public abstract class AssetProviderBase
         }
         finally
         {
-            // A load that could not be finished at once goes on as any other.
+            // A load that could not be completed immediately continues normally.
             IsWaitForAsyncComplete = false;
         }
         if (!IsDone)
             throw new InvalidOperationException("Should never get here.");
     }
 
-    /// <summary>Ends the load and tells who waits for it, once.</summary>
+    /// <summary>Completes the load and invokes the callbacks once.</summary>
     protected void Finish(EAssetStates state)
     {
         States = state;

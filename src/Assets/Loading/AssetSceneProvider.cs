@@ -2,7 +2,7 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Loads a scene out of its bundle, in place of the open scenes or beside them.</summary>
+/// <summary>Loads a scene from its bundle. The scene replaces the open scenes or is added to them.</summary>
 public sealed class AssetSceneProvider : BundledProvider
 {
     LoadSceneMode mode;
@@ -17,18 +17,21 @@ public sealed class AssetSceneProvider : BundledProvider
         Bundles.SetSceneBundle();
     }
 
-    /// <summary>The scene was there and has been unloaded since, as when another one has replaced it, or goes with the next frame.</summary>
+    /// <summary>
+    /// Gets whether the scene was open and has been unloaded since, for example because another one has replaced it, or will be
+    /// unloaded in the next frame.
+    /// </summary>
     public bool IsOver => operation?.Scene is { isLoaded: false } or { IsLeaving: true };
 
     internal bool ReplacesOthers => mode == LoadSceneMode.Single;
 
-    /// <summary>The number of the latest call that asked for the scene.</summary>
+    /// <summary>Gets the number of the latest call that requested the scene.</summary>
     internal long Turn { get; private set; }
 
-    /// <summary>The value of <see cref="SceneManager.Endings"/> at that call.</summary>
+    /// <summary>Gets the value of <see cref="SceneManager.Endings"/> at the latest call that requested the scene.</summary>
     internal int Endings { get; private set; } = SceneManager.Endings;
 
-    /// <summary>Whether the scene may still open: a caller needs it, and no later scene has replaced all others.</summary>
+    /// <summary>Gets whether the scene may still open: a caller needs it, and no later scene has replaced all others.</summary>
     bool IsWanted => RefCount > 0 && !AssetSystem.IsOvertaken(this);
 
     internal bool IsDownloading => Bundles.Loaders.Any(loader => loader.IsDownloading);
@@ -41,7 +44,9 @@ public sealed class AssetSceneProvider : BundledProvider
 
     internal static NotSupportedException CannotWait() => new("Pallad scene is not support WaitForAsyncComplete.");
 
-    /// <summary>Whether this load also serves somebody who asks for the scene now. Otherwise it has to be loaded anew.</summary>
+    /// <summary>
+    /// Returns whether this load can also serve a new request for the scene. Otherwise the scene must be loaded again.
+    /// </summary>
     internal bool TryServe(long turn, bool add)
     {
         if (States < EAssetStates.Checking)
@@ -63,7 +68,10 @@ public sealed class AssetSceneProvider : BundledProvider
         return true;
     }
 
-    /// <summary>The mode of a scene that is being opened is fixed, and so is its position among the others.</summary>
+    /// <summary>
+    /// Returns whether a scene that is being opened can serve a new request. Its mode and its position among the other scenes can
+    /// no longer change.
+    /// </summary>
     bool TryServeOpening(long turn, bool add)
     {
         bool hasOtherMode = add ? ReplacesOthers && RefCount == 0 : !ReplacesOthers;
@@ -92,7 +100,7 @@ public sealed class AssetSceneProvider : BundledProvider
         }
         operation = SceneManager.LoadSceneAsync(scene, mode, () => IsWanted);
         States = EAssetStates.Checking;
-        // Without waiting for the next update: a script that releases the load before it is done must not see the scene open.
+        // Do not wait for the next update: a script that releases the load before it is done must not see the scene open.
         operation.Completed += _ => CheckLoading();
     }
 

@@ -4,15 +4,18 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Shaders by the names that materials and scripts use. Each lies in a bundle named like its file, whose tags say the
-/// shader's name behind a key that the packer and the scripts agree on.
+/// Finds shaders by the names that materials and scripts use. Each shader has its own bundle, which is named after the shader's
+/// file. The tags of the bundle contain the name of the shader after a key, which the packer and the scripts both use.
 /// </summary>
 public static partial class AssetSystem
 {
-    /// <summary>The bundle of each shader.</summary>
+    /// <summary>The names of the bundles, by the names of their shaders.</summary>
     static readonly Dictionary<string, string> shaderBundles = [];
 
-    /// <summary>Learns from the manifest which bundle holds which shader.</summary>
+    /// <summary>
+    /// Reads from the manifest which bundle contains which shader. <paramref name="keyName"/> is the tag before the name of the
+    /// shader.
+    /// </summary>
     public static void WarmUpAllShader(string keyName)
     {
         if (HotFix.Replaces(643, keyName))
@@ -32,7 +35,7 @@ public static partial class AssetSystem
         }
     }
 
-    /// <summary>Loads a shader by its name; null for one that <see cref="WarmUpAllShader"/> has not met.</summary>
+    /// <summary>Loads a shader by its name. Returns null for a shader that <see cref="WarmUpAllShader"/> has not found.</summary>
     public static Shader? FindShader(string name)
     {
         if (HotFix.Replaces(645, out Shader? result, name))
@@ -44,7 +47,7 @@ public static partial class AssetSystem
         if (OpenShaderBundle(bundleName, out bool isStored) is not { } bundle)
             throw new InvalidOperationException("LoadingShader FindShaderError " + name);
         var shader = bundle.LoadAsset<Shader>(Path.GetFileNameWithoutExtension(bundleName));
-        // Whoever asks for it in another way gets the same one.
+        // Register the shader, so that other ways of loading return the same object.
         if (isStored && shader is not null)
             Resources.LoadAt(AssetFormats.PathOf(shader)!, typeof(Shader));
         bundle.Unload(unloadAllLoadedObjects: false);
@@ -57,7 +60,7 @@ public static partial class AssetSystem
             return;
     }
 
-    /// <summary>Opens the bundle where it lies, or as a file of its own among those that come with the application.</summary>
+    /// <summary>Opens the bundle in its store, or as a separate file among those that come with the application.</summary>
     static AssetBundle? OpenShaderBundle(string name, out bool isStored)
     {
         EAssetLocation place = Bundles.GetAssetBundleInfo(name, out ulong offset, out string? path, out _);

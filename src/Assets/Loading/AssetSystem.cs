@@ -5,39 +5,43 @@ using Object = Engine.Object;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Loads assets and scenes out of bundles, for scripts and game alike. Every load answers a handle that must be released;
-/// one asset is loaded once, however often it is asked for. <see cref="UpdatePoll"/> moves everything on, once a frame.
-/// Bundles that nobody needs stay open until <see cref="UnloadUnusedAssets"/>. Main thread only.
+/// Loads assets and scenes from bundles. Each load returns a handle that must be released. An asset is loaded only once, no
+/// matter how often it is requested. <see cref="UpdatePoll"/> continues all loads once per frame. Unused bundles stay open until
+/// <see cref="UnloadUnusedAssets"/> is called. Main thread only.
 /// </summary>
 [ScriptApi]
 public static partial class AssetSystem
 {
     const int LeastLoadingCount = 3;
 
-    /// <summary>The names of shaders are their paths below this folder.</summary>
+    /// <summary>The names of shaders are relative to this folder.</summary>
     const string ShaderRoot = "shaders";
 
     static readonly OrderedDictionary<string, BundleFileLoader> loaders = new(1000);
     static readonly OrderedDictionary<ProviderKey, AssetProviderBase> providers = new(1000);
     static bool isInitialized;
 
-    /// <summary>The number of the latest call for a scene, and of the latest one whose scene has taken the place of all others.</summary>
+    /// <summary>
+    /// The number of the latest call that requested a scene, and of the latest call whose scene has replaced all others.
+    /// </summary>
     static long latestTurn,
         latestReplacement;
 
-    /// <summary>The folder that a path is looked for in first.</summary>
+    /// <summary>Gets or sets the folder in which paths are searched first.</summary>
     public static string LocationRoot { get; set; } = "Assets/Package";
 
-    /// <summary>The folder that a path is looked for in next.</summary>
+    /// <summary>Gets or sets the folder in which paths are searched next.</summary>
     public static string FormalRoot { get; set; } = "Assets/Content";
 
-    /// <summary>Loads do not use bundles, and so never end. Scripts switch this off before their first load.</summary>
+    /// <summary>
+    /// Gets whether loads do not use bundles and therefore never complete. Scripts end this simulation before their first load.
+    /// </summary>
     public static bool SimulationOnEditor { get; internal set; } = true;
 
-    /// <summary>How many bundles are opened at a time.</summary>
+    /// <summary>Gets the maximum number of bundles that are opened at the same time.</summary>
     public static int RuntimeMaxLoadingCount { get; private set; }
 
-    /// <summary>For scripts; bundles are opened without it.</summary>
+    /// <summary>Gets the decryption service, which is null: bundles are opened without it.</summary>
     public static IDecryptServices? DecryptServices { get; private set; }
 
     public static IBundleServices? BundleServices { get; private set; }
@@ -47,7 +51,7 @@ public static partial class AssetSystem
     internal static IBundleServices Bundles =>
         BundleServices ?? throw new InvalidOperationException("AssetSystem is not initialized");
 
-    /// <summary>Closes all bundles and forgets everything, the handles included. Who has an asset keeps it.</summary>
+    /// <summary>Closes all bundles and invalidates all loads. Assets that are in use stay available.</summary>
     public static void Dispose()
     {
         if (HotFix.Replaces(644))
@@ -57,7 +61,7 @@ public static partial class AssetSystem
         Resources.UseCatalogue(null);
         Catalogue.Clear();
         shaderBundles.Clear();
-        // Scenes that are being opened still finish.
+        // Scenes that are being opened are still completed, but must not invoke their callbacks.
         foreach (AssetProviderBase provider in providers.Values)
             provider.Callback = null;
         providers.Clear();
@@ -65,7 +69,7 @@ public static partial class AssetSystem
         isInitialized = false;
     }
 
-    /// <summary>The file that holds a bundle.</summary>
+    /// <summary>Returns the path of the file that contains a bundle.</summary>
     public static string GetLocation(string name, bool isBuildin)
     {
         if (HotFix.Replaces(647, out string result, name, isBuildin))
@@ -93,7 +97,7 @@ public static partial class AssetSystem
         Resources.UseCatalogue(Catalogue);
     }
 
-    /// <summary>Ends the simulation, whatever the argument says.</summary>
+    /// <summary>Ends the simulation, regardless of the argument.</summary>
     public static void SetResourceSimulation(bool inEditor)
     {
         if (HotFix.Replaces(649, inEditor))
@@ -102,8 +106,8 @@ public static partial class AssetSystem
     }
 
     /// <summary>
-    /// Moves the bundles on that are to be opened: the first ones, as many as may be unfinished at a time. Those that are
-    /// being downloaded do not count, because they can take any time.
+    /// Continues to open the first bundles in the queue, up to the maximum number. Bundles that are being downloaded do not
+    /// count, because a download can take any time.
     /// </summary>
     public static void UpdateLoader()
     {
@@ -120,14 +124,14 @@ public static partial class AssetSystem
         }
     }
 
-    /// <summary>Moves all loads on and drops those that are done and not needed.</summary>
+    /// <summary>Continues all loads and removes those that are done and released.</summary>
     public static void UpdateProvider()
     {
         if (HotFix.Replaces(651))
             return;
         for (int i = providers.Count - 1; i >= 0; i--)
         {
-            // Whoever is told that a load is done may load and unload others.
+            // A callback of a completed load may load and unload other assets.
             if (i >= providers.Count)
                 continue;
             AssetProviderBase provider = providers.GetAt(i).Value;
@@ -143,7 +147,7 @@ public static partial class AssetSystem
             return;
     }
 
-    /// <summary>The asset system's part of a frame.</summary>
+    /// <summary>Continues all bundles and loads. The client calls this method once per frame.</summary>
     public static void UpdatePoll()
     {
         if (HotFix.Replaces(653))
@@ -152,7 +156,7 @@ public static partial class AssetSystem
         UpdateProvider();
     }
 
-    /// <summary>Closes the bundles that nobody needs and destroys what was loaded from them.</summary>
+    /// <summary>Closes all unused bundles and destroys everything that was loaded from them.</summary>
     public static void UnloadUnusedAssets()
     {
         if (HotFix.Replaces(654))
@@ -168,7 +172,9 @@ public static partial class AssetSystem
         }
     }
 
-    /// <summary>The path below one of the roots, where there is such an asset; otherwise the path itself.</summary>
+    /// <summary>
+    /// Returns the path of an asset including its root folder, or the unchanged path if there is no such asset.
+    /// </summary>
     public static string GetAssetRealPatah(string path)
     {
         if (HotFix.Replaces(655, out string result, path))
@@ -176,7 +182,7 @@ public static partial class AssetSystem
         return PathsOf(path).FirstOrDefault(CheckAssetPathIsValid) ?? path;
     }
 
-    /// <summary>The paths that a name can mean, the first one before the others.</summary>
+    /// <summary>Returns the paths to which a name can refer, in the order in which they are searched.</summary>
     internal static IEnumerable<string> PathsOf(string name)
     {
         yield return $"{LocationRoot}/{name}";
@@ -192,7 +198,7 @@ public static partial class AssetSystem
         return CheckAssetPathIsValid($"{LocationRoot}/{scenePath}") || CheckAssetPathIsValid($"{FormalRoot}/{scenePath}");
     }
 
-    /// <summary>Whether a bundle holds an asset at this path, whose end may be left out.</summary>
+    /// <summary>Returns whether a bundle contains an asset with this path. The file extension can be omitted.</summary>
     public static bool CheckAssetPathIsValid(string assetPath)
     {
         if (HotFix.Replaces(657, out bool result, assetPath))
@@ -200,14 +206,16 @@ public static partial class AssetSystem
         return !SimulationOnEditor && !string.IsNullOrEmpty(Bundles.GetAssetBundleName(assetPath));
     }
 
-    /// <summary>Loads a scene, beside the open ones or in their place.</summary>
+    /// <summary>
+    /// Loads a scene. If <paramref name="add"/> is true, the scene is added to the open ones. Otherwise it replaces them.
+    /// </summary>
     public static AssetOperationHandle LoadSceneAsync(string scenePath, bool add)
     {
         if (HotFix.Replaces(658, out AssetOperationHandle result, scenePath, add))
             return result;
         string path = GetAssetRealPatah(scenePath);
         var key = new ProviderKey(path, Type: null, IsAll: false);
-        // Whoever loads a scene that was given back in this frame, has been unloaded or is about to be, wants it anew.
+        // Load the scene again if its last load was released in this frame, or if the scene was or will be unloaded.
         if (
             providers.TryGetValue(key, out var provider)
             && (provider.CanDestroy() || provider is AssetSceneProvider scene && (scene.IsOver || IsBeingReplaced(scene)))
@@ -219,7 +227,7 @@ public static partial class AssetSystem
         long turn = ++latestTurn;
         if (provider is AssetSceneProvider known && !known.TryServe(turn, add))
         {
-            // Whoever has its handle keeps it until he gives it back.
+            // Callers with the previous handle can use it until they release it.
             providers.Remove(key);
             providers.Add(key with { Replaced = turn }, known);
             provider = null;
@@ -234,8 +242,8 @@ public static partial class AssetSystem
     }
 
     /// <summary>
-    /// Whether all scenes that were asked for before this one have begun to open: one that replaces the others must not take along what is to
-    /// stand beside it. A scene that is being downloaded holds up nobody.
+    /// Returns whether all scenes that were requested before this one have started to open. Otherwise an earlier scene that
+    /// replaces all others could remove this one. Scenes that are being downloaded are not considered.
     /// </summary>
     internal static bool IsItsTurn(AssetSceneProvider scene) =>
         providers
@@ -243,13 +251,13 @@ public static partial class AssetSystem
             .All(other => other.Turn >= scene.Turn || other.States >= EAssetStates.Checking || other.IsDownloading);
 
     /// <summary>
-    /// Whether a scene that was asked for later has replaced all others. Without its download, the earlier scene would have opened before and
-    /// would be closed by now.
+    /// Returns whether a scene that was requested later has replaced all others. Without its download, the earlier scene would
+    /// have opened before that, and would be closed by now.
     /// </summary>
     internal static bool IsOvertaken(AssetSceneProvider scene) =>
         scene.Turn < latestReplacement || scene.Endings != SceneManager.Endings;
 
-    /// <summary>Whether a scene that was asked for after a call is about to replace all others.</summary>
+    /// <summary>Returns whether a scene that was requested after a call is about to replace all others.</summary>
     internal static bool IsReplacedAfter(long turn) =>
         providers
             .Values.OfType<AssetSceneProvider>()
@@ -257,10 +265,10 @@ public static partial class AssetSystem
                 other.Turn > turn && other is { IsDone: false, IsDownloading: false, ReplacesOthers: true, RefCount: > 0 }
             );
 
-    /// <summary>Records that the scene of a call has replaced all others, or was the only one already.</summary>
+    /// <summary>Records that the scene of a call has replaced all others, or was already the only one.</summary>
     internal static void NoteReplacement(long turn) => latestReplacement = Math.Max(latestReplacement, turn);
 
-    /// <summary>Whether the scene is open and another one is about to replace it.</summary>
+    /// <summary>Returns whether the scene is open and another one is about to replace it.</summary>
     static bool IsBeingReplaced(AssetSceneProvider scene) =>
         scene.IsDone && (SceneManager.IsReplacing || IsReplacedAfter(turn: 0));
 
@@ -271,7 +279,7 @@ public static partial class AssetSystem
         return Load(assetPath, assetType, isAll: false);
     }
 
-    /// <summary>Loads an asset before the call returns.</summary>
+    /// <summary>Loads an asset before the method returns.</summary>
     public static AssetOperationHandle LoadAssetSync(string assetPath, Type assetType)
     {
         if (HotFix.Replaces(660, out AssetOperationHandle result, assetPath, assetType))
@@ -289,7 +297,7 @@ public static partial class AssetSystem
         return handle;
     }
 
-    /// <summary>Loads an asset before the call returns and answers it. Its handle is never released.</summary>
+    /// <summary>Loads an asset before the method returns, and returns the asset. Its handle is never released.</summary>
     public static Object? LoadAssetSyncWithObj(string assetPath, Type assetType, bool DontDestroyOnLoad)
     {
         if (HotFix.Replaces(661, out Object? result, assetPath, assetType, DontDestroyOnLoad))
@@ -299,7 +307,7 @@ public static partial class AssetSystem
         return handle.AssetObject;
     }
 
-    /// <summary>Loads all assets of a type from the bundle that holds the one at the path.</summary>
+    /// <summary>Loads all assets of a type from the bundle that contains the asset at the path.</summary>
     public static AssetOperationHandle LoadAllAssetsAsync(string assetPath, Type assetType)
     {
         if (HotFix.Replaces(662, out AssetOperationHandle result, assetPath, assetType))
@@ -308,8 +316,8 @@ public static partial class AssetSystem
     }
 
     /// <summary>
-    /// Gives up every load that is done, released or not, but for those that are to be kept. The next
-    /// <see cref="UnloadUnusedAssets"/> closes their bundles.
+    /// Discards all completed loads, even if they were not released, except for those with
+    /// <see cref="AssetOperationHandle.DontDestroyOnLoad"/>. The next <see cref="UnloadUnusedAssets"/> closes their bundles.
     /// </summary>
     public static void ForceUnloadAllAssets()
     {
@@ -327,7 +335,7 @@ public static partial class AssetSystem
         Catalogue.ReGroupRef();
     }
 
-    /// <summary>Frees all assets that nobody refers to any more.</summary>
+    /// <summary>Destroys all assets that are not in use.</summary>
     public static void ForcePalladUnLoadUnunsed()
     {
         if (HotFix.Replaces(664))
@@ -335,7 +343,7 @@ public static partial class AssetSystem
         Resources.UnloadUnusedAssets();
     }
 
-    /// <summary>The first load of a path, or null.</summary>
+    /// <summary>Returns the first load of a path, or null.</summary>
     public static AssetProviderBase? TryGetProvider(string assetPath)
     {
         if (HotFix.Replaces(665, out AssetProviderBase? result, assetPath))
@@ -359,7 +367,9 @@ public static partial class AssetSystem
         return loaders.GetValueOrDefault(bundleName);
     }
 
-    /// <summary>All bundles that are open or to be opened, in the order in which they were first needed.</summary>
+    /// <summary>
+    /// Returns all bundles that are open or waiting to be opened, in the order in which they were first needed.
+    /// </summary>
     public static BundleFileLoader[] GetAllLoaders()
     {
         if (HotFix.Replaces(668, out BundleFileLoader[] result))
@@ -374,7 +384,7 @@ public static partial class AssetSystem
         return loaders.Count;
     }
 
-    /// <summary>All loads, in the order in which they began.</summary>
+    /// <summary>Returns all loads in the order in which they were started.</summary>
     public static AssetProviderBase[] GetAllProvider()
     {
         if (HotFix.Replaces(670, out AssetProviderBase[] result))
@@ -398,7 +408,9 @@ public static partial class AssetSystem
         return provider.Handle;
     }
 
-    /// <summary>The asset of a name that the manifest does not know.</summary>
+    /// <summary>
+    /// Returns the asset with a name from the open bundles if the manifest does not contain it. Otherwise returns null.
+    /// </summary>
     static Object? FindUnlisted(string name, Type type) =>
         CheckAssetPathIsValid(name)
             ? null
@@ -412,8 +424,9 @@ public static partial class AssetSystem
     }
 
     /// <summary>
-    /// A path can be loaded as several types, and as one asset or all of its bundle. Scenes have no type. One that was loaded anew while it
-    /// stood there has the number of that call.
+    /// Identifies a load. A path can be loaded as several types, and as a single asset or as all assets of its bundle. Scenes
+    /// have no type. If a scene was requested again while its previous load was still in use, <c>Replaced</c> of the previous
+    /// load is the number of the new call.
     /// </summary>
     readonly record struct ProviderKey(string Path, Type? Type, bool IsAll, long Replaced = 0);
 }

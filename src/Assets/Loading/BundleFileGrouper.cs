@@ -3,8 +3,8 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// The loaders of all bundles that one asset needs: its own and those that this one refers to, also for its other assets. They
-/// live and die together.
+/// The loaders of all bundles that an asset needs: its own bundle, and the bundles to which any asset in its own bundle refers.
+/// These bundles are opened and closed together.
 /// </summary>
 sealed class BundleFileGrouper
 {
@@ -31,7 +31,7 @@ sealed class BundleFileGrouper
 
     public IEnumerable<BundleFileLoader> Loaders => dependencies.Prepend(owner);
 
-    /// <summary>The bundle that holds the asset; null when it could not be opened.</summary>
+    /// <summary>Gets the bundle that contains the asset, or null if it could not be opened.</summary>
     public AssetBundle? OwnerAssetBundle => owner.CacheBundle;
 
     public IEnumerable<string> FailedDependencies =>
@@ -39,10 +39,14 @@ sealed class BundleFileGrouper
 
     public bool IsDone() => owner.IsDone() && dependencies.TrueForAll(static loader => loader.IsDone());
 
-    /// <summary>Whether any of them has yet to be downloaded, for which the scripts are asked with the next update.</summary>
+    /// <summary>
+    /// Returns whether any of the bundles must still be downloaded. In that case, the next update asks scripts to download it.
+    /// </summary>
     public bool AreMissing() => Loaders.Any(loader => loader.IsMissing());
 
-    /// <summary>Adds what the bundles refer to since the latest patch, for a load that still waits for them.</summary>
+    /// <summary>
+    /// Adds the bundles that are needed since the latest patch, for a load that is still waiting for its bundles.
+    /// </summary>
     public void FollowPatch()
     {
         if (manifest == PatchManager.Instance._localPatchManifest)

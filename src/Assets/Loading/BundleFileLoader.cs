@@ -18,8 +18,8 @@ public enum ELoaderStates
 }
 
 /// <summary>
-/// Opens one bundle, which the scripts fetch first if it is nowhere on this machine, and keeps it open. It moves on by one
-/// state with each update. Main thread only.
+/// Opens a bundle and keeps it open. If the bundle is not on this computer, scripts download it first. Each update advances the
+/// loader by one state. Main thread only.
 /// </summary>
 [ScriptApi]
 public sealed class BundleFileLoader(string bundleName)
@@ -32,37 +32,37 @@ public sealed class BundleFileLoader(string bundleName)
     (string?, ulong) openedAt;
     bool isWaitForAsyncComplete;
 
-    /// <summary>How long those wait for a download who cannot go on without the bundle.</summary>
+    /// <summary>Gets or sets how long, in seconds, a synchronous load waits for the download of a bundle.</summary>
     internal static double MostSecondsOfDownload { get; set; } = 1;
 
     public string BundleName { get; } = bundleName;
 
-    /// <summary>How many providers need the bundle.</summary>
+    /// <summary>Gets the number of loads that need the bundle.</summary>
     public int RefCount { get; private set; }
     public ELoaderStates States { get; private set; }
     public bool IsSceneBundle { get; private set; }
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>The open bundle.</summary>
+    /// <summary>Gets the open bundle, or null.</summary>
     public AssetBundle? CacheBundle { get; private set; }
 
-    /// <summary>Where the bundle starts in the file at <see cref="position"/>.</summary>
+    /// <summary>Gets the offset of the bundle in the file at <see cref="position"/>.</summary>
     public ulong offset { get; private set; }
     public string? position { get; private set; }
 
-    /// <summary>The bundle must be fetched first.</summary>
+    /// <summary>Gets whether the bundle must be downloaded first.</summary>
     public bool is_download { get; private set; }
 
-    /// <summary>The kind of place where the bundle lies, an <see cref="EAssetLocation"/>.</summary>
+    /// <summary>Gets the location of the bundle as a value of <see cref="EAssetLocation"/>.</summary>
     public int AssetMeta { get; private set; }
 
-    /// <summary>The scripts are fetching the bundle, which can take any time.</summary>
+    /// <summary>Gets whether scripts are downloading the bundle, which can take any time.</summary>
     internal bool IsDownloading => States is ELoaderStates.Download or ELoaderStates.CheckDownload;
 
-    /// <summary>Whether it has yet to be downloaded.</summary>
+    /// <summary>Returns whether the bundle must still be downloaded.</summary>
     internal bool IsMissing() => !IsDone() && Locate() == EAssetLocation.WEB;
 
-    /// <summary>Tells the versions of the bundle apart.</summary>
+    /// <summary>Gets the hash of the bundle's current version.</summary>
     string? Hash => PatchManager.Instance._localPatchManifest.FindBundle(BundleName)?.Hash;
 
     public void SetSceneBundle()
@@ -118,12 +118,12 @@ public sealed class BundleFileLoader(string bundleName)
             case ELoaderStates.CheckDownload:
                 if (Locate() != EAssetLocation.WEB)
                     States = ELoaderStates.CheckFile;
-                // A patch may have brought another version, or the bundle has come and gone again.
+                // A patch may have changed the version, or the bundle may have been added and removed again.
                 else if (Hash != askedHash || StoreContent.Losses != knownLosses)
                     States = ELoaderStates.Download;
                 break;
             case ELoaderStates.CheckFile:
-                // Its turn may come long after it was found, and the store may have moved or removed it meanwhile.
+                // Search the bundle again. It may have been found long ago, and its store may have moved or removed it since.
                 if (!isWaitForAsyncComplete)
                     Locate();
                 if (position is null)
@@ -141,10 +141,10 @@ public sealed class BundleFileLoader(string bundleName)
             case ELoaderStates.LoadFile:
                 if (cacheRequest is { isDone: false } && !isWaitForAsyncComplete)
                     break;
-                // Whoever waits has the bundle opened to the end here.
+                // If a caller is waiting, reading the result completes the request.
                 CacheBundle ??= cacheRequest?.assetBundle;
                 cacheRequest = null;
-                // If its store was cleared or replaced meanwhile, by whatever client, this may be any other bundle.
+                // If the store was cleared or replaced in the meantime, by any client, this may be a different bundle.
                 if (HasMoved())
                 {
                     Close(destroyAssets: true);
@@ -169,7 +169,7 @@ public sealed class BundleFileLoader(string bundleName)
         IsDestroyed = true;
     }
 
-    /// <summary>Closes the bundle, also one that is just being opened.</summary>
+    /// <summary>Closes the bundle, even if it is still being opened.</summary>
     public void ClearAsset()
     {
         if (HotFix.Replaces(743, this))
@@ -191,7 +191,9 @@ public sealed class BundleFileLoader(string bundleName)
         return IsDone() && RefCount < 1;
     }
 
-    /// <summary>Opens the bundle before the call returns. One that is missing has a second to arrive.</summary>
+    /// <summary>
+    /// Opens the bundle before the method returns. If the bundle must be downloaded, the method waits for up to a second.
+    /// </summary>
     public void WaitForAsyncComplete()
     {
         if (HotFix.Replaces(745, this))
@@ -211,7 +213,7 @@ public sealed class BundleFileLoader(string bundleName)
         }
     }
 
-    /// <summary>Whether the bundle is open or cannot be opened.</summary>
+    /// <summary>Returns whether the bundle is open or cannot be opened.</summary>
     public bool IsDone()
     {
         if (HotFix.Replaces(746, out bool result, this))
@@ -219,7 +221,7 @@ public sealed class BundleFileLoader(string bundleName)
         return States is ELoaderStates.Success or ELoaderStates.Fail;
     }
 
-    /// <summary>Whether the bundle is not any more where it was found before it was opened.</summary>
+    /// <summary>Returns whether the bundle is no longer at the position at which it was opened.</summary>
     bool HasMoved()
     {
         Locate();
@@ -259,7 +261,7 @@ public sealed class BundleFileLoader(string bundleName)
 
     void WaitForFile()
     {
-        // It has arrived since the scripts were asked for it.
+        // The bundle has arrived since the scripts were asked to download it.
         if (IsDownloading)
             States = ELoaderStates.CheckFile;
         for (int step = 0; step < MostSteps; step++)
@@ -267,7 +269,7 @@ public sealed class BundleFileLoader(string bundleName)
             Update();
             if (IsDone())
                 return;
-            // It has gone since it was found.
+            // The bundle was removed after it was found.
             if (IsDownloading)
             {
                 WaitForDownload();

@@ -2,7 +2,9 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>What comes out of a bundle, once that bundle and those it refers to are open.</summary>
+/// <summary>
+/// The base class for loads from a bundle. A load starts when its bundle and the bundles to which that refers are open.
+/// </summary>
 public abstract class BundledProvider : AssetProviderBase
 {
     private protected BundledProvider(string assetPath, Type? assetType)
@@ -34,10 +36,13 @@ public abstract class BundledProvider : AssetProviderBase
         Bundles.Release();
     }
 
-    /// <summary>Begins to load, and goes on to the state Checking or ends. What has to wait is called again with the next frame.</summary>
+    /// <summary>
+    /// Starts the load and sets the state to Checking, or completes the load. If the state stays the same, the method is called
+    /// again in the next frame.
+    /// </summary>
     private protected abstract void StartLoading(AssetBundle bundle);
 
-    /// <summary>Ends the load when what was begun is done.</summary>
+    /// <summary>Completes the load if the operation that was started is done.</summary>
     private protected abstract void CheckLoading();
 
     void CheckBundles()

@@ -11,7 +11,7 @@ public enum CollectPart
     PART2 = 2,
 }
 
-/// <summary>Does nothing by itself: scripts that replace its methods can record which assets a run of the game touches.</summary>
+/// <summary>Does nothing itself. Scripts can replace its methods to record which assets the game uses.</summary>
 [ScriptApi]
 public static class DLCAssetCollecter
 {

@@ -4,13 +4,13 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Deciphers the scripts that were enciphered when they were packed. Everything else is stored in the clear.</summary>
+/// <summary>Decrypts the scripts that were encrypted when they were packed. All other files are not encrypted.</summary>
 [ScriptApi]
 public sealed class DecryptService : IDecryptServices
 {
     /// <summary>
-    /// Eight characters, from the settings. Their 16 bytes are key and initialisation vector at once: the files that exist
-    /// are made that way.
+    /// Gets or sets the password of eight characters. The default is from the settings. Its 16 bytes are both the key and the
+    /// initialization vector, because existing files were encrypted in this way.
     /// </summary>
     [NoVAzaviz]
     public static string password
@@ -23,7 +23,7 @@ public sealed class DecryptService : IDecryptServices
 
     public ulong GetDecryptOffset(PatchBundle bundleInfo) => 0;
 
-    /// <summary>The text of an enciphered file.</summary>
+    /// <summary>Returns the text of an encrypted file.</summary>
     public static string DecryptScript(string path)
     {
         byte[] key = Encoding.Unicode.GetBytes(password);

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Where the asset system could be given enciphered content. Bundles are opened without it.</summary>
+/// <summary>An interface for the decryption of content. The asset system does not use it to open bundles.</summary>
 [ScriptApi]
 public interface IDecryptServices
 {

@@ -2,7 +2,9 @@ using Object = Engine.Object;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>An asset that the manifest does not know, but that was found in an open bundle, as those are that the client brings along.</summary>
+/// <summary>
+/// Represents an asset that is not in the manifest but in an open bundle, for example in one that comes with the client.
+/// </summary>
 public sealed class OpenAssetProvider : AssetProviderBase
 {
     public OpenAssetProvider(string assetPath, Object asset)

@@ -4,14 +4,14 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// What the asset system asks of the scripts: to fetch bundles that are missing, and to hear of loads while assets are
-/// simulated. The functions are those of the script module "vosk_dlc".
+/// Calls the functions of the script module "vosk_dlc", which download missing bundles and are notified of loads while assets are
+/// simulated.
 /// </summary>
 static class ScriptCalls
 {
     const string Module = "vosk_dlc";
 
-    /// <summary>Calls a function of a script module with arguments; tests answer in its place.</summary>
+    /// <summary>Gets or sets the method that calls a function of a script module. Tests replace it.</summary>
     public static Action<string, string, object[]> Caller { get; set; } = CallScript;
 
     public static void DownloadBundle(string bundleName, bool isWaitedFor) =>
@@ -26,6 +26,6 @@ static class ScriptCalls
         if (VAzavizEnv.CheckEnv())
             VAzavizEnv.PyCallCommon(module, function, arguments);
         else
-            Debug.LogError($"{module}.{function} cannot be called: no scripts are running");
+            Debug.LogError($"Cannot call {module}.{function}: scripts are not running");
     }
 }

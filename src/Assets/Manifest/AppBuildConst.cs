@@ -3,7 +3,9 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>What was decided when the application was built: its version, where its patches lie, for which region it is.</summary>
+/// <summary>
+/// The values that were set when the application was built, for example its version, the URL of its patches and its region.
+/// </summary>
 [ScriptApi]
 public sealed class AppBuildConst
 {

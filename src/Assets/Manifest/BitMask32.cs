@@ -1,6 +1,6 @@
 namespace Ambrix.AssetBundles;
 
-/// <summary>32 flags in a number.</summary>
+/// <summary>A set of 32 flags in a single number.</summary>
 public struct BitMask32
 {
     int mask;

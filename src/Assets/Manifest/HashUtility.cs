@@ -7,8 +7,9 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// The digests that downloads, stores and scripts compare with the manifest's: each byte as two lowercase hexadecimal
-/// digits. Those of CRC-32 come lowest byte first. A file that cannot be read has the empty text.
+/// Calculates the hashes that downloads, stores and scripts compare with those in the manifest. Each byte is written as two
+/// lowercase hexadecimal digits. CRC-32 values start with the lowest byte. For a file that cannot be read, the result is an empty
+/// string.
 /// </summary>
 [ScriptApi]
 public static class HashUtility
@@ -120,7 +121,7 @@ public static class HashUtility
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)
         {
-            Debug.LogError($"The digest of {path} cannot be taken: {e.Message}");
+            Debug.LogError($"Cannot calculate the hash of {path}: {e.Message}");
             return "";
         }
     }

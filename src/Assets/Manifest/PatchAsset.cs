@@ -2,7 +2,10 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>One asset of the manifest: the bundle that holds it and those it needs, as places in the list of bundles.</summary>
+/// <summary>
+/// An asset in the manifest. The IDs of the bundle that contains the asset, and of the bundles that it needs, are indices in the
+/// list of bundles.
+/// </summary>
 [ScriptApi]
 public sealed class PatchAsset
 {
@@ -10,6 +13,6 @@ public sealed class PatchAsset
     public int BundleID;
     public int[] DependIDs = [];
 
-    /// <summary>The place of its group in the list of group names; -1 when it belongs to none.</summary>
+    /// <summary>The index of the asset's group in the list of group names, or -1 if it belongs to no group.</summary>
     public int GroupID = -1;
 }

@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>One asset bundle of the manifest.</summary>
+/// <summary>A bundle in the manifest.</summary>
 [ScriptApi]
 public sealed class PatchBundle
 {
@@ -12,7 +12,7 @@ public sealed class PatchBundle
 
     public string BundleName = "";
 
-    /// <summary>The name of the bundle's file in the packed stores and in the extra folder.</summary>
+    /// <summary>The hash of the bundle, which is also the name of its file in stores and in the extra folder.</summary>
     public string Hash = "";
     public string CRC = "";
     public long SizeBytes;
@@ -38,7 +38,7 @@ public sealed class PatchBundle
         ParseFlagsValue();
     }
 
-    /// <summary>Takes over what <see cref="Flags"/> says.</summary>
+    /// <summary>Updates the properties from <see cref="Flags"/>.</summary>
     public void ParseFlagsValue()
     {
         if (HotFix.Replaces(812, this))
@@ -48,7 +48,7 @@ public sealed class PatchBundle
         IsBuildin = mask.Test(BuildinBit);
     }
 
-    /// <summary>True when the bundle has one of the tags.</summary>
+    /// <summary>Returns whether the bundle has any of the tags.</summary>
     public bool HasTag(string[] tags)
     {
         if (HotFix.Replaces(813, out bool result, this, tags))
@@ -56,7 +56,7 @@ public sealed class PatchBundle
         return tags is not null && tags.Intersect(Tags).Any();
     }
 
-    /// <summary>A bundle without tags comes with the application.</summary>
+    /// <summary>Returns whether the bundle comes with the application, which is the case if it has no tags.</summary>
     public bool IsPureBuildin()
     {
         if (HotFix.Replaces(814, out bool result, this))

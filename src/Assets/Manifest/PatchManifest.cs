@@ -4,15 +4,15 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Everything that belongs to one version of the resources: the bundles, which of them holds an asset, which others that
-/// asset needs, and the files beside the bundles. It is stored as JSON; the tables by name are made when it is read.
+/// The contents of a version of the resources: the bundles, the assets in each bundle, the other bundles that each asset needs,
+/// and the files outside of bundles. It is stored as JSON. The dictionaries are created when it is read.
 /// </summary>
 [ScriptApi]
 public sealed class PatchManifest
 {
     public int ResourceVersion;
 
-    /// <summary>The tags of what comes with the application, with ";" between them.</summary>
+    /// <summary>The tags of the bundles that come with the application, separated by ";".</summary>
     public string BuildinTags = "";
     public List<PatchAsset> AssetList = [];
     public List<string> GroupName = [];
@@ -25,7 +25,7 @@ public sealed class PatchManifest
     public readonly Dictionary<string, PatchScript> Scripts = [];
     public readonly Dictionary<string, PatchRawAsset> RawAssets = [];
 
-    /// <summary>The paths of the assets of each group.</summary>
+    /// <summary>The paths of the assets in each group.</summary>
     public readonly Dictionary<string, HashSet<string>> groupMapping = [];
 
     readonly Dictionary<string, string[]> neededBundles = [];
@@ -82,7 +82,7 @@ public sealed class PatchManifest
         return [.. StringToStringList(BuildinTags, ';')];
     }
 
-    /// <summary>The parts of a text that are not empty.</summary>
+    /// <summary>Splits a text and returns the parts that are not empty.</summary>
     public List<string> StringToStringList(string? text, char separator)
     {
         if (HotFix.Replaces(822, out List<string> result, this, text, separator))
@@ -90,11 +90,11 @@ public sealed class PatchManifest
         return [.. (text ?? "").Split(separator, StringSplitOptions.RemoveEmptyEntries)];
     }
 
-    /// <summary>Who goes on asking for the same is told once what he may have meant.</summary>
+    /// <summary>Returns a suggestion for a misspelled path. Each path gets a suggestion only once.</summary>
     string Hint(string missing) =>
         unknown.Add(missing) ? Spelling.Hint(Path.GetFileName(missing), Assets.Keys.Select(path => Path.GetFileName(path))) : "";
 
-    /// <summary>The bundles that an asset needs beside its own.</summary>
+    /// <summary>Returns the bundles that an asset needs in addition to its own bundle.</summary>
     public string[] GetAllDependencies(string assetPath)
     {
         if (HotFix.Replaces(823, out string[] result, this, assetPath))
@@ -116,9 +116,9 @@ public sealed class PatchManifest
     }
 
     /// <summary>
-    /// All bundles that the assets of one refer to, and those that these need in turn. A bundle is of use only together with
-    /// them: it makes each asset once for everybody, so one that was made while a bundle was missing would lack something for
-    /// all who ask for it later.
+    /// Returns all bundles that the assets in a bundle need, directly or indirectly. A bundle must only be used together with
+    /// them: each asset is created once for all callers, so an asset that was created while a bundle was missing would stay
+    /// incomplete for later callers.
     /// </summary>
     internal string[] BundlesNeededBy(string bundleName)
     {
@@ -141,7 +141,7 @@ public sealed class PatchManifest
         return neededBundles[bundleName] = [.. needed];
     }
 
-    /// <summary>The bundle that holds an asset; the empty text for an unknown one.</summary>
+    /// <summary>Returns the name of the bundle that contains an asset, or an empty string for an unknown asset.</summary>
     public string GetAssetBundleName(string assetPath)
     {
         if (HotFix.Replaces(824, out string result, this, assetPath))
@@ -153,14 +153,14 @@ public sealed class PatchManifest
             : throw new InvalidDataException(InvalidId(asset.BundleID, assetPath));
     }
 
-    /// <summary>Whether a file with this hash belongs to the version. Any thread may ask.</summary>
+    /// <summary>Returns whether a file with this hash belongs to the version. This method can be called on any thread.</summary>
     [NoVAzaviz]
     public bool Names(string hash) =>
         BundleList.Exists(bundle => bundle.Hash == hash)
         || RawAssetList.Exists(asset => asset.Hash == hash)
         || ScriptList.Exists(script => script.Hash == hash);
 
-    /// <summary>The size of the file that is stored under a hash; 0 when that is not known.</summary>
+    /// <summary>Returns the size of the file with a hash, or 0 if it is unknown.</summary>
     internal long SizeOf(string hash) =>
         BundleList.Find(bundle => bundle.Hash == hash)?.SizeBytes
         ?? RawAssetList.Find(asset => asset.Hash == hash)?.SizeBytes
@@ -174,7 +174,7 @@ public sealed class PatchManifest
         WholeFile.Write(savePath, JsonUtility.ToJson(manifest));
     }
 
-    /// <summary>True when the bundle need not be downloaded.</summary>
+    /// <summary>Returns whether the bundle is on this computer and need not be downloaded.</summary>
     public bool CheckFileInLocal(int bundleID)
     {
         if (HotFix.Replaces(826, out bool result, this, bundleID))
@@ -186,7 +186,9 @@ public sealed class PatchManifest
         return patches._BuildInVFS?.TryGetFileOffset(hash, out _) == true || patches._VFS?.TryGetFileOffset(hash, out _) == true;
     }
 
-    /// <summary>The bundles that a group still lacks, some perhaps more than once; null for an unknown group.</summary>
+    /// <summary>
+    /// Returns the bundles of a group that must still be downloaded, possibly with duplicates. Returns null for an unknown group.
+    /// </summary>
     public string[]? CheckLocalGroupFiles(string groupName)
     {
         if (HotFix.Replaces(827, out string[]? result, this, groupName))
@@ -207,7 +209,9 @@ public sealed class PatchManifest
         return [.. missing];
     }
 
-    /// <summary>Reads a manifest and makes its tables. One that names an asset or a script twice is refused.</summary>
+    /// <summary>
+    /// Reads a manifest and creates its dictionaries. Throws an exception if an asset or a script occurs twice.
+    /// </summary>
     public static PatchManifest Deserialize(string jsonData)
     {
         if (HotFix.Replaces(828, out PatchManifest result, jsonData))
@@ -217,7 +221,7 @@ public sealed class PatchManifest
         return manifest;
     }
 
-    /// <summary>True when the asset belongs to the group of that number or an earlier one.</summary>
+    /// <summary>Returns whether the asset belongs to the group with this ID or to an earlier group.</summary>
     public bool DebugCheckAssetInPart(string assetPath, int groupId)
     {
         if (HotFix.Replaces(829, out bool result, this, assetPath, groupId))
@@ -225,7 +229,7 @@ public sealed class PatchManifest
         return AssetList.Any(asset => asset.AssetPath == assetPath && asset.GroupID <= groupId);
     }
 
-    /// <summary>The asset at a path. As everywhere, the end of the file's name may be left out.</summary>
+    /// <summary>Returns the asset at a path, whose file extension can be omitted.</summary>
     PatchAsset? Find(string path)
     {
         if (Assets.TryGetValue(path, out var asset))
@@ -235,7 +239,7 @@ public sealed class PatchManifest
             var table = new Dictionary<string, PatchAsset>(Assets.Count);
             foreach (var (known, other) in Assets)
                 table.TryAdd(Path.ChangeExtension(known, null), other);
-            // Texts are asked for on other threads too.
+            // Assign the dictionary only when it is complete, because texts are loaded on other threads as well.
             assetsWithoutEnding = table;
         }
         return assetsWithoutEnding.GetValueOrDefault(path);

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>One file of the manifest that lies in no bundle.</summary>
+/// <summary>A file in the manifest that is not part of a bundle.</summary>
 [ScriptApi]
 public sealed class PatchRawAsset
 {

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>One script file of the manifest.</summary>
+/// <summary>A script file in the manifest.</summary>
 [ScriptApi]
 public sealed class PatchScript
 {

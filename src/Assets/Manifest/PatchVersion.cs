@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Says which resources belong to a version of the game, and which engine they need.</summary>
+/// <summary>Specifies the resources that belong to a version of the game, and the engine version that they need.</summary>
 [ScriptApi]
 public sealed class PatchVersion
 {

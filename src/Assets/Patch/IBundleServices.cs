@@ -2,42 +2,42 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Where a bundle lies.</summary>
+/// <summary>The location of a bundle.</summary>
 [ScriptApi]
 public enum EAssetLocation
 {
-    /// <summary>The manifest does not know it.</summary>
+    /// <summary>The manifest does not contain the bundle.</summary>
     NONE = 0,
 
-    /// <summary>In a store of downloaded content.</summary>
+    /// <summary>The bundle is in a store of downloaded content.</summary>
     SDCARD = 1,
 
-    /// <summary>In the store that came with the application.</summary>
+    /// <summary>The bundle is in the store that comes with the application.</summary>
     BUILTIN = 2,
 
-    /// <summary>It must be downloaded first.</summary>
+    /// <summary>The bundle must be downloaded first.</summary>
     WEB = 3,
 
-    /// <summary>A file of its own in the extra folder.</summary>
+    /// <summary>The bundle is a separate file in the extra folder.</summary>
     DEBUG = 4,
 }
 
-/// <summary>What the asset system asks about bundles.</summary>
+/// <summary>Provides the information about bundles that the asset system needs.</summary>
 [ScriptApi]
 public interface IBundleServices
 {
     bool CheckContentIntegrity(string bundleName);
 
-    /// <summary>The bundle that holds an asset; empty when there is none.</summary>
+    /// <summary>Returns the name of the bundle that contains an asset, or an empty string if there is none.</summary>
     string GetAssetBundleName(string assetPath);
 
-    /// <summary>Where a bundle lies: the file, and the offset in it at which the bundle starts.</summary>
+    /// <summary>Finds a bundle. Returns its location, its file, and the offset in the file at which it starts.</summary>
     EAssetLocation GetAssetBundleInfo(string bundleName, out ulong offset, out string? path, out bool isDownload);
 
     string GetEditorBundleName(string assetPath);
 
     string[] GetAllDependencies(string assetPath);
 
-    /// <summary>Whether a bundle that was missing has arrived, and where.</summary>
+    /// <summary>Returns whether a bundle that had to be downloaded is available now, and its position.</summary>
     bool CheckWebContent(string bundleName, out ulong offset, out string? path);
 }

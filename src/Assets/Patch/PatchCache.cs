@@ -4,7 +4,9 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Remembers, in a file of the sandbox folder, which downloaded files are in place, and for which version.</summary>
+/// <summary>
+/// Stores in a file of the sandbox folder which downloaded files are available, and for which version of the application.
+/// </summary>
 [ScriptApi]
 public sealed class PatchCache
 {
@@ -27,7 +29,10 @@ public sealed class PatchCache
         WholeFile.Write(PatchHelper.GetSandboxCacheFilePath(), JsonUtility.ToJson(this));
     }
 
-    /// <summary>Forgets everything and deletes the cached files. The record on disk stays until it is saved.</summary>
+    /// <summary>
+    /// Removes all entries and deletes the cached files. The file of the cache itself is not changed until
+    /// <see cref="SaveCache"/> is called.
+    /// </summary>
     public void ClearCache()
     {
         if (HotFix.Replaces(786, this))
@@ -64,7 +69,9 @@ public sealed class PatchCache
         SaveCache();
     }
 
-    /// <summary>Reads the record; a new one when there is no file or a broken one, whose files are then downloaded again.</summary>
+    /// <summary>
+    /// Reads the cache. Returns an empty one if its file is missing or damaged. All files are then downloaded again.
+    /// </summary>
     public static PatchCache LoadCache()
     {
         if (HotFix.Replaces(790, out PatchCache result))
@@ -79,7 +86,7 @@ public sealed class PatchCache
         }
         catch (JsonException e)
         {
-            Debug.LogError($"The patch cache {path} is broken and starts again empty: {e.Message}");
+            Debug.LogError($"The patch cache {path} is damaged and was reset: {e.Message}");
             return new();
         }
     }

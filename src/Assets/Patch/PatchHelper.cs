@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>The files of the patching in the sandbox folder.</summary>
+/// <summary>Manages the files of the patch process in the sandbox folder.</summary>
 [ScriptApi]
 public static class PatchHelper
 {
@@ -16,10 +16,10 @@ public static class PatchHelper
     public const string EngineVersionName = "EngineVersion.txt";
     public const string GameVersoninname = "GameVersion.txt";
 
-    /// <summary>Where <see cref="MakeSandboxCacheFilePath"/> puts files.</summary>
+    /// <summary>The folder for the files of <see cref="MakeSandboxCacheFilePath"/>.</summary>
     const string CachedFilesFolder = "Cache";
 
-    /// <summary>How often a folder is deleted that others go on writing to.</summary>
+    /// <summary>The maximum number of attempts to delete a folder while other threads still write to it.</summary>
     const int MostTries = 1000;
 
     public static string GetPatchURL()
@@ -29,7 +29,7 @@ public static class PatchHelper
         throw new NotImplementedException("no implement");
     }
 
-    /// <summary>Deletes the whole sandbox folder. Stores that lie there hold nothing any more, for any client.</summary>
+    /// <summary>Deletes the entire sandbox folder. Stores in this folder become empty, for all clients.</summary>
     public static void ClearSandbox()
     {
         if (HotFix.Replaces(792))
@@ -74,14 +74,16 @@ public static class PatchHelper
         DeleteFolder(CachedFilesFolder);
     }
 
-    /// <summary>Where a cached file lies. Its name may come from a downloaded manifest: only a plain one is accepted.</summary>
+    /// <summary>
+    /// Returns the path of a cached file. The name may come from a downloaded manifest, so it must not contain a folder.
+    /// </summary>
     public static string MakeSandboxCacheFilePath(string fileName)
     {
         if (HotFix.Replaces(798, out string result, fileName))
             return result;
         return AssetPathHelper.IsPlainName(fileName)
             ? AssetPathHelper.MakePersistentLoadPath($"{CachedFilesFolder}/{fileName}")
-            : throw new ArgumentException($"\"{fileName}\" is not the name of a cached file.");
+            : throw new ArgumentException($"\"{fileName}\" is not a valid name for a cached file.");
     }
 
     public static bool CheckSandboxCacheFilePath(string fileName)
@@ -91,7 +93,9 @@ public static class PatchHelper
         return File.Exists(MakeSandboxCacheFilePath(fileName));
     }
 
-    /// <summary>Others, such as downloads that go on, may put files there meanwhile. So it is tried again.</summary>
+    /// <summary>
+    /// Deletes a folder. Tries again if other threads, such as running downloads, have added files in the meantime.
+    /// </summary>
     static void DeleteFolder(string name)
     {
         string path = AssetPathHelper.MakePersistentLoadPath(name);

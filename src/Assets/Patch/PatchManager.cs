@@ -4,8 +4,8 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Holds the current manifest and the stores that bundles are read from, and so knows where each bundle lies. The scripts
-/// run the patching: they open the stores and put them here. Main thread only.
+/// Contains the current manifest and the stores with the bundles, and finds bundles in them. Scripts control the patch process:
+/// they open the stores and assign them here. Main thread only.
 /// </summary>
 [ScriptApi]
 public sealed class PatchManager : IBundleServices
@@ -13,15 +13,15 @@ public sealed class PatchManager : IBundleServices
     /// <summary>The store of downloaded content.</summary>
     public IVirtualFileSystem? _VFS;
 
-    /// <summary>The store that came with the application; its path is relative to the streaming-assets folder.</summary>
+    /// <summary>The store that comes with the application. Its path is relative to the streaming-assets folder.</summary>
     public IVirtualFileSystem? _BuildInVFS;
 
     public PatchManifest _localPatchManifest = new();
 
-    /// <summary>Further stores of downloaded content, asked in the order in which they were added.</summary>
+    /// <summary>Additional stores of downloaded content, which are searched in the order in which they were added.</summary>
     public Dictionary<string, IVirtualFileSystem> _DlcVFS = [];
 
-    /// <summary>A folder of bundles that are files of their own, which come before all stores.</summary>
+    /// <summary>A folder with bundles as separate files. They take precedence over all stores.</summary>
     public string? ExtraPath;
 
     public static PatchManager Instance { get; } = new();
@@ -76,7 +76,7 @@ public sealed class PatchManager : IBundleServices
         return assetPath;
     }
 
-    /// <summary>Adds a store of downloaded content. A name that is known keeps its store.</summary>
+    /// <summary>Adds a store of downloaded content. Does nothing if there is already a store with this name.</summary>
     public void AddDlcVFS(string vfsName, IVirtualFileSystem vfs)
     {
         if (HotFix.Replaces(875, this, vfsName, vfs))
@@ -98,7 +98,7 @@ public sealed class PatchManager : IBundleServices
 
     public EAssetLocation GetAssetBundleInfo(string bundleName, out ulong offset, out string? path, out bool isDownload)
     {
-        // The caller opens the file by its path, which another client may have given to a new file in this frame.
+        // The caller opens the file by its path. Check again whether another client has replaced the file in this frame.
         StoreContent.CheckAllAgain();
         offset = 0;
         path = null;

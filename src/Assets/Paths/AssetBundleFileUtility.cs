@@ -2,23 +2,23 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Small text files for scripts to keep things in.</summary>
+/// <summary>Reads and writes small text files for scripts.</summary>
 [ScriptApi]
 public static class AssetBundleFileUtility
 {
-    /// <summary>Makes the text the whole content of a file.</summary>
+    /// <summary>Writes a file with this content, and replaces an existing one.</summary>
     public static void CreateFile(string filePath, string content) => WholeFile.Write(filePath, content);
 
-    /// <summary>The text of a file; empty when there is none.</summary>
+    /// <summary>Returns the text of a file, or an empty string if the file does not exist.</summary>
     public static string ReadFile(string filePath) => File.Exists(filePath) ? File.ReadAllText(filePath) : "";
 
     public static void CreateFileDirectory(string filePath) => AssetPathHelper.CreateFileDirectory(filePath);
 
     public static bool CreateDirectory(string directory) => AssetPathHelper.CreateDirectory(directory);
 
-    /// <summary>The length of a file in bytes.</summary>
+    /// <summary>Returns the size of a file in bytes.</summary>
     public static long GetFileSize(string filePath) => new FileInfo(filePath).Length;
 
-    /// <summary>The text before its last ".", if it has one.</summary>
+    /// <summary>Returns the text before the last ".", or the entire text if there is none.</summary>
     public static string? RemoveExtension(string? str) => str?.LastIndexOf('.') is >= 0 and var dot ? str[..dot] : str;
 }

@@ -3,14 +3,14 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>Where the files of the asset system lie, and the few things that scripts do with files.</summary>
+/// <summary>Returns the paths of the asset system's files, and provides simple file operations for scripts.</summary>
 [ScriptApi]
 public static class AssetPathHelper
 {
     public const string VFS_INFO = "hlres";
     public const string VFS_STORAGE = "hlres.npk";
 
-    /// <summary>The path of a file that comes with the application.</summary>
+    /// <summary>Returns the path of a file that comes with the application.</summary>
     public static string MakeStreamingLoadPath(string path)
     {
         if (HotFix.Replaces(836, out string result, path))
@@ -18,7 +18,7 @@ public static class AssetPathHelper
         return Inside(Application.streamingAssetsPath, path);
     }
 
-    /// <summary>The data file of the store of downloaded content.</summary>
+    /// <summary>Returns the path of the data file of the store with the downloaded content.</summary>
     public static string GetPatchVFSPath()
     {
         if (HotFix.Replaces(837, out string result))
@@ -26,7 +26,7 @@ public static class AssetPathHelper
         return MakePersistentLoadPath(VFS_STORAGE);
     }
 
-    /// <summary>The path of a file in the sandbox folder, where everything downloaded lies.</summary>
+    /// <summary>Returns the path of a file in the sandbox folder, which contains all downloaded files.</summary>
     public static string MakePersistentLoadPath(string path)
     {
         if (HotFix.Replaces(838, out string result, path))
@@ -48,7 +48,7 @@ public static class AssetPathHelper
         return string.IsNullOrEmpty(root) ? location : $"{root}/{location}";
     }
 
-    /// <summary>Moves a file, over an existing one.</summary>
+    /// <summary>Moves a file and replaces an existing one. Returns false if the file does not exist.</summary>
     public static bool RenameAssetPath(string oldPath, string newPath)
     {
         if (HotFix.Replaces(841, out bool result, oldPath, newPath))
@@ -71,7 +71,7 @@ public static class AssetPathHelper
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(filePath))!);
     }
 
-    /// <summary>Copies a file. An existing one is replaced whatever <paramref name="overwrite"/> says.</summary>
+    /// <summary>Copies a file. An existing one is always replaced, regardless of <paramref name="overwrite"/>.</summary>
     public static bool CopyAssetPath(string oldPath, string newPath, bool overwrite)
     {
         if (HotFix.Replaces(843, out bool result, oldPath, newPath, overwrite))
@@ -99,7 +99,7 @@ public static class AssetPathHelper
         return true;
     }
 
-    /// <summary>False when the folder was there already.</summary>
+    /// <summary>Creates a folder. Returns false if it already exists.</summary>
     public static bool CreateDirectory(string directory)
     {
         if (HotFix.Replaces(846, out bool result, directory))
@@ -110,7 +110,7 @@ public static class AssetPathHelper
         return true;
     }
 
-    /// <summary>Whether the sandbox folder holds a file.</summary>
+    /// <summary>Returns whether a file exists in the sandbox folder.</summary>
     public static bool CheckDocumentFileExist(string filePath)
     {
         if (HotFix.Replaces(847, out bool result, filePath))
@@ -139,15 +139,18 @@ public static class AssetPathHelper
         return path;
     }
 
-    /// <summary>True for the name of a file without any folder, the only kind that a manifest may give.</summary>
+    /// <summary>Returns whether a text is the name of a file without a folder. A manifest must not contain other names.</summary>
     internal static bool IsPlainName(string name) => name is not ("" or "." or "..") && name.IndexOfAny(['/', '\\', '\0']) < 0;
 
-    /// <summary>Joins a folder and a path that must not lead out of it: it may come from a downloaded manifest.</summary>
+    /// <summary>
+    /// Joins a folder and a relative path. Throws an exception if the result is outside of the folder, because the path may come
+    /// from a downloaded manifest.
+    /// </summary>
     static string Inside(string folder, string path)
     {
         string joined = $"{folder}/{path}";
         return (Path.GetFullPath(joined) + "/").StartsWith(Path.GetFullPath(folder) + "/", StringComparison.Ordinal)
             ? joined
-            : throw new ArgumentException($"\"{path}\" leads out of {folder}.");
+            : throw new ArgumentException($"The path \"{path}\" is outside of the folder {folder}.");
     }
 }

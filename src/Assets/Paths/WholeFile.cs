@@ -4,17 +4,20 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Writes a file so that its name stands for the old content or the new one, never for a part of it and never for nothing,
-/// whenever the program ends or the power goes.
+/// Writes files atomically. A file always has its complete old or its complete new content, even if the process is killed or the
+/// power fails.
 /// </summary>
 public static class WholeFile
 {
-    /// <summary>Copies a file over another one. Whoever has that open goes on reading what it held.</summary>
+    /// <summary>
+    /// Copies a file and replaces an existing one. Processes that have the existing file open can continue to read its old
+    /// content.
+    /// </summary>
     public static void Copy(string from, string path) =>
         Replace(path, unfinished => File.Copy(from, unfinished, overwrite: true));
 
-    /// <summary>Writes text as UTF-8 without a byte-order mark.</summary>
-    /// <param name="isPrivate">Nobody but the player can read it, nor look into its folder if that is made for it.</param>
+    /// <summary>Writes a text as UTF-8 without a byte order mark.</summary>
+    /// <param name="isPrivate">Whether only the current user can read the file, and its folder if that is created.</param>
     public static void Write(string path, string text, bool isPrivate = false) =>
         Write(path, Encoding.UTF8.GetBytes(text), isPrivate);
 
@@ -35,7 +38,7 @@ public static class WholeFile
         );
     }
 
-    /// <summary>Puts what somebody writes into the place of a file, once he is done.</summary>
+    /// <summary>Replaces a file with another one that <paramref name="write"/> creates.</summary>
     internal static void Replace(string path, Action<string> write)
     {
         string unfinished = path + ".new";

@@ -5,8 +5,7 @@ using TamberEngine.Native;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// The writable store that the download engine, too, puts its files into. It reuses free blocks and records the MD5 of each
-/// member.
+/// A writable store that is also used by the download engine. It reuses free blocks and stores the MD5 of each member.
 /// </summary>
 [ScriptApi]
 public sealed class CppVirtualFileSystem : WritableStore
@@ -14,7 +13,7 @@ public sealed class CppVirtualFileSystem : WritableStore
     public CppVirtualFileSystem(string tablePath, string storePath)
         : base(tablePath, storePath, new(ReusesBlocks: true, RecordsDigests: true, NeedsMarker: false)) => Open();
 
-    /// <summary>Scripts call this before they open the first store. Nothing needs to be prepared.</summary>
+    /// <summary>Does nothing. Scripts call this method before they open the first store.</summary>
     public static void Init()
     {
         if (HotFix.Replaces(671))
@@ -84,7 +83,7 @@ public sealed class CppVirtualFileSystem : WritableStore
         return base.TryReadFile(name);
     }
 
-    /// <summary>Writes a member into a file of its own. When that fails, a file that was there before is left as it was.</summary>
+    /// <summary>Writes a member to a separate file. Returns false if this fails. An existing file is then not changed.</summary>
     public bool TryCopyFile(string name, string outputPath)
     {
         if (HotFix.Replaces(681, out bool result, this, name, outputPath))

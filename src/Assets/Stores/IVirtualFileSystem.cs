@@ -4,13 +4,13 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// A store as the patch manager sees it: members found by name, their bytes lying in one piece in the data file, where the
-/// engine opens them at their offset. This base holds nothing.
+/// The base class for stores. A store contains named members. The bytes of a member are contiguous in the data file, so that the
+/// engine can open a bundle at its offset. This class itself is an empty store.
 /// </summary>
 [ScriptApi]
 public abstract class IVirtualFileSystem
 {
-    /// <summary>The data file that offsets refer to.</summary>
+    /// <summary>Returns the path of the data file.</summary>
     public virtual string GetStorePath()
     {
         if (HotFix.Replaces(730, out string result, this))
@@ -18,7 +18,7 @@ public abstract class IVirtualFileSystem
         return "";
     }
 
-    /// <summary>Copies a file into the store and answers its size, or -1 when the copy failed.</summary>
+    /// <summary>Copies a file into the store. Returns its size, or -1 if the copy failed.</summary>
     public virtual int AddFile(string name, string readFullPath)
     {
         if (HotFix.Replaces(731, out int result, this, name, readFullPath))
@@ -33,7 +33,7 @@ public abstract class IVirtualFileSystem
         return false;
     }
 
-    /// <summary>Where a member starts in the data file; -1 when there is none of that name.</summary>
+    /// <summary>Returns the offset of a member in the data file, or -1 if there is no member with this name.</summary>
     public virtual long TryGetFileOffset(string name)
     {
         if (HotFix.Replaces(733, out long result, this, name))
@@ -54,7 +54,7 @@ public abstract class IVirtualFileSystem
         return false;
     }
 
-    /// <summary>The recorded MD5 of a member as text; empty when there is none.</summary>
+    /// <summary>Returns the stored MD5 of a member, or an empty string if there is none.</summary>
     public virtual string TryGetFileMd5(string name)
     {
         if (HotFix.Replaces(735, out string result, this, name))
@@ -62,7 +62,7 @@ public abstract class IVirtualFileSystem
         return "";
     }
 
-    /// <summary>The bytes of a member, or null.</summary>
+    /// <summary>Returns the bytes of a member, or null if there is none. For an empty member, some stores return null as well.</summary>
     public virtual byte[]? TryReadFile(string name)
     {
         if (HotFix.Replaces(736, out byte[]? result, this, name))

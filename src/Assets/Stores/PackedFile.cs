@@ -3,7 +3,9 @@ using ScriptHost;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>The writable store of downloaded content. Its data file lies beside the table, with ".npk" at the end.</summary>
+/// <summary>
+/// A writable store for downloaded content. The path of its data file is the path of its table with ".npk" at the end.
+/// </summary>
 [ScriptApi]
 public sealed class PackedFile : WritableStore
 {
@@ -14,7 +16,7 @@ public sealed class PackedFile : WritableStore
             new(ReusesBlocks: true, RecordsDigests: false, NeedsMarker: true)
         ) => Open();
 
-    /// <summary>Adds a member without bytes.</summary>
+    /// <summary>Adds a member without content.</summary>
     public bool AddEmptyFile(string name)
     {
         if (HotFix.Replaces(685, out bool result, this, name))
@@ -22,7 +24,7 @@ public sealed class PackedFile : WritableStore
         return Add(name, source: null) == 0;
     }
 
-    /// <summary>Removes every member that the manifest does not name.</summary>
+    /// <summary>Removes all members whose names are not in the list.</summary>
     public void RemoveFilesByManifest(IEnumerable<string> manifest)
     {
         if (HotFix.Replaces(688, this, manifest))

@@ -5,11 +5,11 @@ using Engine;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// One slot of a store's table: a member and the block of the data file that holds it, or a free block. On disk it takes
-/// 256 bytes: flag, block offset, block size, file size, name and digest, each text behind a byte with its length.
+/// An entry in the table of a store: a member and its block in the data file, or a free block. An entry has 256 bytes on the
+/// disk: flag, block offset, block size, file size, name and MD5. Before each text, a byte contains its length.
 /// <para>
-/// The system writes files to the disk when it likes, so after a power cut a slot can be there without the bytes of its
-/// member. Until those are known to be on the disk, the flag therefore has their check sum in its upper 24 bits.
+/// The operating system delays writes to the disk. After a power cut, an entry can therefore exist without the bytes of its
+/// member. Until these bytes are known to be on the disk, the upper 24 bits of the flag contain their checksum.
 /// </para>
 /// </summary>
 [ScriptApi]
@@ -33,16 +33,16 @@ public sealed class PackedFileEntry(int tableIdx)
     public string Name { get; set; } = "";
     public string Md5 { get; set; } = "";
 
-    /// <summary>The CRC-32 of a member that is being added.</summary>
+    /// <summary>Gets or sets the CRC-32 of a member that is being added.</summary>
     public uint Checksum { private get; set; }
 
     public bool IsUsed => (flag & Used) != 0;
 
-    /// <summary>The member's bytes may not be on the disk yet.</summary>
+    /// <summary>Gets whether the bytes of the member may not be on the disk yet.</summary>
     public bool IsUnproven => IsUsed && (flag & Unproven) != 0;
     public long BlockEnd => BlockOffset + BlockSize;
 
-    /// <summary>The block of a free slot takes no room on the disk.</summary>
+    /// <summary>Gets or sets whether the block of a free entry uses no space on the disk.</summary>
     internal bool IsHole { get; set; }
 
     public void SetWriting()
@@ -51,23 +51,25 @@ public sealed class PackedFileEntry(int tableIdx)
         IsHole = false;
     }
 
-    /// <summary>Makes the slot that of a complete member, whose bytes are yet to be proven.</summary>
+    /// <summary>Marks the member as complete. Its bytes may not be on the disk yet.</summary>
     public void SetUsed() => flag = FileSize == 0 ? Used : Used | Unproven | (int)(Checksum & ChecksumBits);
 
-    /// <summary>The member's bytes are on the disk.</summary>
+    /// <summary>Records that the bytes of the member are on the disk.</summary>
     public void SetProven() => flag = Used;
 
-    /// <summary>Whether bytes with this CRC-32 can be those that were added as an unproven member.</summary>
+    /// <summary>Returns whether data with this CRC-32 matches the checksum of an unproven member.</summary>
     public bool Fits(uint checksum) => (checksum & ChecksumBits) == ((uint)flag & ChecksumBits);
 
-    /// <summary>Makes the slot a free one, which keeps its block.</summary>
+    /// <summary>Marks the entry as free. It keeps its block.</summary>
     public void SetFree()
     {
         flag = 0;
         Name = Md5 = "";
     }
 
-    /// <summary>What the slot is once it is a free one, for whoever has to write that first.</summary>
+    /// <summary>
+    /// Returns a free copy of the entry, for callers that must write it to the table before they change the entry.
+    /// </summary>
     internal PackedFileEntry AsFree() =>
         new(tableIdx)
         {
@@ -76,11 +78,11 @@ public sealed class PackedFileEntry(int tableIdx)
             FileSize = FileSize,
         };
 
-    /// <summary>Leaves the block to others.</summary>
+    /// <summary>Removes the block from the entry, so that others can use the space.</summary>
     public void DropBlock() => BlockOffset = BlockSize = 0;
 
     /// <summary>
-    /// Reads a slot. The answer is false when its numbers or texts cannot be true; the entry then is a free one without a
+    /// Reads an entry. Returns false if it contains invalid values. <paramref name="entry"/> is then a free entry without a
     /// block.
     /// </summary>
     [NoVAzaviz]
@@ -123,7 +125,7 @@ public sealed class PackedFileEntry(int tableIdx)
         WriteText(ref texts, Md5);
     }
 
-    /// <summary>Throws when a text cannot stand in a slot.</summary>
+    /// <summary>Throws an exception if a text cannot be stored in an entry.</summary>
     public static void CheckText(string text)
     {
         if (text.Length > MaxFilenameLength)

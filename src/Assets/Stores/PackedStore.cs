@@ -6,8 +6,8 @@ using TamberEngine.Native;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// What all packed stores have in common: a table that says where each member lies, a data file with the members back to
-/// back, and the questions about them, which any thread may ask.
+/// The base class for packed stores. A store has a table with the position of each member, and a data file with the contents of
+/// the members. Members can be read on any thread.
 /// </summary>
 public abstract class PackedStore : IVirtualFileSystem, IDisposable
 {
@@ -23,7 +23,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
         Content = new(FileStreamNI.FullPath(tablePath), FileStreamNI.FullPath(storePath));
     }
 
-    /// <summary>The size of the table file; 0 when the store is closed.</summary>
+    /// <summary>Gets the size of the table file, or 0 if the store is closed.</summary>
     public long TableFileSize
     {
         get
@@ -33,7 +33,10 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
         }
     }
 
-    /// <summary>False for a store that can only be read, also while another client can change it, and for a closed store.</summary>
+    /// <summary>
+    /// Gets whether members can be added and removed. This is not possible in a read-only or closed store, or while another
+    /// client can change the store.
+    /// </summary>
     public virtual bool CanWrite => false;
 
     private protected string TablePath { get; }
@@ -43,10 +46,10 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     /// <inheritdoc cref="StoreContent.Gate"/>
     private protected Lock Gate => Content.Gate;
 
-    /// <summary>Null when the store is closed.</summary>
+    /// <summary>Gets the table file, or null if the store is closed.</summary>
     private protected NativeFile? TableFile => isClosed ? null : Content.TableFile;
 
-    /// <summary>Nobody will use this object any more. Others of the same store may be open.</summary>
+    /// <summary>Gets whether this object was closed. Other objects for the same store may still be open.</summary>
     private protected bool IsClosed => isClosed;
 
     public override string GetStorePath() => storePath;
@@ -83,8 +86,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     }
 
     /// <summary>
-    /// Reads a member into the buffer, which is replaced when it is missing or too short. Unknown and empty members answer
-    /// false.
+    /// Reads a member into a buffer, which is replaced if it is null or too small. Returns false for unknown and empty members.
     /// </summary>
     public bool TryReadFile(string name, [NotNullWhen(true)] ref byte[]? buffer, out int length)
     {
@@ -108,8 +110,8 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
     }
 
     /// <summary>
-    /// The member of a name, for whoever has the <see cref="Gate"/>. When somebody has deleted the files, perhaps another client, all
-    /// members have gone with them.
+    /// Returns the member with a name. The caller must hold the <see cref="Gate"/>. If the files of the store were deleted,
+    /// possibly by another client, the store has no members any more.
     /// </summary>
     private protected PackedFileEntry? Find(string name)
     {
@@ -127,7 +129,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
             Content.Dispose();
     }
 
-    /// <summary>Takes over the members of an open store that is only read. The answer is the number of those that are not whole.</summary>
+    /// <summary>Reads the members of a store that is opened only for reading. Returns the number of damaged members.</summary>
     private protected int ReadMembers()
     {
         Content.Users.BeReader();
@@ -146,7 +148,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
         return damaged;
     }
 
-    /// <summary>Whether the member is proven or its bytes are there all the same.</summary>
+    /// <summary>Returns whether the bytes of a member are complete. They are only read if they may not be on the disk.</summary>
     private protected bool IsIntact(PackedFileEntry entry)
     {
         if (!entry.IsUnproven)
@@ -156,7 +158,7 @@ public abstract class PackedStore : IVirtualFileSystem, IDisposable
         return entry.Fits(checksum.GetCurrentHashAsUInt32());
     }
 
-    /// <summary>Reads a member's bytes piece by piece, as far as they are there.</summary>
+    /// <summary>Reads the bytes of a member in chunks, until the end of the member or of the file.</summary>
     private protected void Read(PackedFileEntry entry, Action<ReadOnlySpan<byte>> take)
     {
         byte[] buffer = ArrayPool<byte>.Shared.Rent(CopyBufferSize);

@@ -5,8 +5,8 @@ using TamberEngine.Native;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// A packed store that is only read, such as the one that comes with the application. One that cannot be opened says so in
-/// the log and is empty.
+/// A packed store that can only be read, such as the one that comes with the application. If it cannot be opened, it logs an
+/// error and is empty.
 /// </summary>
 [ScriptApi]
 public sealed class ReadOnlyFile : PackedStore
@@ -21,7 +21,7 @@ public sealed class ReadOnlyFile : PackedStore
         }
     }
 
-    /// <summary>Always fails: nothing can be added.</summary>
+    /// <summary>Throws an exception, because the store is read-only.</summary>
     public override int AddFile(string name, string readFullPath)
     {
         if (HotFix.Replaces(703, out int result, this, name, readFullPath))
@@ -29,7 +29,7 @@ public sealed class ReadOnlyFile : PackedStore
         throw CannotChange(name);
     }
 
-    /// <summary>Always fails: nothing can be removed.</summary>
+    /// <summary>Throws an exception, because the store is read-only.</summary>
     public override bool RemoveFile(string name)
     {
         if (HotFix.Replaces(704, out bool result, this, name))
@@ -86,7 +86,7 @@ public sealed class ReadOnlyFile : PackedStore
         base.DisposeImpl();
     }
 
-    /// <summary>Opens the store; the answer says what is wrong with it, if anything is.</summary>
+    /// <summary>Opens the store. Returns an error message, or null if it was opened.</summary>
     string? TryOpen()
     {
         Content.TableFile = FileStreamNI.Open(TablePath, Mode.Read);
@@ -100,7 +100,7 @@ public sealed class ReadOnlyFile : PackedStore
         if (Content.StoreFile is null)
             return $"[TamberEngine]: Cannot open store file '{GetStorePath()}' ";
         if (ReadMembers() is > 0 and var damaged)
-            Debug.LogError($"{GetStorePath()} is damaged: it ends before {damaged} of its members");
+            Debug.LogError($"{GetStorePath()} is damaged. Incomplete members: {damaged}");
         return null;
     }
 

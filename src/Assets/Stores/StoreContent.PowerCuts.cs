@@ -3,10 +3,10 @@ using TamberEngine.Native;
 
 namespace Ambrix.AssetBundles;
 
-// The system writes the files to the disk when it likes and in any order, so after a power cut a slot can be there without the
-// bytes of its member. To wait for the disk at each addition would be slow. A new member is therefore unproven at first: its slot
-// has a check sum, by which the next opening tells whether the bytes are there. Beside the other work many members at once are
-// brought to the disk and then marked as proven, so that there is never much to read at an opening.
+// The operating system writes data to the disk with a delay and in any order. After a power cut, the table can therefore contain
+// an entry without the bytes of its member. Waiting for the disk after each addition would be slow. Instead, a new member is
+// unproven at first: its entry contains a checksum, which is checked when the store is opened. In the background, many members
+// are flushed to the disk together and then marked as proven, so that there is never much to check.
 partial class StoreContent
 {
     const long MostUnprovenBytes = 64 << 20;
@@ -15,7 +15,7 @@ partial class StoreContent
     long unprovenBytes;
     bool isProving;
 
-    /// <summary>The table on the disk may still name members that were removed.</summary>
+    /// <summary>Gets or sets whether the table on the disk may still contain members that were removed.</summary>
     public bool HasUnprovenRemovals { get; set; } = true;
 
     public void AwaitProof(PackedFileEntry entry)
@@ -26,7 +26,7 @@ partial class StoreContent
             ProveLater();
     }
 
-    /// <summary>Proves the members that wait for it now, beside the other work.</summary>
+    /// <summary>Flushes the unproven members to the disk in the background.</summary>
     public void ProveLater()
     {
         if (isProving || unproven.Count == 0)
@@ -46,7 +46,7 @@ partial class StoreContent
         });
     }
 
-    /// <summary>Proves all members before the store is closed.</summary>
+    /// <summary>Flushes all unproven members to the disk before the store is closed.</summary>
     void Prove()
     {
         if (TableFile is not null && unproven.Count > 0 && TryFlush(StoreFile!))
@@ -62,14 +62,14 @@ partial class StoreContent
     }
 
     /// <summary>
-    /// No journal names the slots: they would lose their members if the process ended now, and a slot is written whole or not
-    /// at all.
+    /// Marks members as proven. The journal must not contain their entries: they would lose their members if the process ended
+    /// now. It is not needed, because each entry is written completely or not at all.
     /// </summary>
     void MarkAsProven(HashSet<PackedFileEntry> members)
     {
         foreach (PackedFileEntry entry in members)
         {
-            // Its slot may have been freed meanwhile, and may have got another member.
+            // The entry may have been freed in the meantime, and may contain another member.
             if (!entry.IsUnproven || unproven.Contains(entry))
                 continue;
             entry.SetProven();
@@ -77,7 +77,10 @@ partial class StoreContent
         }
     }
 
-    /// <summary>Before a free block is written to, so that no removed member can come back with the bytes of another one.</summary>
+    /// <summary>
+    /// Flushes removals to the disk. This must happen before a free block is overwritten. Otherwise, a removed member could
+    /// return after a power cut with the bytes of another one.
+    /// </summary>
     public void ProveRemovals()
     {
         if (HasUnprovenRemovals)
@@ -85,7 +88,7 @@ partial class StoreContent
         HasUnprovenRemovals = false;
     }
 
-    /// <summary>Members that could not be brought to the disk stay unproven.</summary>
+    /// <summary>Flushes a file to the disk. If this fails, its members stay unproven.</summary>
     bool TryFlush(NativeFile file)
     {
         try
@@ -99,7 +102,7 @@ partial class StoreContent
         }
         catch (IOException e)
         {
-            Debug.LogError($"The members of {tablePath} cannot be brought to the disk: {e.Message}");
+            Debug.LogError($"Cannot flush the members of {tablePath} to the disk: {e.Message}");
             return false;
         }
     }

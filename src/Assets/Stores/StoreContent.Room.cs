@@ -3,15 +3,17 @@ using TamberEngine.Native;
 
 namespace Ambrix.AssetBundles;
 
-// Members keep their places, and a free block serves only a member of its size. So that removed members take no room all the same, the
-// disk gets it back: free blocks become holes in the data file. That comes after the removals are on the disk, since after a power cut
-// the members would else be there again, without their bytes.
+// Members do not move, and a free block is only reused for a member of the same size. To release the disk space of removed
+// members anyway, free blocks become holes in the data file. This happens after the removals were flushed to the disk. Otherwise,
+// the members would exist again after a power cut, but without their bytes.
 partial class StoreContent
 {
     int removals;
     bool isFreeing;
 
-    /// <summary>Gives the room of removed members back, beside the other work, unless somebody may still read them.</summary>
+    /// <summary>
+    /// Releases the disk space of removed members in the background, unless another client may still read them.
+    /// </summary>
     public void FreeRoomLater()
     {
         removals++;

@@ -4,8 +4,8 @@ using TamberEngine.Native;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// The files of an open store, and what they hold. All objects through which this client changes a store share it: scripts may open one
-/// anew while their former object of it is still open, as when they set everything up again after a patch.
+/// The open files of a store and their contents. All objects through which this client changes the store share them, because
+/// scripts may open a store again while their previous object is still open, for example when they restart after a patch.
 /// </summary>
 /// <param name="tablePath">The full path of the table file.</param>
 /// <param name="storePath">The full path of the data file.</param>
@@ -18,21 +18,26 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
     /// <summary>The number of calls of <see cref="CheckAllAgain"/>.</summary>
     static int rounds;
 
-    /// <summary>The frame and the value of <see cref="rounds"/> in which the members' file was last known to exist.</summary>
+    /// <summary>
+    /// The frame and the value of <see cref="rounds"/> in which the file with the members was last known to exist.
+    /// </summary>
     (int Frame, int Round) lastCheck = (-1, 0);
 
     int objects = 1;
 
-    /// <summary>Grows whenever a store has lost members. Who waits for one may have missed it between its coming and its going.</summary>
+    /// <summary>
+    /// Gets a number that increases when any store loses members. A caller that waits for a member can thus notice that the
+    /// member may have been added and removed again.
+    /// </summary>
     public static int Losses => Volatile.Read(ref losses);
 
     /// <summary>The full path of the data file.</summary>
     public string StorePath => storePath;
 
-    /// <summary>Guards everything here, and both files.</summary>
+    /// <summary>Gets the lock for all data of the store and for both files.</summary>
     public Lock Gate { get; } = new();
 
-    /// <summary>Null when the store is closed.</summary>
+    /// <summary>Gets or sets the table file, which is null if the store is closed.</summary>
     public NativeFile? TableFile { get; set; }
 
     public NativeFile? StoreFile { get; set; }
@@ -41,26 +46,27 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
 
     public StoreJournal Journal { get; } = new(tablePath);
 
-    /// <summary>False when another client can change the store.</summary>
+    /// <summary>Gets or sets whether this client can change the store. Only one client at a time can.</summary>
     public bool IsWriter { get; set; }
 
-    /// <summary>The table is marked as read-only; its members then lie in the table file itself.</summary>
+    /// <summary>Gets or sets whether the table is marked as read-only. The table file itself then contains the members.</summary>
     public bool IsReadOnly { get; set; }
 
-    /// <summary>All slots of the table.</summary>
+    /// <summary>Gets or sets all entries of the table.</summary>
     public List<PackedFileEntry> Entries { get; set; } = [];
 
-    /// <summary>The members by their names.</summary>
+    /// <summary>Gets the members by their names.</summary>
     public Dictionary<string, PackedFileEntry> UsedEntries { get; } = [];
 
     public Dictionary<int, List<PackedFileEntry>> FreeEntries { get; } = [];
 
-    /// <summary>Somebody, perhaps another client, has deleted the files or put others in their places.</summary>
+    /// <summary>Gets whether the files were deleted or replaced, possibly by another client.</summary>
     public bool IsDeleted => TableFile?.IsDeleted == true || StoreFile?.IsDeleted == true;
 
     /// <summary>
-    /// Whether the file that contains the members has been deleted; without the table they can still be read. The system is asked once per
-    /// frame, because that takes 40 times as long as finding a member. Only for callers that hold the <see cref="Gate"/>.
+    /// Gets whether the file that contains the members was deleted. Without the table, the members can still be read. The
+    /// operating system is asked only once per frame, because that takes 40 times as long as finding a member. The caller must
+    /// hold the <see cref="Gate"/>.
     /// </summary>
     public bool AreMembersDeleted
     {
@@ -78,7 +84,7 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
 
     bool IsUsable => TableFile is not null && !IsDeleted;
 
-    /// <summary>What other objects of the store have already, or else this.</summary>
+    /// <summary>Returns the content that other objects for the same store use, or this one if there is none.</summary>
     public StoreContent Share()
     {
         lock (shared)
@@ -94,7 +100,7 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
         }
     }
 
-    /// <summary>Opens files that are not open, or not those any more that have the names.</summary>
+    /// <summary>Opens the files if they are not open, or if they were deleted or replaced.</summary>
     public void Renew(Action open)
     {
         lock (Gate)
@@ -112,7 +118,7 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
             }
     }
 
-    /// <summary>An object does not need it any more. The last one closes the files.</summary>
+    /// <summary>Releases the content for one object. The last object closes the files.</summary>
     public void Dispose()
     {
         lock (shared)
@@ -121,18 +127,19 @@ sealed partial class StoreContent(string tablePath, string storePath) : IDisposa
     }
 
     /// <summary>
-    /// Lets all stores ask the system again whether their files have been deleted, also if they have done so in this frame.
+    /// Makes all stores ask the operating system again whether their files were deleted, even if they have already done so in
+    /// this frame.
     /// </summary>
     public static void CheckAllAgain() => Interlocked.Increment(ref rounds);
 
     public static void CountLoss() => Interlocked.Increment(ref losses);
 
-    /// <summary>Closes the files. Until they are opened again the store holds nothing.</summary>
+    /// <summary>Closes the files. The store is empty until they are opened again.</summary>
     public void Close()
     {
         lock (Gate)
         {
-            // What has the names now is not this store's.
+            // If the files were replaced, the new ones do not belong to this store.
             bool isDeleted = IsDeleted;
             if (!isDeleted)
                 Prove();

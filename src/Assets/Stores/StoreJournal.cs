@@ -4,12 +4,13 @@ using Microsoft.Win32.SafeHandles;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Two small files beside a store's table. The journal lists the slots that are being rewritten, as decimal numbers with ","
-/// between them, and blanks otherwise: after a crash these slots are free, all others keep their members. The marker says
-/// that the store was set up. Each store has its own, so none is recovered by another one's journal.
+/// Manages two small files next to the table of a store. The journal contains the indices of the entries that are being written,
+/// separated by commas, and otherwise blanks. After a crash, these entries become free, and all others keep their members. The
+/// marker shows that the store was initialized. Each store has its own files, so that it is never recovered with the journal of
+/// another store.
 /// <para>
-/// The journal is rewritten in place, because making and deleting a file for each slot would take a hundred times as long.
-/// Its length is what one write puts into a file whole or not at all, whenever the process ends.
+/// The journal is overwritten in place, because creating and deleting a file for each entry would take a hundred times as long.
+/// It is small enough to be written completely or not at all, even if the process is killed.
 /// </para>
 /// </summary>
 sealed class StoreJournal(string tablePath)
@@ -18,18 +19,21 @@ sealed class StoreJournal(string tablePath)
     const string WritingOKLockFilename = "writing_ok.lock";
     const int Length = 4096;
 
-    /// <summary>How many slots can be named at a time: each takes up to ten digits and a ",".</summary>
+    /// <summary>The maximum number of entries in the journal. Each takes up to ten digits and a comma.</summary>
     public const int MostSlots = Length / 11;
 
     readonly string journal = $"{tablePath}.{WritingLockFilename}";
     readonly string marker = $"{tablePath}.{WritingOKLockFilename}";
     SafeFileHandle? file;
 
-    /// <summary>Earlier versions had one marker for all stores of a folder, and a crash could leave the journal in its place.</summary>
+    /// <summary>
+    /// Gets whether the store was initialized. Earlier versions had one marker for all stores of a folder, and a crash could
+    /// leave a journal instead of the marker.
+    /// </summary>
     public bool IsStoreSetUp =>
         File.Exists(marker) || File.Exists(InFolder(WritingOKLockFilename)) || File.Exists(InFolder(WritingLockFilename));
 
-    /// <summary>Names slots before they are touched, in place of those named before.</summary>
+    /// <summary>Writes the indices of entries that are about to change, and replaces the previous ones.</summary>
     public void Write(ReadOnlySpan<PackedFileEntry> entries)
     {
         Span<byte> text = stackalloc byte[Length];
@@ -45,7 +49,7 @@ sealed class StoreJournal(string tablePath)
         RandomAccess.Write(file, text, 0);
     }
 
-    /// <summary>The slots that an interrupted write has named; what is no number is passed over.</summary>
+    /// <summary>Returns the indices of the entries whose write was interrupted. Invalid numbers are skipped.</summary>
     public List<int> ReadInterrupted()
     {
         var slots = new List<int>();
@@ -60,7 +64,7 @@ sealed class StoreJournal(string tablePath)
     }
 
     /// <summary>
-    /// Ends the recovery. A journal becomes the marker in one step, so that one of the two is there at any moment.
+    /// Completes the recovery. The journal is renamed to the marker, so that one of the two files always exists.
     /// </summary>
     public void EndRecovery()
     {
@@ -70,7 +74,9 @@ sealed class StoreJournal(string tablePath)
 
     public void MarkStoreSetUp() => File.WriteAllBytes(marker, []);
 
-    /// <param name="isDeleted">The file is gone, and another client may have one of its name.</param>
+    /// <param name="isDeleted">
+    /// Whether the journal was deleted. Another client may have created a new one with the same name.
+    /// </param>
     public void Close(bool isDeleted)
     {
         if (file is null)

@@ -4,8 +4,8 @@ using TamberEngine.Native;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// The table file of a packed store: a head of 256 bytes ("VFSL", a version byte, a flag, a count that nobody relies on),
-/// then one slot of 256 bytes an entry.
+/// Reads and writes the table file of a packed store. The header has 256 bytes: "VFSL", a version byte, a flag and an unused
+/// count. Each entry has 256 bytes as well.
 /// </summary>
 static class StoreTable
 {
@@ -17,7 +17,7 @@ static class StoreTable
 
     static ReadOnlySpan<byte> Magic => "VFSL"u8;
 
-    /// <summary>Reads the head; false when the file does not start like a table.</summary>
+    /// <summary>Reads the header. Returns false if the file is not a table.</summary>
     public static bool TryReadHeader(NativeFile table, out bool isReadOnly)
     {
         Span<byte> header = stackalloc byte[HeaderSize];
@@ -35,7 +35,9 @@ static class StoreTable
         table.WriteAt(0, header);
     }
 
-    /// <summary>Reads every slot. Those that cannot be true are free ones without a block and stand in <paramref name="bad"/> too.</summary>
+    /// <summary>
+    /// Reads all entries. Invalid entries become free ones without a block, and are also added to <paramref name="bad"/>.
+    /// </summary>
     public static List<PackedFileEntry> ReadEntries(NativeFile table, out List<PackedFileEntry> bad)
     {
         const int slotsAtOnce = 256;

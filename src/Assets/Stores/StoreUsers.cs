@@ -3,8 +3,9 @@ using Microsoft.Win32.SafeHandles;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// Who uses a store, among all clients on this machine: one may change it, any number can read it meanwhile. Each of them locks one of
-/// two small files beside the table. The system ends a lock with its process, however that ends.
+/// Coordinates the clients on this computer that use a store. One client can change it, while any number of clients can read it.
+/// Each client locks one of two small files next to the table. The operating system releases the lock when the process ends, even
+/// after a crash.
 /// </summary>
 sealed class StoreUsers(string tablePath) : IDisposable
 {
@@ -14,7 +15,7 @@ sealed class StoreUsers(string tablePath) : IDisposable
     readonly string readers = tablePath + ".readers.lock";
     SafeFileHandle? own;
 
-    /// <summary>Whether somebody reads the store who is not its writer.</summary>
+    /// <summary>Gets whether any client other than the writer is reading the store.</summary>
     public bool HasReaders
     {
         get
@@ -24,13 +25,13 @@ sealed class StoreUsers(string tablePath) : IDisposable
         }
     }
 
-    /// <summary>False when there is a writer already.</summary>
+    /// <summary>Tries to become the writer of the store. Returns false if there is already one.</summary>
     public bool TryBeWriter()
     {
         own = Lock(writer, FileAccess.ReadWrite, FileShare.None);
         if (own is null)
         {
-            // It may be a store of this client that was dropped without being closed.
+            // The lock may belong to a store of this client that was discarded without being closed.
             GC.Collect();
             GC.WaitForPendingFinalizers();
             own = Lock(writer, FileAccess.ReadWrite, FileShare.None);
@@ -42,19 +43,19 @@ sealed class StoreUsers(string tablePath) : IDisposable
     {
         try
         {
-            // A writer that looks for readers has the file to itself for a moment.
+            // A writer locks the file exclusively for a moment while it checks for readers.
             while ((own = Lock(readers, FileAccess.Read, FileShare.Read)) is null)
                 Thread.Sleep(1);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Where this client may not create a file, none that it has to fear can write.
+            // If this client may not create the file, no writer is expected that could change the store.
         }
     }
 
     public void Dispose() => own?.Dispose();
 
-    /// <summary>Null when another one's lock is in the way.</summary>
+    /// <summary>Opens and locks a file. Returns null if another client has locked it.</summary>
     static SafeFileHandle? Lock(string path, FileAccess access, FileShare share)
     {
         try

@@ -4,8 +4,8 @@ using ScriptHost;
 namespace Ambrix.AssetBundles;
 
 /// <summary>
-/// The older writable store. It always adds at the end of the data file, records the MD5 of each member and logs what keeps
-/// it from opening; it then is empty and closed.
+/// The older writable store. It always appends to the data file and stores the MD5 of each member. If it cannot be opened, it
+/// logs the error and is empty and closed.
 /// </summary>
 [ScriptApi]
 public sealed class VirtualFileSystem : WritableStore
@@ -23,7 +23,7 @@ public sealed class VirtualFileSystem : WritableStore
         }
     }
 
-    /// <summary>Removes every member that is not among the names.</summary>
+    /// <summary>Removes all members whose names are not in the list.</summary>
     public void RemoveFilesByManifest(string[] names)
     {
         if (HotFix.Replaces(713, this, names))
@@ -73,7 +73,7 @@ public sealed class VirtualFileSystem : WritableStore
         return base.Contains(name);
     }
 
-    /// <summary>The bytes of a member, none for an empty one, or null.</summary>
+    /// <summary>Returns the bytes of a member, an empty array for an empty member, or null for an unknown one.</summary>
     public override byte[]? TryReadFile(string name)
     {
         if (HotFix.Replaces(719, out byte[]? result, this, name))

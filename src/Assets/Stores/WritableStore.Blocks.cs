@@ -3,15 +3,15 @@ using Engine;
 
 namespace Ambrix.AssetBundles;
 
-// Which bytes of the data file are free. A block is written to again only when nobody can read what it held: no open bundle lies there,
-// and no other client has the store open, which would go by the table that it has read.
+// Manages the free space in the data file. A block is only overwritten if its old content cannot be read any more: no open bundle
+// uses it, and no other client has the store open with the previous table.
 public abstract partial class WritableStore
 {
     /// <summary>
-    /// Frees members whose bytes are not there and, of two members with one name, which a crash while replacing leaves, the
-    /// second. Blocks that overlap belong to damaged slots. Then the data file ends where its last block does: what an
-    /// interrupted addition left behind is cut off, and a free block that reached beyond the end is whole again if it is to be
-    /// reused.
+    /// Checks all blocks when the store is opened. Members whose bytes are missing are freed. If a crash during a replacement has
+    /// left two members with the same name, the second one is freed. Overlapping blocks belong to damaged entries, which are
+    /// freed as well. Finally, the data file is cut after its last block, which removes the remains of interrupted additions, or
+    /// extended if a free block reaches beyond its end and can be reused.
     /// </summary>
     void CheckBlocks()
     {
@@ -51,8 +51,8 @@ public abstract partial class WritableStore
     }
 
     /// <summary>
-    /// The members with a digest that is not that of their bytes, among those whose blocks cannot be right: others have a part of them, too,
-    /// or the member does not fill them. The block of one whose digest is right ends with its bytes.
+    /// Returns the members whose MD5 does not match their bytes. Only members with suspicious blocks are checked: blocks that
+    /// overlap others, or that are larger than the member. If the MD5 matches, the block is reduced to the size of the member.
     /// </summary>
     List<PackedFileEntry> FindWithWrongDigest()
     {
@@ -86,8 +86,9 @@ public abstract partial class WritableStore
     }
 
     /// <summary>
-    /// The entries with blocks that others have too. A free one costs nothing; of two members without digests nobody knows whose slot is the
-    /// damaged one.
+    /// Returns the entries whose blocks overlap. If a member and a free entry overlap, only the free entry is returned, because
+    /// that loses no data. If two members without an MD5 overlap, both are returned, because it is unknown which of them is
+    /// damaged.
     /// </summary>
     List<PackedFileEntry> FindOverlapping()
     {
@@ -113,8 +114,8 @@ public abstract partial class WritableStore
     }
 
     /// <summary>
-    /// Ends an addition that has failed. What it has written is cut off, so that a full disk has the room again, unless another
-    /// addition has begun behind it.
+    /// Cancels an addition that has failed. Its bytes are cut off, so that a full disk has free space again, unless another
+    /// addition has started behind them.
     /// </summary>
     void GiveUp(PackedFileEntry entry)
     {
@@ -139,7 +140,7 @@ public abstract partial class WritableStore
         }
     }
 
-    /// <summary>Offers an entry to later additions.</summary>
+    /// <summary>Makes an entry available to later additions.</summary>
     void Release(PackedFileEntry entry)
     {
         lock (Gate)
@@ -151,7 +152,7 @@ public abstract partial class WritableStore
         }
     }
 
-    /// <summary>A free entry with a block of exactly that size which nobody reads any more.</summary>
+    /// <summary>Returns a free entry with a block of exactly this size that is no longer read, or null.</summary>
     PackedFileEntry? TakeBlock(int size)
     {
         if (size == 0 || !Content.FreeEntries.TryGetValue(size, out var free))
@@ -164,7 +165,7 @@ public abstract partial class WritableStore
         return entry;
     }
 
-    /// <summary>An entry that needs a new block.</summary>
+    /// <summary>Returns an entry without a block.</summary>
     PackedFileEntry TakeSlot()
     {
         if (Content.FreeEntries.TryGetValue(FreeListOf(0), out var free) && free.Count > 0)
@@ -177,7 +178,7 @@ public abstract partial class WritableStore
         return Content.Entries[^1];
     }
 
-    /// <summary>Whether anybody may read bytes that no member has any more.</summary>
+    /// <summary>Returns whether any client may still read the bytes of removed members.</summary>
     bool IsRead() => BundleContent.IsOpen(Content.StorePath) || Content.Users.HasReaders;
 
     int FreeListOf(int size) => rules.ReusesBlocks ? size : 0;

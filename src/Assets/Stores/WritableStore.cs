@@ -7,32 +7,34 @@ using TamberEngine.Native;
 
 namespace Ambrix.AssetBundles;
 
-/// <summary>What tells the writable stores apart.</summary>
-/// <param name="ReusesBlocks">A new member goes into a free block of exactly its size if there is one, else to the end.</param>
-/// <param name="RecordsDigests">The table holds the MD5 of each member.</param>
-/// <param name="NeedsMarker">A store that was not marked as set up is emptied when it is opened.</param>
+/// <summary>The differences between the writable stores.</summary>
+/// <param name="ReusesBlocks">
+/// Whether a new member is written to a free block of exactly its size, if there is one, and not always to the end of the file.
+/// </param>
+/// <param name="RecordsDigests">Whether the table contains the MD5 of each member.</param>
+/// <param name="NeedsMarker">Whether a store that was not completely initialized is emptied when it is opened.</param>
 readonly record struct StoreRules(bool ReusesBlocks, bool RecordsDigests, bool NeedsMarker);
 
 /// <summary>
-/// A packed store that members are added to and removed from while others are read, on any thread: a table file, and a data
-/// file in which the members lie back to back.
+/// The base class for stores that can be changed. Members can be added and removed on any thread while others are read. A store
+/// has a table file and a data file with the contents of the members.
 /// <para>
-/// A member that was reported as added outlives the end of the process at any moment. The rule behind it: a slot that the
-/// journal names may lose its member, so a slot stands there only while nobody has been told of the member or while the
-/// member is being removed. A member that replaces another therefore gets a slot and a block of its own, and the old ones
-/// are freed afterwards.
+/// A member that was reported as added is not lost if the process ends, at any time. After a crash, the entries in the journal
+/// lose their members. The journal therefore contains an entry only before its member is reported as added, or while the member
+/// is being removed. A member that replaces another one gets a separate entry and block. The old ones are freed afterwards.
 /// </para>
 /// <para>
-/// A power cut can take the latest members along, but the store never gives out something else in their place: see
+/// A power cut can remove the latest members, but the store never returns other data in their place. See
 /// StoreContent.PowerCuts.cs.
 /// </para>
 /// <para>
-/// One client at a time can change a store. While it does, others can open it too: for them it holds what it held then, and can
-/// only be read. Whoever reads a member, here or there, can rely on its bytes, because a block that may be read is never written to.
+/// Only one client at a time can change a store. Other clients can open it at the same time, but only for reading, and with the
+/// members that existed when they opened it. The bytes of a member do not change while it is being read, because blocks that may
+/// be read are never overwritten.
 /// </para>
 /// <para>
-/// Anybody may delete the files of an open store, as whoever clears the sandbox does. It then holds nothing any more, and begins again
-/// empty as soon as something is to be added.
+/// The files of an open store can be deleted at any time, for example when the sandbox is cleared. The store is then empty, and
+/// is created again when the next member is added.
 /// </para>
 /// </summary>
 public abstract partial class WritableStore : PackedStore
@@ -64,7 +66,7 @@ public abstract partial class WritableStore : PackedStore
         return Add(name, source);
     }
 
-    /// <summary>The same for a file that somebody else has open and whose MD5 is known.</summary>
+    /// <summary>Adds a file that the caller has open and whose MD5 is known.</summary>
     [NoVAzaviz]
     public int AddFile(string name, SafeFileHandle source, string md5) => Add(name, new(source), md5);
 
@@ -98,19 +100,19 @@ public abstract partial class WritableStore : PackedStore
         }
     }
 
-    /// <summary>Opens the files, unless they are open and still there.</summary>
+    /// <summary>Opens the files unless they are open and still exist.</summary>
     void Renew()
     {
         if (!IsClosed)
             Content.Renew(OpenFiles);
     }
 
-    /// <summary>Opens the files and brings the store into order after a crash or damage.</summary>
+    /// <summary>Opens the files and repairs the store after a crash or damage.</summary>
     void OpenFiles()
     {
         try
         {
-            // Whoever has deleted the files may have done so with the whole folder.
+            // The entire folder of the files may have been deleted.
             Directory.CreateDirectory(Path.GetDirectoryName(Content.StorePath)!);
             Content.TableFile =
                 FileStreamNI.Open(TablePath, Mode.Overlap)
@@ -123,7 +125,7 @@ public abstract partial class WritableStore : PackedStore
             Content.IsWriter = Content.Users.TryBeWriter();
             if (!Content.IsWriter)
             {
-                Debug.LogWarning($"[TamberEngine]: {TablePath} is in use by another client; in this one it can only be read");
+                Debug.LogWarning($"[TamberEngine]: {TablePath} is in use by another client and was opened as read-only");
                 ReadMembers();
                 return;
             }
@@ -160,8 +162,8 @@ public abstract partial class WritableStore : PackedStore
     }
 
     /// <summary>
-    /// Adds an open file, or none for an empty member, in place of the member of that name. Answers its size, or -1 when the
-    /// copy failed.
+    /// Adds an open file, or an empty member if <paramref name="source"/> is null, and replaces a member with the same name.
+    /// Returns the size of the file, or -1 if the copy failed.
     /// </summary>
     private protected int Add(string name, FSNIStream? source, string? md5 = null)
     {
@@ -178,7 +180,9 @@ public abstract partial class WritableStore : PackedStore
         }
     }
 
-    /// <summary>Answers whether the copy succeeded; null when somebody has deleted the store's files meanwhile, and the member with them.</summary>
+    /// <summary>
+    /// Tries to add a member. Returns whether the copy succeeded, or null if the files of the store were deleted in the meantime.
+    /// </summary>
     bool? TryAdd(string name, FSNIStream? source, int size, string? md5)
     {
         PackedFileEntry entry;
@@ -222,7 +226,7 @@ public abstract partial class WritableStore : PackedStore
         }
     }
 
-    /// <summary>Removes every member that the set does not name.</summary>
+    /// <summary>Removes all members whose names are not in the set.</summary>
     private protected void KeepOnly(IReadOnlySet<string> names)
     {
         Debug.Log("[TamberEngine]: Start PackedFile.RemoveFilesByManifest");
@@ -236,7 +240,7 @@ public abstract partial class WritableStore : PackedStore
         Debug.Log("[TamberEngine]: End PackedFile.RemoveFilesByManifest");
     }
 
-    /// <summary>Takes a slot for a member that is about to be copied in, with a block that holds it.</summary>
+    /// <summary>Reserves an entry and a block for a member that is about to be copied.</summary>
     private protected virtual PackedFileEntry CreateFreeTableEntry(string name, int size)
     {
         lock (Gate)
@@ -267,7 +271,10 @@ public abstract partial class WritableStore : PackedStore
         }
     }
 
-    /// <summary>Makes a complete entry the member of its name. Answers the entry that was it before, which is yet to be freed.</summary>
+    /// <summary>
+    /// Makes the member of a complete entry available under its name. Returns the entry that previously had this name, which the
+    /// caller must free, or null.
+    /// </summary>
     private protected virtual PackedFileEntry? SetEntryUsed(PackedFileEntry entry)
     {
         lock (Gate)
@@ -299,14 +306,14 @@ public abstract partial class WritableStore : PackedStore
         }
     }
 
-    /// <summary>Empties a table that does not start like one.</summary>
+    /// <summary>Resets a table without a valid header.</summary>
     private protected virtual void RebuildPackedFile()
     {
-        Debug.LogWarning($"[TamberEngine]: {TablePath} is no packed file, it starts again empty");
+        Debug.LogWarning($"[TamberEngine]: {TablePath} is not a packed file and was reset");
         WriteDefaultTableHeader();
     }
 
-    /// <summary>Frees the slots that an interrupted write has named.</summary>
+    /// <summary>Frees the entries whose write was interrupted.</summary>
     private protected virtual void CheckWriteLogFile()
     {
         PackedFileEntry[] interrupted =
@@ -334,7 +341,7 @@ public abstract partial class WritableStore : PackedStore
             throw new InvalidOperationException($"[TamberEngine]: packed file {TablePath} is read-only");
     }
 
-    /// <summary>Makes the table an empty one.</summary>
+    /// <summary>Resets the table to an empty one.</summary>
     private protected virtual void WriteDefaultTableHeader()
     {
         CheckWritable();
@@ -342,7 +349,7 @@ public abstract partial class WritableStore : PackedStore
         StoreTable.WriteHeader(TableFile);
     }
 
-    /// <summary>Makes room at the end of the data file and answers its new size.</summary>
+    /// <summary>Extends the data file by a number of bytes and returns its new size.</summary>
     private protected virtual long ExpendStoreFile(int n)
     {
         lock (Gate)
@@ -356,14 +363,18 @@ public abstract partial class WritableStore : PackedStore
         if (rules.NeedsMarker)
         {
             if (Content.Entries.Count(entry => entry.IsUsed) is > 0 and var members)
-                Debug.LogWarning($"[TamberEngine]: {TablePath} was never set up to its end; its {members} members are dropped");
+                Debug.LogWarning(
+                    $"[TamberEngine]: {TablePath} was not completely initialized. Its {members} members were removed"
+                );
             WriteDefaultTableHeader();
             Content.Entries.Clear();
         }
         Content.Journal.MarkStoreSetUp();
     }
 
-    /// <summary>Copies a member into its block, which nobody else knows of yet.</summary>
+    /// <summary>
+    /// Copies a member into its block, which no other thread uses yet. Returns false if the source ends too early.
+    /// </summary>
     bool TryCopy(FSNIStream? source, NativeFile file, PackedFileEntry entry, string? md5)
     {
         using var digest = rules.RecordsDigests && md5 is null ? IncrementalHash.CreateHash(HashAlgorithmName.MD5) : null;
@@ -393,8 +404,9 @@ public abstract partial class WritableStore : PackedStore
     }
 
     /// <summary>
-    /// Makes a member's slot a free one. Its bytes stay until the block is used again. No journal names the slot, which is written whole
-    /// or not at all: a removal works on a full disk, too, and where it fails, the member is still there.
+    /// Frees the entry of a member. Its bytes stay until the block is reused. The journal is not used, because an entry is
+    /// written completely or not at all. A member can thus be removed even if the disk is full, and if the removal fails, the
+    /// member still exists.
     /// </summary>
     void Free(PackedFileEntry member)
     {

@@ -4,18 +4,18 @@ using Microsoft.Win32.SafeHandles;
 namespace TamberEngine.Native;
 
 /// <summary>
-/// A file for scripts to read and write piece by piece. Reads and writes answer the number of bytes moved, and a negative
-/// number when they fail.
+/// A file that scripts read and write in chunks. Methods that read or write return the number of bytes, or a negative number if
+/// they fail.
 /// </summary>
 [ScriptApi]
 public sealed class FSNIStream : IDisposable
 {
     const int Failed = -1;
 
-    /// <summary>Where <see cref="Read(int, int)"/> puts the bytes.</summary>
+    /// <summary>The buffer of <see cref="Read(int, int)"/>.</summary>
     public byte[] _readBuff = [];
 
-    /// <summary>What <see cref="AppendFromFile"/> copies through.</summary>
+    /// <summary>The buffer that <see cref="AppendFromFile"/> uses.</summary>
     public byte[] _writeBuff = [];
 
     readonly NativeFile file;
@@ -31,7 +31,7 @@ public sealed class FSNIStream : IDisposable
             );
     }
 
-    /// <summary>Reads a file that somebody else has open, and will close.</summary>
+    /// <summary>Reads a file that the caller has open. The caller must close it.</summary>
     internal FSNIStream(SafeFileHandle source)
     {
         mode = Mode.Read;
@@ -68,7 +68,9 @@ public sealed class FSNIStream : IDisposable
         }
     }
 
-    /// <summary>Reads into a new array of <paramref name="count"/> bytes, which are filled from an offset on.</summary>
+    /// <summary>
+    /// Reads into a new array of <paramref name="count"/> bytes, starting at index <paramref name="offset"/> of the array.
+    /// </summary>
     public byte[] ReadAll(int offset, int count)
     {
         var bytes = new byte[Checked(count)];
@@ -97,7 +99,9 @@ public sealed class FSNIStream : IDisposable
 
     public long SeekFromEnd(long offset) => Seek(offset, 2);
 
-    /// <summary>Moves to an offset from the start (0), the present position (1) or the end (2) and answers the new position.</summary>
+    /// <summary>
+    /// Moves to an offset from the start (0), the current position (1) or the end (2), and returns the new position.
+    /// </summary>
     public long Seek(long offset, int origin)
     {
         long position =
@@ -123,7 +127,8 @@ public sealed class FSNIStream : IDisposable
     }
 
     /// <summary>
-    /// Copies a whole file to the present position, through the write buffer, which <see cref="SetWriteBuffSize"/> has made.
+    /// Copies an entire file to the current position. The copy uses the write buffer, so call <see cref="SetWriteBuffSize"/>
+    /// first.
     /// </summary>
     public bool AppendFromFile(string path, int writeBufferSize)
     {

@@ -5,7 +5,7 @@ using Engine;
 namespace TamberEngine.Native;
 
 /// <summary>
-/// Opens files for the packed stores and streams, and writes whole ones for scripts. A relative path names a file of the
+/// Opens files for the packed stores and streams, and writes complete files for scripts. Relative paths refer to the
 /// application's package, which is the streaming-assets folder.
 /// </summary>
 [ScriptApi]
@@ -14,7 +14,9 @@ public static class FileStreamNI
     static FileStreamNI() =>
         Debug.Log($"[TamberEngine][FSNI]: DoInit, internalPath: {Application.streamingAssetsPath}/, externalPath: ");
 
-    /// <summary>What secured files are enciphered with. Those written under another value cannot be read.</summary>
+    /// <summary>
+    /// Gets or sets the seed for the encryption of secured files. Files that were written with another seed cannot be read.
+    /// </summary>
     [NoVAzaviz]
     public static int? Seed
     {
@@ -25,12 +27,13 @@ public static class FileStreamNI
     [NoVAzaviz]
     public static string FullPath(string path) => NativeFile.FullPath(path);
 
-    /// <summary>Opens a file; null when that fails.</summary>
+    /// <summary>Opens a file. Returns null if this fails.</summary>
     [NoVAzaviz]
     public static NativeFile? Open(string path, Mode mode) => NativeFile.Open(path, mode);
 
     /// <summary>
-    /// Makes the data the whole content of a file, enciphered if it is to be a secured one. When that fails, the file stays as it was.
+    /// Writes a file and replaces an existing one. The content is encrypted if <paramref name="security"/> is true. If writing
+    /// fails, an existing file is not changed.
     /// </summary>
     public static void WriteDataToFile(string fileName, byte[] data, bool security)
     {

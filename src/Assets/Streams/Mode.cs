@@ -2,7 +2,7 @@ using Engine;
 
 namespace TamberEngine.Native;
 
-/// <summary>How a file is opened: one of the first four, to which <see cref="Security"/> may be added.</summary>
+/// <summary>Specifies how a file is opened. <see cref="Security"/> can be combined with any of the other values.</summary>
 [ScriptApi]
 public enum Mode
 {
@@ -12,12 +12,12 @@ public enum Mode
     /// <summary>Creates the file or empties it.</summary>
     Write = 1,
 
-    /// <summary>Writes behind what the file holds.</summary>
+    /// <summary>Writes after the existing content of the file.</summary>
     Append = 2,
 
-    /// <summary>Reads and writes; creates a missing file and keeps an existing one.</summary>
+    /// <summary>Reads and writes. Creates the file if it does not exist, and keeps the content of an existing one.</summary>
     Overlap = 3,
 
-    /// <summary>The bytes on disk are enciphered.</summary>
+    /// <summary>The content of the file is encrypted.</summary>
     Security = 65536,
 }

@@ -5,15 +5,15 @@ using Microsoft.Win32.SafeHandles;
 namespace TamberEngine.Native;
 
 /// <summary>
-/// One open file. Stores read and write at positions of their own, from several threads at once; the moving
-/// <see cref="Position"/> serves streams, one thread at a time. Bytes of a secured file are enciphered on the way.
+/// An open file. Stores read and write at separate positions, on several threads at the same time. Streams use
+/// <see cref="Position"/>, on one thread at a time. The content of secured files is encrypted and decrypted automatically.
 /// </summary>
 public sealed partial class NativeFile : IDisposable
 {
     const int KeepSize = 1,
         PunchHole = 2;
 
-    // For the system's statx, which tells of an open file when the path is empty.
+    // Flags for the system function statx. With an empty path, it returns the status of an open file.
     const int EmptyPath = 0x1000;
     const uint NumberOfNames = 4;
 
@@ -34,7 +34,7 @@ public sealed partial class NativeFile : IDisposable
         set => RandomAccess.SetLength(handle, value + Start);
     }
 
-    /// <summary>The file has no name any more, or another one has it.</summary>
+    /// <summary>Gets whether the file was deleted or replaced by another one.</summary>
     internal bool IsDeleted => statx(handle, "", EmptyPath, NumberOfNames, out Status status) == 0 && status.Names == 0;
 
     long Start => secured is null ? 0 : SecuredBytes.HeaderLength;
@@ -47,7 +47,7 @@ public sealed partial class NativeFile : IDisposable
         FileAccess access = kind switch
         {
             Mode.Read => FileAccess.Read,
-            // The head of a secured file is read before anything is appended.
+            // The header of a secured file is read before data is appended.
             Mode.Append or Mode.Overlap => FileAccess.ReadWrite,
             Mode.Write => FileAccess.Write,
             _ => throw new ArgumentOutOfRangeException(nameof(mode), mode, null),
@@ -81,7 +81,10 @@ public sealed partial class NativeFile : IDisposable
         }
     }
 
-    /// <summary>Fills the buffer from a position; fewer bytes than asked for are read only at the end of the file.</summary>
+    /// <summary>
+    /// Fills a buffer with the bytes from a position. Returns the number of bytes, which is smaller than the buffer only at the
+    /// end of the file.
+    /// </summary>
     public int ReadAt(long position, Span<byte> buffer)
     {
         int done = 0;
@@ -120,7 +123,10 @@ public sealed partial class NativeFile : IDisposable
         Position += bytes.Length;
     }
 
-    /// <summary>Gives the disk back the room of a piece, which then reads as zeros. Where the file system has no holes, nothing changes.</summary>
+    /// <summary>
+    /// Releases the disk space of a range, whose bytes then read as zeros. Does nothing if the file system does not support
+    /// holes.
+    /// </summary>
     public void MakeHole(long position, long length) => _ = fallocate(handle, PunchHole | KeepSize, Start + position, length);
 
     [LibraryImport("libc", StringMarshalling = StringMarshalling.Utf8)]
@@ -136,7 +142,7 @@ public sealed partial class NativeFile : IDisposable
     [LibraryImport("libc")]
     private static partial int fallocate(SafeFileHandle file, int mode, long offset, long length);
 
-    /// <summary>Returns when everything that was written is on the disk, where a power cut cannot harm it.</summary>
+    /// <summary>Waits until all written data is on the disk, where a power cut does not affect it.</summary>
     public void Flush() => RandomAccess.FlushToDisk(handle);
 
     public void Dispose() => handle.Dispose();

@@ -5,9 +5,9 @@ using Microsoft.Win32.SafeHandles;
 namespace TamberEngine.Native;
 
 /// <summary>
-/// Enciphers a secured file byte by byte, so that it can be read and written at any position: AES in counter mode, the key
-/// made of the seed, the counter starting at the random bytes that open the file. It keeps files from being read or edited
-/// casually; it does not show whether one was changed.
+/// Encrypts the content of a secured file, so that it can be read and written at any position. It uses AES in counter mode. The
+/// key is derived from the seed, and the counter starts at the random bytes in the header of the file. The encryption prevents
+/// casual reading and editing, but does not detect changes.
 /// </summary>
 sealed class SecuredBytes
 {
@@ -24,7 +24,7 @@ sealed class SecuredBytes
         firstCounter = BinaryPrimitives.ReadUInt128BigEndian(header);
     }
 
-    /// <summary>The cipher of an open file. An empty file gets its head here.</summary>
+    /// <summary>Returns the cipher for an open file. Writes the header if the file is empty.</summary>
     public static SecuredBytes Of(SafeFileHandle file, int? seed)
     {
         if (seed is null)
@@ -40,7 +40,7 @@ sealed class SecuredBytes
         return new(seed.Value, header);
     }
 
-    /// <summary>Enciphers or deciphers, which is the same, the bytes that lie at a position.</summary>
+    /// <summary>Encrypts or decrypts the bytes at a position. Both are the same operation.</summary>
     public void Apply(long position, Span<byte> bytes)
     {
         if (bytes.IsEmpty)

@@ -2,16 +2,16 @@ using Engine.Rendering;
 
 namespace Engine;
 
-// Rendering outside of the frame's own turn.
+// Rendering outside of the regular frame step, and into cubemaps.
 public sealed partial class Camera
 {
     static readonly CommandBuffer commands = new() { name = "Cube map" };
 
-    /// <summary>What was missing in pictures before the latest one.</summary>
+    /// <summary>The value of <see cref="FirstDraws.Missing"/> before the camera's latest frame.</summary>
     long missing;
     bool isWhole = true;
 
-    /// <summary>Renders the camera once, now, whether it is running or not.</summary>
+    /// <summary>Renders the camera once, immediately, even if it is disabled.</summary>
     public void Render() => CameraRendering.Render(this, canWait: false);
 
     internal void BeginPicture() => missing = FirstDraws.Missing;
@@ -19,8 +19,9 @@ public sealed partial class Camera
     internal void EndPicture() => isWhole = FirstDraws.Missing == missing;
 
     /// <summary>
-    /// A script can let a camera run for a single frame, as for an icon. What the driver was not ready for would be missing in its texture for
-    /// good. Where all around is switched off or destroyed, too, there is nothing left to draw.
+    /// Renders the target texture again if draws were missing in the last frame. A script can enable a camera for a single frame,
+    /// for example for an icon, whose texture would otherwise stay incomplete. Does nothing if the parent object is inactive or
+    /// destroyed, because there is nothing left to draw.
     /// </summary>
     void LeaveWholePicture()
     {
@@ -28,17 +29,20 @@ public sealed partial class Camera
             Render();
     }
 
-    /// <summary>Fills the six sides of a cube map with what is to be seen from the camera's place.</summary>
+    /// <summary>Renders the view from the camera's position into the six faces of a cubemap.</summary>
     public void RenderToCubemap(Texture cubemap)
     {
         for (int face = 0; face < 6; face++)
             RenderToCubemap(cubemap, (CubemapFace)face);
     }
 
-    /// <summary>Fills one side of a cube map.</summary>
+    /// <summary>Renders the view from the camera's position into one face of a cubemap.</summary>
     public void RenderToCubemap(Texture cubemap, CubemapFace face) => RenderToCubemap(cubemap, face, canWait: false);
 
-    /// <summary>The same; false when something is missing in the picture, for those who then try it again.</summary>
+    /// <summary>
+    /// Renders into one face of a cubemap. Returns false if draws are missing; the caller should then render the face again
+    /// later.
+    /// </summary>
     internal bool RenderToCubemap(Texture cubemap, CubemapFace face, bool canWait)
     {
         var (targetBefore, rotationBefore, projectionBefore) = (targetTexture, transform.rotation, fixedProjection);
@@ -47,7 +51,7 @@ public sealed partial class Camera
         try
         {
             targetTexture = side;
-            // Cube maps hold their sides upside down.
+            // Cubemap faces are stored upside down.
             fixedProjection = Matrix4x4.Scale(new(1f, -1f, 1f)) * Matrix4x4.Perspective(90f, 1f, nearClipPlane, farClipPlane);
             transform.rotation = FaceRotation(face);
             CameraRendering.Render(this, canWait);
@@ -63,7 +67,9 @@ public sealed partial class Camera
         }
     }
 
-    /// <summary>The pose that looks at a side of a cube, its up and right as in a cube map, though not on its head.</summary>
+    /// <summary>
+    /// Returns the rotation of a camera that renders a cubemap face. The picture is upright; cubemaps store it upside down.
+    /// </summary>
     internal static Quaternion FaceRotation(CubemapFace face) =>
         face switch
         {

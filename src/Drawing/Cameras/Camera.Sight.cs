@@ -1,16 +1,16 @@
 namespace Engine;
 
-// While another camera has the picture, this one sees nothing.
+// Hides all layers from a camera while another camera shows the scene.
 public sealed partial class Camera : IStoreHooks
 {
     [Stored]
     bool isBlind;
 
-    /// <summary>What is seen again afterwards.</summary>
+    /// <summary>The culling mask to restore.</summary>
     [Stored]
     LayerMask sight;
 
-    /// <summary>Takes away all layers, until <see cref="GiveSight"/>.</summary>
+    /// <summary>Clears the culling mask until <see cref="GiveSight"/> is called.</summary>
     [NoVAzaviz]
     public void TakeSight()
     {
@@ -19,6 +19,7 @@ public sealed partial class Camera : IStoreHooks
         (isBlind, cullingMask) = (true, default);
     }
 
+    /// <summary>Restores the culling mask that <see cref="TakeSight"/> cleared.</summary>
     [NoVAzaviz]
     public void GiveSight()
     {
@@ -28,6 +29,8 @@ public sealed partial class Camera : IStoreHooks
 
     void IStoreHooks.BeforeStoring() { }
 
-    /// <summary>Whoever gives the camera its sight back knows nothing of its copies.</summary>
+    /// <summary>
+    /// Copies of a camera start with the full culling mask, because the code that restores the original does not know them.
+    /// </summary>
     void IStoreHooks.AfterLoading() => GiveSight();
 }

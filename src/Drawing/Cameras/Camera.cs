@@ -12,7 +12,7 @@ public enum CameraType
     Reflection = 16,
 }
 
-/// <summary>What a camera does to its target before it draws the scene.</summary>
+/// <summary>Specifies what a camera clears in its target before it draws the scene.</summary>
 [ScriptApi]
 public enum CameraClearFlags
 {
@@ -22,7 +22,7 @@ public enum CameraClearFlags
     Nothing = 4,
 }
 
-/// <summary>What a camera's pipeline is asked to keep for later passes.</summary>
+/// <summary>Specifies the textures that the pipeline provides for later passes of a camera.</summary>
 [ScriptApi]
 [Flags]
 public enum DepthTextureMode
@@ -34,8 +34,8 @@ public enum DepthTextureMode
 }
 
 /// <summary>
-/// An eye in the scene that a pipeline renders through, looking along its object's +z. One that is not enabled, or whose
-/// object is not active, does not render by itself, but its projections work all the same.
+/// A camera, which looks along the +z axis of its object. A disabled camera or a camera on an inactive object does not render
+/// automatically, but its projection methods still work.
 /// </summary>
 [ScriptApi]
 public sealed partial class Camera : Component, ICopyHook
@@ -46,15 +46,15 @@ public sealed partial class Camera : Component, ICopyHook
 
     public CameraType cameraType = CameraType.Game;
 
-    /// <summary>Cameras of one frame render in ascending order of this.</summary>
+    /// <summary>The rendering order: cameras with a lower depth render first.</summary>
     public float depth;
     public CameraClearFlags clearFlags = CameraClearFlags.Skybox;
     public Color backgroundColor = new(0.19f, 0.3f, 0.47f, 0f);
 
-    /// <summary>The layers that the camera sees.</summary>
+    /// <summary>The layers that the camera renders.</summary>
     public LayerMask cullingMask = LayerMask.All;
 
-    /// <summary>The vertical angle of view in degrees. A zoom that is turned on and on stops at the ends of what can be shown.</summary>
+    /// <summary>Gets or sets the vertical field of view in degrees, from 0.01 to 179.</summary>
     [Stored]
     public float fieldOfView
     {
@@ -62,7 +62,7 @@ public sealed partial class Camera : Component, ICopyHook
         set;
     } = 60f;
 
-    /// <summary>With a perspective nothing at the eye itself can be shown: there it is always more than 0.</summary>
+    /// <summary>Gets or sets the distance of the near plane. For a perspective camera it is always greater than 0.</summary>
     [Stored]
     public float nearClipPlane
     {
@@ -72,15 +72,15 @@ public sealed partial class Camera : Component, ICopyHook
     public float farClipPlane = 1000f;
     public bool orthographic;
 
-    /// <summary>Half the height of an orthographic view.</summary>
+    /// <summary>Half of the height of an orthographic view, in world units.</summary>
     public float orthographicSize = 5f;
     public bool allowDynamicResolution;
 
-    /// <summary>The texture that the camera draws to; none for the window.</summary>
+    /// <summary>The texture that the camera renders to, or null for the window.</summary>
     public RenderTexture? targetTexture;
     public DepthTextureMode depthTextureMode;
 
-    /// <summary>A picture that covers all that the camera shows but the UI, in its own proportions.</summary>
+    /// <summary>A texture that covers everything except the UI. It keeps its aspect ratio.</summary>
     [NotStored]
     public Texture? overlay;
 
@@ -88,7 +88,7 @@ public sealed partial class Camera : Component, ICopyHook
     float? fixedAspect;
     Matrix4x4? fixedProjection;
 
-    /// <summary>The first running camera tagged "MainCamera", or null.</summary>
+    /// <summary>Gets the first enabled camera with the tag "MainCamera", or null.</summary>
     public static Camera? main
     {
         get
@@ -96,40 +96,47 @@ public sealed partial class Camera : Component, ICopyHook
             foreach (Camera camera in running)
                 if (camera.Exists() && camera.sceneObject.CompareTag(MainTag))
                     return camera;
-            // Components that look for it when they are created find also one that begins to run together with them.
+            // A component that searches in Awake must also find a camera that is enabled right after it.
             return SceneObject.FindWithTag(MainTag)?.GetComponent<Camera>() is { enabled: true } next ? next : null;
         }
     }
 
-    /// <summary>The running cameras in the order in which they were enabled.</summary>
+    /// <summary>Gets the enabled cameras in the order in which they were enabled.</summary>
     public static Camera[] allCameras => [.. running.Where(static camera => camera.Exists())];
 
     public static int allCamerasCount => running.Count(static camera => camera.Exists());
 
-    /// <summary>The same without a new list. Some may have been destroyed in this frame.</summary>
+    /// <summary>
+    /// Gets the enabled cameras without creating an array. The list can contain cameras that were destroyed in this frame.
+    /// </summary>
     [NoVAzaviz]
     public static IReadOnlyList<Camera> Running => running;
 
-    /// <summary>It draws the window's picture, or is the main one, wherever that draws; one for a portrait on a screen is not.</summary>
+    /// <summary>
+    /// Gets whether the camera renders to the window or is the main camera. Cameras that render portraits or screens in the scene
+    /// return false.
+    /// </summary>
     [NoVAzaviz]
     public bool IsForWindow => !targetTexture.Exists() || this == main;
 
     public int pixelWidth => targetTexture.Exists() ? targetTexture.width : Screen.width;
     public int pixelHeight => targetTexture.Exists() ? targetTexture.height : Screen.height;
 
-    /// <summary>Width by height of the view: that of the target until another is set.</summary>
+    /// <summary>Gets or sets the ratio of width to height. The default is the aspect ratio of the target.</summary>
     public float aspect
     {
         get => fixedAspect ?? (pixelHeight > 0 ? (float)pixelWidth / pixelHeight : 1f);
         set => fixedAspect = value;
     }
 
-    /// <summary>From the world to view space, which looks along -z. The object's scale does not count.</summary>
+    /// <summary>
+    /// Gets the matrix from world space to view space. The view direction is -z; the scale of the object is ignored.
+    /// </summary>
     public Matrix4x4 worldToCameraMatrix => ViewFrom(transform.position, transform.rotation);
 
     public Matrix4x4 cameraToWorldMatrix => worldToCameraMatrix.inverse;
 
-    /// <summary>Follows the camera's settings until one is set.</summary>
+    /// <summary>Gets or sets the projection matrix. Until a matrix is set, it is calculated from the camera's settings.</summary>
     public Matrix4x4 projectionMatrix
     {
         get => fixedProjection ?? ProjectionFromSettings();
@@ -154,7 +161,10 @@ public sealed partial class Camera : Component, ICopyHook
         (fixedAspect, fixedProjection) = (camera.fixedAspect, camera.fixedProjection);
     }
 
-    /// <summary>What to cull with; false when the camera cannot show anything, for example because its target has no area.</summary>
+    /// <summary>
+    /// Gets the parameters for culling. Returns false if the camera cannot show anything, for example because its target has no
+    /// area.
+    /// </summary>
     [NoVAzaviz]
     public bool TryGetCullingParameters(out CullingParameters parameters)
     {
@@ -176,8 +186,8 @@ public sealed partial class Camera : Component, ICopyHook
     }
 
     /// <summary>
-    /// Where a point appears, 0 to 1 from the lower left corner, and its distance along the line of sight. A point behind
-    /// the camera has a negative distance and appears mirrored.
+    /// Converts a position from world space to viewport space: x and y are 0 to 1 from the lower left corner, z is the distance
+    /// along the view direction. A point behind the camera has a negative distance and appears mirrored.
     /// </summary>
     public Vector3 WorldToViewportPoint(Vector3 position)
     {
@@ -187,10 +197,12 @@ public sealed partial class Camera : Component, ICopyHook
         return new(clip.x / w * 0.5f + 0.5f, clip.y / w * 0.5f + 0.5f, -seen.z);
     }
 
-    /// <summary>As <see cref="WorldToViewportPoint"/>, in pixels.</summary>
+    /// <summary>
+    /// Converts a position from world space to pixels. The z component is the distance along the view direction.
+    /// </summary>
     public Vector3 WorldToScreenPoint(Vector3 position) => ToPixels(WorldToViewportPoint(position));
 
-    /// <summary>The point in the world that appears there at distance z: the way back of <see cref="WorldToViewportPoint"/>.</summary>
+    /// <summary>Converts a viewport position, whose z component is the distance from the camera, to world space.</summary>
     public Vector3 ViewportToWorldPoint(Vector3 position)
     {
         Matrix4x4 projection = projectionMatrix;
@@ -203,7 +215,9 @@ public sealed partial class Camera : Component, ICopyHook
 
     public Vector3 ScreenToWorldPoint(Vector3 position) => ViewportToWorldPoint(FromPixels(position));
 
-    /// <summary>The ray from the near plane through a point of the picture, whose z does not matter.</summary>
+    /// <summary>
+    /// Returns a ray that starts on the near plane and passes through a viewport position. The z component is ignored.
+    /// </summary>
     public Ray ViewportPointToRay(Vector3 position)
     {
         Vector3 near = ViewportToWorldPoint(new(position.x, position.y, nearClipPlane));
@@ -213,7 +227,7 @@ public sealed partial class Camera : Component, ICopyHook
 
     public Ray ScreenPointToRay(Vector3 position) => ViewportPointToRay(FromPixels(position));
 
-    /// <summary>The view matrix of an eye that looks along its +z.</summary>
+    /// <summary>Returns the view matrix of a camera that looks along the +z axis of the rotation.</summary>
     internal static Matrix4x4 ViewFrom(Vector3 position, Quaternion rotation)
     {
         Vector3 right = rotation * Vector3.right;

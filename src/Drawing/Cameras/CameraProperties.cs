@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Tells shaders about the camera that draws: the values of Camera.glsl that do not depend on a pipeline, and the light
-/// from all around of Environment.glsl.
+/// Sets the global shader values that describe a camera: the values of Camera.glsl that do not depend on the pipeline, and the
+/// ambient light and reflections of Environment.glsl.
 /// </summary>
 static class CameraProperties
 {
@@ -14,7 +14,7 @@ static class CameraProperties
     static readonly int reflectionCube = Shader.PropertyToID("_ReflectionCube");
     static readonly int reflectionParams = Shader.PropertyToID("_ReflectionParams");
 
-    /// <summary>The view and size of the camera's own picture.</summary>
+    /// <summary>Sets the matrices, clip planes and target size of the camera.</summary>
     public static void SetView(CommandBuffer commands, Camera camera)
     {
         Matrix4x4 view = camera.worldToCameraMatrix;
@@ -44,7 +44,9 @@ static class CameraProperties
         );
     }
 
-    /// <summary>What does not depend on the size and the exact projection that a picture is drawn with.</summary>
+    /// <summary>
+    /// Sets the values that are independent of the target size and of changes that the pipeline makes to the projection.
+    /// </summary>
     public static void SetSurroundings(CommandBuffer commands, Camera camera)
     {
         Matrix4x4 projection = camera.projectionMatrix;

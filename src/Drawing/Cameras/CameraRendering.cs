@@ -3,15 +3,18 @@ using System.Diagnostics;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Renders cameras through the pipeline in use. It is made when its asset is first used, and anew when another asset has
-/// been set. Without any asset nothing is drawn.
+/// Renders cameras with the current render pipeline. The pipeline is created when its asset is first used, and replaced when
+/// another asset is set. Without an asset, nothing is drawn.
 /// </summary>
 public static class CameraRendering
 {
-    /// <summary>Between two rehearsals.</summary>
+    /// <summary>The time between two warm-up runs.</summary>
     static readonly TimeSpan pause = TimeSpan.FromMilliseconds(100);
 
-    /// <summary>Then the player wonders whether his wish was heard, and sees the new pipeline though things are still missing in it.</summary>
+    /// <summary>
+    /// After this time, the new pipeline is shown even if objects are still missing, so that a player who changed a setting sees
+    /// an effect.
+    /// </summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(8);
 
     static readonly RenderContext context = new();
@@ -19,21 +22,26 @@ public static class CameraRendering
     static PipelineAssetBase? usedAsset;
     static PipelineBase? pipeline;
 
-    /// <summary>Is shown until the driver is ready for all that the one in use draws.</summary>
+    /// <summary>
+    /// The previous pipeline. It stays visible until the driver is ready for everything that the new pipeline draws.
+    /// </summary>
     static PipelineBase? former;
 
-    /// <summary>The former one belongs to another asset.</summary>
+    /// <summary>Whether the previous pipeline was created from a different asset.</summary>
     static bool isOther;
 
     static long changed;
     static long rehearsed;
 
-    /// <summary>Scenes that have come to others since the last frame.</summary>
+    /// <summary>The scenes that were loaded additively since the last frame.</summary>
     static readonly List<Scene?> added = [];
     static bool isSceneNew = true;
     static bool canWait;
 
-    /// <summary>A camera is about to render outside of the frame's own turn: what it sees has to be made ready now.</summary>
+    /// <summary>
+    /// Raised before a camera renders outside of the regular frame step. Listeners must update everything that the camera could
+    /// see.
+    /// </summary>
     public static event Action? RenderingNow;
 
     static CameraRendering() =>
@@ -45,14 +53,14 @@ public static class CameraRendering
                 added.Add(scene);
         };
 
-    /// <summary>The step of the frame that renders all running cameras.</summary>
+    /// <summary>Renders all enabled cameras. This is one of the steps of a frame.</summary>
     public static void RenderFrame()
     {
         Device.FitScreen();
         cameras.Clear();
         cameras.AddRange(Camera.Running);
         cameras.RemoveAll(static camera => !camera.Exists());
-        // A scene begins with a complete picture; one that comes to others does if it brings a camera.
+        // The first frame of a scene must be complete. For an additively loaded scene, this only applies if it contains a camera.
         isSceneNew |= cameras.Exists(static camera => added.Contains(camera.sceneObject.scene));
         FirstDraws.BeginFrame();
         FirstDraws.CanWait = canWait = Device.DrawsNewThingsLater && !isSceneNew;
@@ -65,17 +73,17 @@ public static class CameraRendering
         FirstDraws.CanWait = false;
         RenderTargets.CameraTarget = null;
         RenderTargets.Finish();
-        // Without a camera, what is drawn later would lie over its own last picture.
+        // Without a camera, later draws would appear on top of the previous frame.
         if (!Device.Screen.IsDrawn)
             Device.Screen.Clear(Color.black);
         QueuedMesh.EndFrame();
-        // Cameras do that when they cull. Without one, whatever is destroyed would stay in memory until the next comes.
+        // Culling normally refreshes the table. Without a camera, destroyed renderers would stay in memory.
         RendererTable.Refresh();
     }
 
     /// <summary>
-    /// Draws what no camera shows. New things can come later here, too: it returns false when something is missing, and the next frame has to
-    /// do the same again.
+    /// Executes commands that belong to no camera. Returns false if draws are missing because the driver is not ready; the caller
+    /// must then execute the commands again in the next frame.
     /// </summary>
     public static bool DrawBeside(CommandBuffer commands)
     {
@@ -102,18 +110,22 @@ public static class CameraRendering
                 last.Dispose();
             if (current is not null)
             {
-                // It has drawn nothing in its rehearsals, whatever it has kept of them.
+                // Discard the instance that only did warm-up runs: any state that it stored describes frames that were never
+                // drawn.
                 current.Dispose();
-                // Where only parts are new, the pipeline that has them goes on with all that it has drawn.
+                // If the asset is the same and only features were added, continue with the previous pipeline and its history.
                 pipeline = current = isOther ? usedAsset!.CreatePipeline() : last;
             }
             context.AdmitRehearsed();
         }
-        // Also without any: what has been drawn for cameras that are gone has to be freed.
+        // Call the pipeline even without cameras, so that it can release the resources of removed cameras.
         current?.Render(context, cameras);
     }
 
-    /// <summary>Lets the driver be prepared for all that the pipeline draws, and tells whether that is done.</summary>
+    /// <summary>
+    /// Does a warm-up run, which prepares the driver for everything that the pipeline draws. Returns whether the pipeline can be
+    /// shown.
+    /// </summary>
     static bool IsReady(PipelineBase next)
     {
         if (Stopwatch.GetElapsedTime(rehearsed) < pause)
@@ -133,8 +145,8 @@ public static class CameraRendering
         return FirstDraws.Unready == unready || FirstDraws.Awaited == awaited && Stopwatch.GetElapsedTime(changed) > patience;
     }
 
-    /// <summary>Renders one camera now, running or not.</summary>
-    /// <param name="canWait">It is rendered again if anything is missing.</param>
+    /// <summary>Renders a camera immediately, even if it is disabled.</summary>
+    /// <param name="canWait">Whether draws may be missing because the caller renders the camera again.</param>
     internal static void Render(Camera camera, bool canWait)
     {
         RenderingNow?.Invoke();
@@ -153,7 +165,7 @@ public static class CameraRendering
     static PipelineBase? CurrentPipeline()
     {
         PipelineAssetBase? asset = GraphicsSettings.renderPipelineAsset;
-        // Another pipeline of the same asset finds out what new parts need.
+        // For new features of the same asset, a second pipeline instance does the warm-up runs.
         if (usedAsset != asset || context.HasNewParts && former is null)
         {
             if (former is null && usedAsset.Exists() && Device.DrawsNewThingsLater)

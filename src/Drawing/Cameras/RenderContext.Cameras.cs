@@ -4,16 +4,16 @@ public sealed partial class RenderContext
 {
     static readonly CommandBuffer cameraCommands = new() { name = "Camera" };
 
-    /// <summary>The camera whose picture is being drawn.</summary>
+    /// <summary>Gets the camera that is being rendered.</summary>
     internal static Camera? CurrentCamera { get; private set; }
 
     /// <summary>
-    /// Sets the global values that describe a camera, and its view and projection for the draws to come; until the next
-    /// call its target is <see cref="RenderTargetId.CameraTarget"/>.
+    /// Sets the global shader values that describe a camera, and the view and projection for subsequent draws. Until the next
+    /// call, the camera's target is <see cref="RenderTargetId.CameraTarget"/>.
     /// </summary>
     /// <param name="withView">
-    /// Without it the caller sets the matrices, the place of the eye and the size of the picture itself, because it draws with
-    /// others than the camera's own.
+    /// If false, the caller sets the matrices, the camera position and the target size, because they differ from those of the
+    /// camera.
     /// </param>
     public void SetupCameraProperties(Camera camera, bool withView = true)
     {

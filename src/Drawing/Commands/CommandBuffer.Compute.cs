@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Rendering;
 
-// Compute work. Values set here stay with the compute shader; what a kernel wrote is visible to all later commands.
+// Compute commands. The compute shader keeps the values that are set here. Later commands see everything that a kernel wrote.
 public sealed partial class CommandBuffer
 {
     public void SetComputeFloat(ComputeShader shader, int id, float value) =>
@@ -20,7 +20,9 @@ public sealed partial class CommandBuffer
     public void SetComputeMatrix(ComputeShader shader, int id, in Matrix4x4 value) =>
         SetCompute(shader, id, ValueKind.Matrix, new ReadOnlySpan<Matrix4x4>(in value));
 
-    /// <summary>Where the kernel writes or reads single texels, it does so on the given level.</summary>
+    /// <summary>
+    /// Sets a texture of a kernel. An image that the kernel reads or writes per texel uses the given mip level.
+    /// </summary>
     public void SetComputeTexture(ComputeShader shader, int kernel, int id, RenderTargetId texture, int mip = 0) =>
         list.Add(new ComputeTexture(list.Keep(shader), kernel, id, new(list, texture), mip));
 
@@ -30,11 +32,11 @@ public sealed partial class CommandBuffer
     public void Dispatch(ComputeShader shader, int kernel, int groupsX, int groupsY, int groupsZ) =>
         list.Add(new DirectDispatch(list.Keep(shader), kernel, groupsX, groupsY, groupsZ));
 
-    /// <summary>Takes the three group counts from the buffer, at a byte offset.</summary>
+    /// <summary>Dispatches a kernel with three group counts that are stored in a buffer at a byte offset.</summary>
     public void DispatchIndirect(ComputeShader shader, int kernel, ComputeBuffer arguments, int offset = 0) =>
         list.Add(new BufferDispatch(list.Keep(shader), kernel, list.Keep(arguments), offset));
 
-    /// <summary>Writes records when the command runs; the data is copied now.</summary>
+    /// <summary>Copies the data immediately and writes it to the buffer when the command is executed.</summary>
     public void SetBufferData<T>(ComputeBuffer buffer, ReadOnlySpan<T> data, int firstRecord = 0)
         where T : unmanaged
     {

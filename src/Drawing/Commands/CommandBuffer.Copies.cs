@@ -1,9 +1,10 @@
 namespace Engine.Rendering;
 
-// Copies without drawing: between textures whose texels have the same size in bytes, depth to equal depth.
+// Copies texture data without drawing. Both texels must have the same size in bytes; depth can only be copied to the same depth
+// format.
 public sealed partial class CommandBuffer
 {
-    /// <summary>Copies every level and slice that both have.</summary>
+    /// <summary>Copies all mip levels and slices that exist in both textures.</summary>
     public void CopyTexture(RenderTargetId source, RenderTargetId target) =>
         list.Add(new WholeCopy(new(list, source), new(list, target)));
 
@@ -16,7 +17,9 @@ public sealed partial class CommandBuffer
         int targetMip
     ) => CopyTexture(source, sourceSlice, sourceMip, 0, 0, 0, 0, target, targetSlice, targetMip, 0, 0);
 
-    /// <summary>A width or height of 0 takes all from the corner on.</summary>
+    /// <summary>
+    /// Copies a region of a texture. If the width or height is 0, the region extends to the edge of the source.
+    /// </summary>
     public void CopyTexture(
         RenderTargetId source,
         int sourceSlice,
@@ -42,7 +45,7 @@ public sealed partial class CommandBuffer
             )
         );
 
-    /// <summary>Fills the smaller levels from the largest one.</summary>
+    /// <summary>Generates the smaller mip levels from the largest level.</summary>
     public void GenerateMips(RenderTargetId texture) => list.Add(new MipFill(new(list, texture)));
 
     readonly record struct WholeCopy(RecordedTarget Source, RecordedTarget Target) : ICommand<WholeCopy>

@@ -2,7 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Rendering;
 
-// Drawing. A pass of -1 draws every pass of the material in order. Property blocks are copied when the draw is recorded.
+// Draw commands. The pass index -1 draws all passes of the material in order. Property blocks are copied when the command is
+// recorded.
 public sealed partial class CommandBuffer
 {
     public void DrawMesh(
@@ -14,7 +15,7 @@ public sealed partial class CommandBuffer
         MaterialPropertyBlock? properties = null
     ) => list.Add(new MeshDraw(model, new(list.Keep(mesh), subMesh, list.Keep(material), pass, list.KeepCopy(properties))));
 
-    /// <summary>One instance a matrix, taken from the front of the array.</summary>
+    /// <summary>Draws one instance for each of the first <paramref name="count"/> matrices.</summary>
     public void DrawMeshInstanced(
         MeshBase mesh,
         int subMesh,
@@ -29,8 +30,10 @@ public sealed partial class CommandBuffer
             MemoryMarshal.AsBytes(matrices.AsSpan(0, count))
         );
 
-    /// <summary>Those instances that the batch has when the draw runs, and that can be seen in the view which is set then.</summary>
-    /// <param name="detail">Tells how fine each instance is drawn.</param>
+    /// <summary>
+    /// Draws the instances that the batch contains when the command is executed and that are visible in the current view.
+    /// </summary>
+    /// <param name="detail">Determines the level of detail of each instance.</param>
     public void DrawMeshInstanced(
         MeshBase mesh,
         int subMesh,
@@ -48,7 +51,7 @@ public sealed partial class CommandBuffer
             )
         );
 
-    /// <summary>So many instances, told apart by the shader alone.</summary>
+    /// <summary>Draws a number of instances that the shader distinguishes by the instance index.</summary>
     public void DrawMeshInstancedProcedural(
         MeshBase mesh,
         int subMesh,
@@ -58,7 +61,7 @@ public sealed partial class CommandBuffer
         MaterialPropertyBlock? properties = null
     ) => list.Add(new NumberedDraw(count, new(list.Keep(mesh), subMesh, list.Keep(material), pass, list.KeepCopy(properties))));
 
-    /// <summary>Vertices without a mesh: the shader makes them from their number.</summary>
+    /// <summary>Draws vertices without a mesh. The shader generates them from the vertex index.</summary>
     public void DrawProcedural(
         in Matrix4x4 model,
         Material material,
@@ -78,24 +81,25 @@ public sealed partial class CommandBuffer
             )
         );
 
-    /// <summary>Copies a picture over the whole target, scaled.</summary>
+    /// <summary>Copies a texture to the whole target and scales it.</summary>
     public void Blit(RenderTargetId source, RenderTargetId target) =>
         list.Add(new FullDraw(new(list, source), new(list, target), -1, -1));
 
     /// <summary>
-    /// Draws the unit square (0 to 1, texture coordinates alike) over the whole target, with the source as "_MainTex". A
-    /// source of none leaves that alone; a target of <see cref="RenderTargetId.Current"/> keeps the binding.
+    /// Draws the unit square (positions and texture coordinates from 0 to 1) over the whole target, with the source as
+    /// "_MainTex". If the source is none, "_MainTex" is not changed. If the target is <see cref="RenderTargetId.Current"/>, the
+    /// bound target is used.
     /// </summary>
     public void Blit(RenderTargetId source, RenderTargetId target, Material material, int pass = -1) =>
         list.Add(new FullDraw(new(list, source), new(list, target), list.Keep(material), pass));
 
-    /// <summary>What all draws have in common.</summary>
+    /// <summary>The parameters that all draw commands share.</summary>
     readonly record struct DrawParts(int Mesh, int SubMesh, int Material, int Pass, int Properties)
     {
         public void Draw(CommandList list, int firstInstance, int count, bool mirrored) =>
             Draw(list, list.Get<MeshBase>(Mesh), firstInstance, count, mirrored);
 
-        /// <summary>The same with another mesh in the place of the recorded one.</summary>
+        /// <summary>Draws another mesh instead of the recorded one.</summary>
         public void Draw(CommandList list, MeshBase mesh, int firstInstance, int count, bool mirrored, bool canBeMissing = false)
         {
             Material material = list.Get<Material>(Material);

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Rendering;
 
-// Values and keywords that every shader reads where neither a property block nor the material has its own.
+// Global values and keywords. Shaders use them if neither the property block nor the material has a value.
 public sealed partial class CommandBuffer
 {
     public void SetGlobalFloat(int id, float value) => SetGlobal(id, ValueKind.Float, new ReadOnlySpan<float>(in value));
@@ -22,7 +22,9 @@ public sealed partial class CommandBuffer
 
     public void SetGlobalMatrixArray(int id, ReadOnlySpan<Matrix4x4> values) => SetGlobal(id, ValueKind.Matrix, values);
 
-    /// <summary>An empty or freed texture reads as the default texture of the property.</summary>
+    /// <summary>
+    /// Sets a global texture. For an empty or released texture, shaders read the default texture of the property.
+    /// </summary>
     public void SetGlobalTexture(int id, RenderTargetId texture) => list.Add(new GlobalTexture(id, new(list, texture)));
 
     public void SetGlobalBuffer(int id, ComputeBuffer? buffer) => list.Add(new GlobalBuffer(id, list.Keep(buffer)));

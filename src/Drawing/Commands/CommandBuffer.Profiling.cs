@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-// Names for stretches of work, seen by graphics debuggers and timed by recorders; and fences.
+// Named samples, which graphics debuggers show and recorders time, and fences.
 public sealed partial class CommandBuffer
 {
     static long lastFence;
@@ -15,7 +15,7 @@ public sealed partial class CommandBuffer
 
     public GraphicsFence CreateFence() => new(++lastFence);
 
-    /// <summary>Returns at once and records nothing: see <see cref="GraphicsFence"/>.</summary>
+    /// <summary>Does nothing, because all commands run in one queue. See <see cref="GraphicsFence"/>.</summary>
     public void WaitOnFence(GraphicsFence fence) => _ = fence;
 
     readonly record struct Begin(int Sampler) : ICommand<Begin>

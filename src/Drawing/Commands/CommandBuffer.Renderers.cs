@@ -3,8 +3,8 @@ namespace Engine.Rendering;
 public sealed partial class CommandBuffer
 {
     /// <summary>
-    /// Draws a renderer where it stands when the command runs, with this material in the place of its own; whether it is
-    /// visible or enabled does not matter.
+    /// Draws a renderer with the given material instead of its own. The command uses the renderer's position at execution time
+    /// and ignores whether the renderer is visible or enabled.
     /// </summary>
     public void DrawRenderer(Renderer renderer, Material material, int subMesh = 0, int pass = -1) =>
         list.Add(new RendererDraw(list.Keep(renderer), list.Keep(material), subMesh, pass));

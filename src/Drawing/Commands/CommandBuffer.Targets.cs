@@ -1,16 +1,16 @@
 namespace Engine.Rendering;
 
-// What is drawn to. Binding sets the viewport to the whole target and lifts the scissor.
+// Render targets. Binding a target sets the viewport to the whole target and disables the scissor.
 public sealed partial class CommandBuffer
 {
-    /// <summary>Binds a texture's colour and its own depth part.</summary>
+    /// <summary>Binds a texture's color and depth buffers.</summary>
     public void SetRenderTarget(
         RenderTargetId target,
         LoadAction load = LoadAction.Load,
         StoreAction store = StoreAction.Store
     ) => SetRenderTarget(target, load, store, load, store);
 
-    /// <summary>The same, with actions of its own for the depth part.</summary>
+    /// <summary>Binds a texture's color and depth buffers with separate load and store actions.</summary>
     public void SetRenderTarget(
         RenderTargetId target,
         LoadAction colorLoad,
@@ -40,7 +40,9 @@ public sealed partial class CommandBuffer
     public void SetRenderTarget(in TargetBinding binding)
     {
         if (binding.Colors.Length > TargetBinding.MaxColors)
-            throw new ArgumentException($"{binding.Colors.Length} colour targets; {TargetBinding.MaxColors} is the most");
+            throw new ArgumentException(
+                $"Cannot bind {binding.Colors.Length} color targets: the maximum is {TargetBinding.MaxColors}."
+            );
         var bind = new Bind { Colors = binding.Colors.Length };
         for (int i = 0; i < binding.Colors.Length; i++)
             bind.Targets[i] = new(new(list, binding.Colors[i]), binding.ColorLoads[i], binding.ColorStores[i]);
@@ -48,17 +50,19 @@ public sealed partial class CommandBuffer
         list.Add(bind);
     }
 
-    /// <summary>Clears every bound colour attachment and the depth (with the stencil, to 0).</summary>
+    /// <summary>
+    /// Clears all bound color attachments and the depth buffer. The stencil buffer is cleared to 0 together with the depth.
+    /// </summary>
     public void ClearTargets(bool depth, bool color, Color value, float depthValue = 1f) =>
         ClearTargets((color ? ClearFlags.Color : 0) | (depth ? ClearFlags.Depth | ClearFlags.Stencil : 0), value, depthValue, 0);
 
     public void ClearTargets(ClearFlags what, Color color, float depth, uint stencil) =>
         list.Add(new ClearBound(what, color, depth, stencil));
 
-    /// <summary>Clears one bound colour attachment.</summary>
+    /// <summary>Clears one of the bound color attachments.</summary>
     public void ClearColor(int attachment, Color color) => list.Add(new ClearOne(attachment, color));
 
-    /// <summary>Clears the depth in a part of the target.</summary>
+    /// <summary>Clears the depth in a region of the target.</summary>
     public void ClearDepth(Rect part) => list.Add(new ClearPart(part));
 
     public void SetViewport(Rect rect) => list.Add(new Viewport(rect));
@@ -69,14 +73,19 @@ public sealed partial class CommandBuffer
 
     public void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection) => list.Add(new Matrices(view, projection));
 
-    /// <summary>The view of a light into a tile of its shadow map. Until another view is set, batches leave out what casts no shadow there.</summary>
+    /// <summary>
+    /// Sets the view and projection of a light for one tile of its shadow map. Until another view is set, instance batches skip
+    /// instances that cast no shadow into the tile.
+    /// </summary>
     public void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection, in ShadowSplitData tile)
     {
         SetViewProjection(view, projection);
         list.Add(new Casters(tile));
     }
 
-    /// <summary>Moves everything drawn from now on away from the viewer: for shadow maps. (0, 0) ends it.</summary>
+    /// <summary>
+    /// Moves subsequent draws away from the viewer, which avoids artifacts in shadow maps. (0, 0) disables the bias.
+    /// </summary>
     public void SetGlobalDepthBias(float constant, float slope) => list.Add(new DepthBias(constant, slope));
 
     readonly record struct BindWhole(

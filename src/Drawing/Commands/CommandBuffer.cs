@@ -1,16 +1,16 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Records work for the device. Nothing happens until the buffer is executed; then its commands take effect in order,
-/// after everything executed before, and materials, globals and textures are read as they are at that moment. Targets,
-/// viewport, matrices, globals and keywords that it sets outlast it. It can be executed again, or cleared and reused.
+/// Records commands for the GPU. They take effect in order when the buffer is executed, and read materials, global values and
+/// textures at that time. Targets, viewport, matrices, global values and keywords stay set afterwards. A buffer can be executed
+/// several times, or cleared and reused.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed partial class CommandBuffer
 {
     readonly CommandList list = new();
 
-    // Up to where the last execution came, and up to where commands were run ahead of the next one.
+    // The end of the last execution, and the end of the commands that Flush has run since.
     int executed;
     int flushed;
 
@@ -22,10 +22,10 @@ public sealed partial class CommandBuffer
         executed = flushed = 0;
     }
 
-    /// <summary>Accepted and without effect: the device has one queue.</summary>
+    /// <summary>Does nothing, because all commands run in one queue.</summary>
     public void SetExecutionFlags(ExecutionFlags flags) => _ = flags;
 
-    /// <summary>Runs everything that the buffer holds, except what <see cref="Flush"/> has run since.</summary>
+    /// <summary>Runs all commands except those that <see cref="Flush"/> has run since the last execution.</summary>
     internal void Execute()
     {
         MainThread.Check();
@@ -33,7 +33,9 @@ public sealed partial class CommandBuffer
         list.Run(from, executed);
     }
 
-    /// <summary>Runs everything and leaves the buffer empty, even if that fails: what has failed is not tried again.</summary>
+    /// <summary>
+    /// Runs all commands and clears the buffer, even after an exception, so that failed commands do not run again.
+    /// </summary>
     internal void ExecuteAndClear()
     {
         try
@@ -46,7 +48,9 @@ public sealed partial class CommandBuffer
         }
     }
 
-    /// <summary>Runs what was recorded since the last execution, so that something can take place between its commands.</summary>
+    /// <summary>
+    /// Runs the commands that were recorded since the last execution. This allows other draws between two commands of the buffer.
+    /// </summary>
     internal void Flush()
     {
         MainThread.Check();

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>Command buffers that are taken for a while and come back cleared.</summary>
+/// <summary>A pool of command buffers. Released buffers are cleared and reused.</summary>
 public static class CommandBufferPool
 {
     static readonly Stack<CommandBuffer> free = new();

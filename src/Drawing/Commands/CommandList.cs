@@ -3,19 +3,19 @@ using System.Runtime.CompilerServices;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Something that a command buffer can record: a plain record without references. Objects are kept by the list, which
-/// gives numbers for them.
+/// A command of a command buffer. Commands are unmanaged structs; the list stores the objects that they use and returns an index
+/// for each.
 /// </summary>
 interface ICommand<T>
     where T : unmanaged, ICommand<T>
 {
-    /// <param name="data">What was recorded with the command beyond its fields.</param>
+    /// <param name="data">The data that was recorded in addition to the fields of the command.</param>
     static abstract void Run(in T command, CommandList list, ReadOnlySpan<byte> data);
 }
 
 /// <summary>
-/// Commands one after the other in memory, each behind the address of the method that runs it. The memory stays when the
-/// list is cleared, so that recording a frame like the last one allocates nothing.
+/// A list of commands in contiguous memory. Each command follows a header with the address of the method that runs it. The memory
+/// is kept when the list is cleared, so recording a similar frame does not allocate.
 /// </summary>
 sealed unsafe class CommandList
 {
@@ -32,7 +32,7 @@ sealed unsafe class CommandList
     int objectCount;
     int blockCount;
 
-    /// <summary>Bytes recorded so far: a place to run from later.</summary>
+    /// <summary>Gets the number of recorded bytes, which is also the offset of the next command.</summary>
     public int Length { get; private set; }
 
     public void Add<T>(in T command, ReadOnlySpan<byte> data = default)
@@ -55,7 +55,7 @@ sealed unsafe class CommandList
         Length += size;
     }
 
-    /// <summary>Keeps an object until the list is cleared.</summary>
+    /// <summary>Stores an object until the list is cleared and returns its index, or -1 for null.</summary>
     public int Keep(object? o)
     {
         if (o is null)
@@ -68,7 +68,10 @@ sealed unsafe class CommandList
         return objectCount++;
     }
 
-    /// <summary>Keeps the block as it is now: callers refill one block for many draws.</summary>
+    /// <summary>
+    /// Stores a copy of a property block, because callers reuse one block for many draws. Returns its index, or -1 if it is null
+    /// or empty.
+    /// </summary>
     public int KeepCopy(MaterialPropertyBlock? block)
     {
         if (block is null || block.isEmpty)

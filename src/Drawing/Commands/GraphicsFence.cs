@@ -1,8 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// A place in the stream of commands that another queue can wait for. There is one queue, which runs in order, so
-/// whatever waits for a fence has it behind it already.
+/// A position in the command stream. All commands run in order in one queue, so waiting for a fence is never necessary.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public readonly record struct GraphicsFence(long Number);

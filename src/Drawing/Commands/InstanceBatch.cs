@@ -3,14 +3,14 @@ using System.Runtime.InteropServices;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Places of one mesh, each with four numbers of its own that shaders read by <c>InstanceValues()</c>. They go to the device once a
-/// frame, however many draws show them: parts of the mesh, passes, shadow maps.
+/// Instances of a mesh, each with four values that shaders read with <c>InstanceValues()</c>. The instances are uploaded once per
+/// frame, even if several draws show them: sub-meshes, passes and shadow maps.
 /// </summary>
 public sealed class InstanceBatch
 {
     /// <summary>
-    /// Where the picture is to cost little, what does not reach so many texels of a shadow map far throws no shadow into it: it would be a
-    /// speck that comes and goes.
+    /// The minimum size of a shadow caster in texels of the shadow map. It applies when a level of detail distance is set.
+    /// Smaller casters would cause flickering specks.
     /// </summary>
     const float SmallestShadow = 4f;
 
@@ -28,7 +28,8 @@ public sealed class InstanceBatch
     ShadowSplitData seenTile;
 
     /// <param name="reach">
-    /// How far an instance reaches from its place, where that has no scale. Those that lie wholly beside a picture are left out of it.
+    /// The maximum distance of a vertex from the instance's position at scale 1. Instances that are entirely outside the view are
+    /// culled.
     /// </param>
     public InstanceBatch(int capacity, float reach)
     {
@@ -51,7 +52,7 @@ public sealed class InstanceBatch
 
     public void Add(in Matrix4x4 place, Vector4 values) => Add(place, place, values);
 
-    /// <param name="before">Its place in the last frame, for shaders that draw motion.</param>
+    /// <param name="before">The transform in the previous frame, for shaders that draw motion vectors.</param>
     public void Add(in Matrix4x4 place, in Matrix4x4 before, Vector4 values)
     {
         mirrored[Count] = MeshDraws.Mirrors(place);
@@ -63,13 +64,13 @@ public sealed class InstanceBatch
     }
 
     /// <summary>
-    /// What is to be drawn in the view that is set: each form of the mesh that somebody shows, with the range of those who do. Those
-    /// whose places turn them inside out have ranges of their own.
+    /// Returns the visible instances in the current view, grouped by the mesh for their level of detail. Mirrored instances are
+    /// in separate groups.
     /// </summary>
     internal ReadOnlySpan<(MeshBase Form, bool IsMirrored, int First, int Count)> SeenForms(MeshBase mesh, in ViewDetail detail)
     {
         Matrix4x4 view = Globals.Values.Get(BuiltinProperties.ViewProjectionMatrix, Matrix4x4.identity);
-        // Most draws show the parts of one mesh in one view.
+        // Most consecutive draws show sub-meshes of the same mesh in the same view.
         if (
             !Send()
             || seenMesh != mesh
@@ -84,7 +85,7 @@ public sealed class InstanceBatch
         return CollectionsMarshal.AsSpan(seenForms);
     }
 
-    /// <summary>Sees to it that the device has the instances. False when it had them not yet.</summary>
+    /// <summary>Uploads the instances if they are not up to date on the GPU. Returns false if they had to be uploaded.</summary>
     bool Send()
     {
         if (sentIn == Device.FrameNumber)
@@ -129,10 +130,10 @@ public sealed class InstanceBatch
                 instances[next++] = first + i;
     }
 
-    /// <summary>The square of how long an axis of the instance is.</summary>
+    /// <summary>Returns the squared length of an axis of an instance.</summary>
     static float Squared(in Matrix4x4 place, int axis) => ((Vector3)place.GetColumn(axis)).sqrMagnitude;
 
-    /// <summary>Null for an instance that is not seen.</summary>
+    /// <summary>Returns the mesh to draw for an instance, or null if the instance is not visible.</summary>
     MeshBase? FormOf(in Matrix4x4 place, ReadOnlySpan<Plane> sides)
     {
         Vector3 origin = place.GetColumn(3);
@@ -146,7 +147,7 @@ public sealed class InstanceBatch
             if (side.GetDistanceToPoint(origin) < -farthest)
                 return null;
         float distance = Vector3.Distance(place.MultiplyPoint3x4(box.center), seenDetail.Eye) - size;
-        // A giant shows as much from afar as others do from nearby.
+        // Large instances show their details from farther away.
         return seenMesh.FormAt(MathF.Max(distance, seenTile.DistanceOfForms) / scale, seenDetail.CoarseDistance);
     }
 }

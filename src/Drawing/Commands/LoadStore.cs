@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>What an attachment holds when drawing to it begins.</summary>
+/// <summary>Specifies the content of an attachment when drawing to it starts.</summary>
 public enum LoadAction
 {
     Load = 0,
@@ -8,7 +8,7 @@ public enum LoadAction
     DontCare = 2,
 }
 
-/// <summary>What becomes of an attachment when drawing to it ends.</summary>
+/// <summary>Specifies whether the content of an attachment is kept after drawing.</summary>
 public enum StoreAction
 {
     Store = 0,

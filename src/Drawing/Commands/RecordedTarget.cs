@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>A <see cref="RenderTargetId"/> inside of a command.</summary>
+/// <summary>A <see cref="RenderTargetId"/> that is stored in a command.</summary>
 readonly struct RecordedTarget(CommandList list, RenderTargetId id)
 {
     readonly int texture = list.Keep(id.Texture);

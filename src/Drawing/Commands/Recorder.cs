@@ -1,7 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// What a sampler measured in the last whole frame; zero unless it is enabled. Device times lag behind by some frames.
+/// The measurements of a <see cref="Sampler"/> in the last complete frame. The values are zero unless the recorder is enabled.
+/// GPU times arrive a few frames late.
 /// </summary>
 public sealed class Recorder
 {

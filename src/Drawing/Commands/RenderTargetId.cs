@@ -1,9 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Names what is drawn to, copied or bound as a texture: a texture (whole, or one mip, face or slice of it), the
-/// camera's target, what is bound now, the global texture of a property id, or nothing. The default value is the empty
-/// identifier, the one made from property id 0.
+/// Identifies a target for drawing, copying or binding: a texture or one mip level, face or slice of it, the camera's target, the
+/// current target, the global texture of a property ID, or nothing. The default value is the identifier of property ID 0.
 /// </summary>
 public readonly struct RenderTargetId : IEquatable<RenderTargetId>
 {
@@ -16,7 +15,7 @@ public readonly struct RenderTargetId : IEquatable<RenderTargetId>
         None,
     }
 
-    /// <summary>As a slice: all faces and slices at once.</summary>
+    /// <summary>The slice index that selects all faces or slices.</summary>
     public const int AllSlices = -1;
 
     internal readonly Texture? Texture;
@@ -24,7 +23,7 @@ public readonly struct RenderTargetId : IEquatable<RenderTargetId>
     internal readonly Kind Type;
     public readonly int Mip;
 
-    /// <summary>A face of a cube, a slice of an array or of a 3D texture.</summary>
+    /// <summary>The face of a cubemap, or the slice of an array or of a 3D texture.</summary>
     public readonly int Slice;
 
     public RenderTargetId(Texture? texture, int mip = 0, int slice = 0)
@@ -48,10 +47,12 @@ public readonly struct RenderTargetId : IEquatable<RenderTargetId>
         Slice = slice;
     }
 
-    /// <summary>The texture that the current camera draws to: its own target texture or the picture for the window.</summary>
+    /// <summary>
+    /// Gets the identifier of the texture that the current camera renders to: its target texture, or the texture for the window.
+    /// </summary>
     public static RenderTargetId CameraTarget => new(Kind.CameraTarget);
 
-    /// <summary>Whatever is bound when the command runs.</summary>
+    /// <summary>Gets the identifier of the target that is bound when the command is executed.</summary>
     public static RenderTargetId Current => new(Kind.Current);
     public static RenderTargetId None => new(Kind.None);
 

@@ -3,8 +3,8 @@ using System.Text;
 namespace Engine.Rendering;
 
 /// <summary>
-/// A name for stretches of work. Its recorder times them, on this thread and on the device; graphics debuggers show them
-/// as groups in debug builds.
+/// A named section of work. Its recorder measures the time on the CPU and on the GPU. In debug builds, graphics debuggers show
+/// the section as a group.
 /// </summary>
 public sealed class Sampler
 {
@@ -26,7 +26,7 @@ public sealed class Sampler
 
     public Recorder GetRecorder() => recorder;
 
-    /// <summary>The one that stands for a plain name.</summary>
+    /// <summary>Returns the shared sampler for a name.</summary>
     internal static Sampler Of(string name) =>
         byName.TryGetValue(name, out var sampler) ? sampler : byName[name] = new(name, true);
 }

@@ -1,6 +1,8 @@
 namespace Engine.Rendering;
 
-/// <summary>What is drawn to at once: up to eight colour attachments and a depth attachment, each with its actions.</summary>
+/// <summary>
+/// A set of render targets: up to eight color attachments and a depth attachment, each with its load and store actions.
+/// </summary>
 public struct TargetBinding(
     RenderTargetId[] colors,
     LoadAction[] colorLoads,

@@ -1,14 +1,14 @@
 namespace Engine.Rendering;
 
-/// <summary>How fine things are drawn in a picture.</summary>
-/// <param name="Eye">Where it is looked at from; what falls into a shadow map is still seen from there.</param>
-/// <param name="CoarseDistance">Things that are farther away are drawn with their coarser meshes, where they have some. 0: none is.</param>
+/// <summary>The settings that determine the level of detail in a view.</summary>
+/// <param name="Eye">The camera position. Shadow maps also use the position of the camera that shows the shadows.</param>
+/// <param name="CoarseDistance">The distance from which on coarser meshes are used, where they exist. 0 disables them.</param>
 public readonly record struct ViewDetail(Vector3 Eye, float CoarseDistance)
 {
-    /// <summary>Shadows are not looked at as closely: they become coarse at so much of the distance.</summary>
+    /// <summary>The factor for <see cref="CoarseDistance"/> in shadow maps, where less detail is visible.</summary>
     internal const float ShadowShare = 0.4f;
 
-    /// <summary>That of the camera whose picture is being made.</summary>
+    /// <summary>Gets the settings of the camera that is being rendered.</summary>
     public static ViewDetail Current { get; internal set; }
 
     public ViewDetail OfShadows => this with { CoarseDistance = CoarseDistance * ShadowShare };

@@ -6,24 +6,26 @@ using System.Runtime.Intrinsics;
 namespace Engine.Rendering;
 
 /// <summary>
-/// World boxes and layers of many things, packed so that one pass tests eight of them at once. Rows stay packed: removing
-/// one moves the last row into its place.
+/// The world bounds and layers of all renderers, stored so that eight of them are tested at once. The rows are contiguous: when a
+/// row is removed, the last row moves to its index.
 /// </summary>
 sealed class BoundsTable
 {
     const int FirstCapacity = 64;
 
-    /// <summary>So many are tested at once.</summary>
+    /// <summary>The number of rows that are tested at once.</summary>
     const int Rows = 8;
 
-    // Those stand together: first the x of all their centres, then y and z, then the same of their extents.
+    // For each group of eight rows: the x of all centers, then y and z, followed by the extents in the same order.
     float[] boxes = new float[FirstCapacity * 6];
     uint[] layerBits = new uint[FirstCapacity];
     uint[] casterBits = new uint[FirstCapacity];
 
     public int Count { get; private set; }
 
-    /// <summary>A multiple of 8, so that whole vectors can be read up to the last row.</summary>
+    /// <summary>
+    /// Gets the number of allocated rows. It is a multiple of 8, so that whole vectors can be read up to the last row.
+    /// </summary>
     int Capacity => layerBits.Length;
 
     public int Add(in Bounds box, uint layers)
@@ -47,7 +49,7 @@ sealed class BoundsTable
         values[5 * Rows] = box.extents.z;
     }
 
-    /// <summary>The layers as bits; a row without any is never found.</summary>
+    /// <summary>Sets the layers of a row as a bit mask. A row without layers is never found.</summary>
     public void SetLayers(int row, uint layers, bool castsShadows = false)
     {
         layerBits[row] = layers;
@@ -72,7 +74,7 @@ sealed class BoundsTable
 
     public uint Layers(int row) => layerBits[row];
 
-    /// <summary>Takes a row out; the last row, if it is another one, now has its number.</summary>
+    /// <summary>Removes a row. The last row moves to its index.</summary>
     public void RemoveAt(int row)
     {
         int last = --Count;
@@ -82,10 +84,10 @@ sealed class BoundsTable
     }
 
     /// <summary>
-    /// Writes the rows on the wanted layers that touch the space inside all planes, in ascending order, and returns how
-    /// many there are. The result must have room for every row.
+    /// Finds the rows on the given layers that intersect the volume inside all planes. Writes them in ascending order and returns
+    /// their number. The result must have space for all rows.
     /// </summary>
-    /// <param name="casters">Only what casts shadows.</param>
+    /// <param name="casters">Whether to return only renderers that cast shadows.</param>
     public int Collect(ReadOnlySpan<Plane> planes, uint layers, Span<int> result, bool casters = false)
     {
         uint[] column = casters ? casterBits : layerBits;
@@ -99,7 +101,7 @@ sealed class BoundsTable
         return found;
     }
 
-    /// <summary>Whether anything that casts shadows touches the space.</summary>
+    /// <summary>Returns whether any shadow caster intersects the volume.</summary>
     public bool AnyCaster(ReadOnlySpan<Plane> planes)
     {
         for (int row = 0; row < Count; row += Rows)
@@ -108,7 +110,9 @@ sealed class BoundsTable
         return false;
     }
 
-    /// <summary>For eight rows at once: all bits of those that do not touch the space, or are on none of the layers.</summary>
+    /// <summary>
+    /// Tests eight rows at once. Sets all bits of rows that do not intersect the volume or are on none of the layers.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     Vector256<uint> Outside(ReadOnlySpan<Plane> planes, uint[] column, uint layers, int row)
     {
@@ -136,7 +140,7 @@ sealed class BoundsTable
     static Vector256<T> Load<T>(T[] values, int first) =>
         Vector256.LoadUnsafe(ref MemoryMarshal.GetArrayDataReference(values), (nuint)first);
 
-    /// <summary>Every eighth of these is one of the row's six values.</summary>
+    /// <summary>Returns the span that contains the six values of a row at every eighth index.</summary>
     Span<float> ValuesOf(int row)
     {
         int place = row & (Rows - 1);

@@ -5,40 +5,48 @@ public enum CullingOptions
 {
     None = 0,
 
-    /// <summary>All objects know the lamps that reach them. Without it only those do that are drawn with their light indices.</summary>
+    /// <summary>
+    /// Assigns the point and spot lights to all objects. Without this flag, only objects that are drawn with light indices get
+    /// them.
+    /// </summary>
     NeedsLighting = 0x4,
 
-    /// <summary>Without it no light reports shadow casters.</summary>
+    /// <summary>Collects shadow casters. Without this flag, no light reports any.</summary>
     ShadowCasters = 0x40,
 }
 
-/// <summary>What a camera asks of a culling; the pipeline may change it before it culls.</summary>
+/// <summary>The parameters for culling a camera's view. The pipeline can change them before it culls.</summary>
 public struct CullingParameters
 {
     public const int DefaultVisibleLights = 32;
 
-    /// <summary>Whose picture it is for; it decides the order of the visible lights.</summary>
+    /// <summary>The camera, which determines the order of the visible lights.</summary>
     public Camera camera;
     public Matrix4x4 viewMatrix;
     public Matrix4x4 projectionMatrix;
     public LayerMask cullingMask;
     public CullingOptions cullingOptions;
 
-    /// <summary>Farther from the camera than this nothing gets a shadow from a directional light.</summary>
+    /// <summary>The maximum distance from the camera at which directional lights cast shadows.</summary>
     public float shadowDistance;
 
-    /// <summary>Things that are farther away are drawn with their coarser meshes, where they have some. 0: none is.</summary>
+    /// <summary>The distance from which on coarser meshes are used, where they exist. 0 disables them.</summary>
     public float coarseDistance;
 
-    /// <summary>At most 65535; the ones that matter least to the picture are left out.</summary>
+    /// <summary>The maximum number of visible lights, up to 65535. The least important lights are dropped.</summary>
     public int maximumVisibleLights;
 
-    /// <summary>The picture shows everything mirrored, which turns triangles round: so do the sides of cube maps.</summary>
+    /// <summary>
+    /// Gets whether the projection mirrors the picture and therefore reverses the winding order of triangles, as for cubemap
+    /// faces.
+    /// </summary>
     internal readonly bool IsMirrored => projectionMatrix.m00 * projectionMatrix.m11 < 0f;
 
     internal readonly Vector3 Eye => viewMatrix.inverse.GetColumn(3);
 
-    /// <summary>The distance of the near plane, read from the projection, which the pipeline may have replaced.</summary>
+    /// <summary>
+    /// Gets the distance of the near plane. It is calculated from the projection, which the pipeline may have replaced.
+    /// </summary>
     internal readonly float NearDistance
     {
         get

@@ -1,11 +1,11 @@
 namespace Engine.Rendering;
 
-// Handing the culled renderers to a draw.
+// Draws the culled renderers.
 public sealed partial class CullingResults
 {
     /// <summary>
-    /// Where the picture is to cost little, things that are smaller than this share of a cascade throw no shadow into it: it would be as
-    /// large as a few texels.
+    /// The minimum size of a shadow caster as a fraction of the cascade's radius. It applies when a level of detail distance is
+    /// set. Smaller casters would only cover a few texels.
     /// </summary>
     const float SmallestCaster = 1f / 128f;
 
@@ -54,7 +54,10 @@ public sealed partial class CullingResults
         draws.Submit(default, mirrored: false);
     }
 
-    /// <summary>Draws what casts shadows into a space with passes of its own choice, whether the camera sees it or not.</summary>
+    /// <summary>
+    /// Draws all objects that cast shadows into a volume, with passes that the caller selects. The camera does not have to see
+    /// the objects.
+    /// </summary>
     internal void DrawCasters(
         RendererDraws draws,
         in DrawingSettings drawing,
@@ -70,7 +73,7 @@ public sealed partial class CullingResults
         draws.Submit(default, mirrored: false);
     }
 
-    /// <summary>The rows of the renderer table that cast shadows into a space.</summary>
+    /// <summary>Returns the rows of the renderer table that cast shadows into a volume.</summary>
     ReadOnlySpan<int> CastersIn(in ShadowSplitData space, int layers)
     {
         if (casters.Length < RendererTable.Count)
@@ -86,7 +89,7 @@ public sealed partial class CullingResults
             areLit: (parameters.cullingOptions & CullingOptions.NeedsLighting) != 0
         );
 
-    /// <summary>Another culling in between may have moved the table's rows: then this one is repeated.</summary>
+    /// <summary>Repeats the culling if another culling has moved the rows of the table since then.</summary>
     void StayCurrent()
     {
         if (version != RendererTable.Version || frame != Time.frameCount)

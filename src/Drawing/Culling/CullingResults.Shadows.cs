@@ -1,18 +1,18 @@
 namespace Engine.Rendering;
 
-// What lights need to draw their shadow maps. A light is named by its place among the visible lights.
+// The views for shadow maps. A light is identified by its index in the list of visible lights.
 public sealed partial class CullingResults
 {
-    /// <summary>A resolution at which a view's moves in whole texels do not count.</summary>
+    /// <summary>A shadow map resolution that is so high that snapping the view to texels has no effect.</summary>
     const int FineSteps = 1 << 16;
 
     /// <summary>
-    /// How many times its radius a cascade reaches towards the light. The glass that colours it has to lie within; solid things cast
-    /// their shadows from anywhere.
+    /// The distance from a cascade's center to the near plane of its view, in multiples of the cascade's radius. Transparent
+    /// objects only color the light within this distance; opaque objects cast shadows from any distance.
     /// </summary>
     const float Reach = 8f;
 
-    /// <summary>Whether anything casts a shadow in this light and into the picture.</summary>
+    /// <summary>Returns whether any object casts a shadow from this light into the view.</summary>
     public bool HasShadowCasters(int lightIndex)
     {
         if (!TryGetShadowLight(lightIndex, out VisibleLight light))
@@ -22,8 +22,8 @@ public sealed partial class CullingResults
     }
 
     /// <summary>
-    /// The view for one of up to four cascades, which share the shadow distance: each ends at its ratio of it, the last one
-    /// at its end.
+    /// Calculates the view for one of up to four cascades. Each cascade ends at its ratio of the shadow distance, and the last
+    /// one at the full distance. Returns false if the light cannot cast such shadows.
     /// </summary>
     public bool ComputeDirectionalShadowMatrices(
         int lightIndex,
@@ -42,7 +42,7 @@ public sealed partial class CullingResults
             return false;
         ReadOnlySpan<float> ends = [0f, splitRatios.x, splitRatios.y, splitRatios.z];
         float from = MathF.Max(parameters.NearDistance, ends[cascade] * parameters.shadowDistance);
-        // One that ends before the view begins has next to nothing to show, but those behind it have.
+        // A cascade that ends before the near plane is almost empty, but later cascades still need to be drawn.
         float to = MathF.Max(from, (cascade == cascadeCount - 1 ? 1f : ends[cascade + 1]) * parameters.shadowDistance);
 
         Vector4 sphere = SphereAround(from, to);
@@ -61,7 +61,9 @@ public sealed partial class CullingResults
         return true;
     }
 
-    /// <summary>The view of one side of the cube around a point light; see <see cref="ShadowView.PointFace"/>.</summary>
+    /// <summary>
+    /// Calculates the view for one face of the cube around a point light. See <see cref="ShadowView.PointFace"/>.
+    /// </summary>
     public bool ComputePointShadowMatrices(int lightIndex, CubemapFace face, float fovBias, out ShadowView shadow)
     {
         shadow = default;
@@ -95,7 +97,7 @@ public sealed partial class CullingResults
         return around;
     }
 
-    /// <summary>Centre and radius of the sphere around the part of the view between two distances.</summary>
+    /// <summary>Returns the center and radius of the sphere around the part of the view between two distances.</summary>
     Vector4 SphereAround(float near, float far)
     {
         ref readonly Matrix4x4 p = ref parameters.projectionMatrix;

@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// What a camera sees in this frame: renderers, lights, and what casts shadows into the picture. It is good for the frame
-/// in which it was made; then the engine uses the object again.
+/// The result of culling a camera's view: visible renderers, visible lights and shadow casters. It is valid for the current
+/// frame; afterwards the engine reuses the object.
 /// </summary>
 public sealed partial class CullingResults
 {
@@ -21,26 +21,30 @@ public sealed partial class CullingResults
 
     public List<VisibleLight> visibleLights => lights.List;
 
-    /// <summary>The layers of all visible renderers.</summary>
+    /// <summary>Gets a bit mask with the layers of all visible renderers.</summary>
     public uint visibleLayerMask { get; private set; }
 
-    /// <summary>The entries of all objects' light lists together, before they are cut: 0 when there is nothing to be lit.</summary>
+    /// <summary>
+    /// Gets the upper limit for the number of entries in the light lists of all objects. It is 0 if there is nothing to light.
+    /// </summary>
     public int lightIndexCount => visibleLights.Count * visibleCount;
 
     ReadOnlySpan<int> Visible => visible.AsSpan(0, visibleCount);
 
-    /// <summary>A number that stays the same while nothing on the layers comes, goes, moves or changes its looks.</summary>
+    /// <summary>
+    /// Returns a number that changes when an object on the layers is added, removed, moved or changes its appearance.
+    /// </summary>
     public long ChangesOn(LayerMask layers) => RendererTable.ChangesOn((uint)layers.value);
 
     /// <summary>
-    /// The number under which objects' light lists name each visible light; -1 takes a light out of them. The span is the
-    /// table itself; hand it to <see cref="SetLightIndexMap"/> when it is changed.
+    /// Returns the light index map: for each visible light, the index that the light lists of objects use, or -1 to exclude the
+    /// light. After changing the span, pass it to <see cref="SetLightIndexMap"/>.
     /// </summary>
     public Span<int> GetLightIndexMap() => lights.IndexMap;
 
     public void SetLightIndexMap(ReadOnlySpan<int> map) => lights.SetIndexMap(map);
 
-    /// <summary>Culls with an object of an earlier frame, or a new one when all are in use.</summary>
+    /// <summary>Culls a view. Reuses an object from an earlier frame if possible.</summary>
     internal static CullingResults Cull(in CullingParameters parameters)
     {
         CullingResults? free = null;

@@ -2,13 +2,13 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Rendering;
 
-/// <summary>The six planes around a view, facing inward: left, right, bottom, top, near, far.</summary>
+/// <summary>The six planes of a view frustum, which face inward: left, right, bottom, top, near, far.</summary>
 [InlineArray(6)]
 public struct FrustumPlanes
 {
     Plane first;
 
-    /// <summary>From a matrix that leads to clip space with a depth of -w to w.</summary>
+    /// <summary>Extracts the planes from a view-projection matrix whose clip space depth ranges from -w to w.</summary>
     public static FrustumPlanes From(in Matrix4x4 viewProjection)
     {
         Vector4 x = viewProjection.GetRow(0);
@@ -25,7 +25,7 @@ public struct FrustumPlanes
         return planes;
     }
 
-    /// <summary>The sides of a box.</summary>
+    /// <summary>Returns the planes of a box.</summary>
     public static FrustumPlanes Around(in Bounds box)
     {
         Vector3 min = box.min;
@@ -40,7 +40,7 @@ public struct FrustumPlanes
         return planes;
     }
 
-    /// <summary>False only for a box that lies wholly behind one of the planes.</summary>
+    /// <summary>Returns false if the box is entirely behind one of the planes, otherwise true.</summary>
     public static bool Touches(ReadOnlySpan<Plane> planes, in Bounds box)
     {
         foreach (ref readonly Plane plane in planes)
@@ -53,7 +53,9 @@ public struct FrustumPlanes
         return true;
     }
 
-    /// <summary>A plane that a degenerate projection leaves without direction lets everything through.</summary>
+    /// <summary>
+    /// Normalizes a plane. If a degenerate projection results in a plane without a direction, the plane lets everything pass.
+    /// </summary>
     static Plane Normalized(Vector4 v)
     {
         float length = ((Vector3)v).magnitude;

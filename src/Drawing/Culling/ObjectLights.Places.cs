@@ -1,9 +1,10 @@
 namespace Engine.Rendering;
 
-// Objects that more lamps reach than they can have give out places as pictures do: see LampPlaces.
+// Fades the local lights of objects that are reached by more lights than they can have.
+// LightSlots does the same for the lights of the whole view.
 sealed partial class ObjectLights
 {
-    // For each number that objects can name, the place among the visible lights.
+    // For each light index in the object lists, the position in the list of visible lights, or -1.
     readonly int[] lightOf = new int[byte.MaxValue + 1];
 
     void GiveOutPlaces(ref ObjectList list, int row, ReadOnlySpan<VisibleLight> lights, LampMemory memory)
@@ -26,12 +27,12 @@ sealed partial class ObjectLights
         {
             Light lamp = LightAt(list, place, lights);
             float share = last.ShareOf(lamp);
-            // Where there was room for all, a lamp that is new has only now come near.
+            // If the object had free slots in the last frame, a new light has only now come into range and does not fade in.
             bool isNew = share == 0f && (last.Count < MaxPerObject || !places.Knows(lamp));
             list.Set(place, list.NumberAt(place), isNew ? 1f : share + step);
         }
 
-        // Lamps that have just been pushed out take back the places of the faintest new ones until they have faded.
+        // Lights that were just displaced take the slots of the weakest new lights until they have faded out.
         int faintest = list.Count - 1;
         for (int i = 0; i < last.Count; i++)
         {
@@ -60,7 +61,7 @@ sealed partial class ObjectLights
         return false;
     }
 
-    /// <summary>-1 for one that the picture does not have any more.</summary>
+    /// <summary>Returns the light index of a light, or -1 if it is no longer among the visible lights.</summary>
     int NumberOf(Light lamp, ReadOnlySpan<VisibleLight> lights)
     {
         for (int number = 0; number < lightOf.Length; number++)

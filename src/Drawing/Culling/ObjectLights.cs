@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Engine.Rendering;
 
 /// <summary>
-/// The lights that each visible object is lit by: up to eight, the strongest at its place first. Lights are tested against
-/// all boxes at once, so an object out of every light's reach costs nothing.
+/// The lights of each visible object: up to eight, sorted by their strength at the object. Each light is tested against the
+/// bounds of all objects at once, so objects out of range cost nothing.
 /// </summary>
 sealed partial class ObjectLights
 {
@@ -17,7 +17,7 @@ sealed partial class ObjectLights
 
     public ref readonly ObjectList this[int index] => ref lists[index];
 
-    /// <summary>Makes the lists anew. Without any light to spread it returns false and the lists are not to be read.</summary>
+    /// <summary>Rebuilds the lists. Returns false if there are no lights to assign; the lists must not be read then.</summary>
     public bool Build(VisibleLights lights, ReadOnlySpan<int> visible, LampMemory memory)
     {
         Span<VisibleLight> all = CollectionsMarshal.AsSpan(lights.List);
@@ -75,7 +75,7 @@ sealed partial class ObjectLights
                 lists[places[row]].Add(number, strength);
     }
 
-    /// <summary>How strong a lamp is at the side of a box that is nearest to it; 0 beyond its reach.</summary>
+    /// <summary>Returns the strength of a local light at the nearest point of a box, or 0 out of its range.</summary>
     static float StrengthAt(in VisibleLight light, in Bounds box)
     {
         Vector3 center = light.localToWorldMatrix.GetColumn(3);
@@ -85,10 +85,13 @@ sealed partial class ObjectLights
         return Strength(light) * MathF.Max(1f - distance / reach, 0f) / (1f + distance);
     }
 
-    /// <summary>Large objects, such as the ground, have many lamps equally near: there the ones count that matter to the picture.</summary>
+    /// <summary>
+    /// Returns the strength of a light, weighted by its importance for the view. Large objects such as terrain are equally close
+    /// to many lights, so the importance decides there.
+    /// </summary>
     static float Strength(in VisibleLight light) => light.light!.Brightness * MathF.Max(light.weight, 1e-6f);
 
-    /// <summary>Eight lights in order of their strength, packed as <see cref="ObjectData.Lights"/> wants them.</summary>
+    /// <summary>Up to eight lights, sorted by strength and packed as in <see cref="ObjectData.Lights"/>.</summary>
     public struct ObjectList
     {
         [InlineArray(MaxPerObject)]
@@ -99,13 +102,13 @@ sealed partial class ObjectLights
 
         Strengths strengths;
 
-        // A byte each; full ones have 0 here.
+        // The inverted fade weights, one byte each: 0 is full strength.
         ulong missing;
 
         public ulong Numbers { get; private set; }
         public int Count { get; private set; }
 
-        /// <summary>What the object gets of each light, a byte each.</summary>
+        /// <summary>Gets the fade weights of the lights, one byte each.</summary>
         public readonly ulong Shares => ~missing;
 
         public readonly int NumberAt(int place) => (byte)(Numbers >> place * 8);
@@ -130,7 +133,7 @@ sealed partial class ObjectLights
             Numbers = before | (ulong)(byte)number << place * 8 | after;
         }
 
-        /// <summary>Puts a light into a place, whatever is there.</summary>
+        /// <summary>Replaces the light in a slot.</summary>
         public void Set(int place, int number, float share)
         {
             ulong mask = 255ul << place * 8;

@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Puts the objects of one camera's picture before the device: the visible ones once for all draws, others when a light
-/// sees them. Draws then name them by number.
+/// Uploads the data of the objects in a camera's view: visible objects once for all draws, shadow casters on demand. Draws refer
+/// to the objects by index.
 /// </summary>
 sealed class PictureObjects
 {
@@ -16,15 +16,15 @@ sealed class PictureObjects
     bool knowsLights;
     bool areLit;
 
-    /// <summary>Forgets all numbers: the rows or the picture have changed.</summary>
+    /// <summary>Discards all indices after the view or the rows of the renderer table have changed.</summary>
     public void Reset()
     {
         firstVisible = Unknown;
         knowsRows = false;
     }
 
-    /// <summary>The number of the first visible object; the others follow in the order of the visible rows.</summary>
-    /// <param name="areLit">The objects have to know their lights.</param>
+    /// <summary>Returns the index of the first visible object. The others follow in the order of the visible rows.</summary>
+    /// <param name="areLit">Whether the objects need their light lists.</param>
     public int NumberVisible(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera, bool areLit)
     {
         if (firstVisible == Unknown || areLit && !(knowsLights && mapVersion == lights.MapVersion))
@@ -36,10 +36,10 @@ sealed class PictureObjects
         return firstVisible;
     }
 
-    /// <summary>Whether lamps reach one of the visible objects, counted in their order.</summary>
+    /// <summary>Returns whether a visible object is in the range of any light. The parameter is its position among the visible rows.</summary>
     public bool HasLamps(int visible) => areLit && objectLights[visible].Count > 0;
 
-    /// <summary>To be called before the numbers of single objects are asked for; visible ones keep theirs.</summary>
+    /// <summary>Prepares <see cref="Number"/>. Visible objects keep their indices.</summary>
     public void NumberRows(VisibleLights lights, ReadOnlySpan<int> visible, Camera camera, bool areLit)
     {
         if (knowsRows)
@@ -53,7 +53,7 @@ sealed class PictureObjects
             numbers[visible[i]] = first + i;
     }
 
-    /// <summary>The number of an object that need not be visible to the camera.</summary>
+    /// <summary>Returns the index of an object, which the camera does not have to see.</summary>
     public int Number(int row, Camera camera)
     {
         ref int number = ref numbers[row];
@@ -77,7 +77,7 @@ sealed class PictureObjects
         }
     }
 
-    /// <param name="target">Lies in memory that is only written.</param>
+    /// <param name="target">The target in write-only memory.</param>
     static void Write(ref ObjectData target, int row, Camera camera)
     {
         if ((RendererTable.Traits[row] & DrawableTraits.Prepares) != 0)
@@ -90,7 +90,7 @@ sealed class PictureObjects
             }
             catch (Exception e)
             {
-                // What a script has broken is missing in the picture; all others are there.
+                // Hide an object whose script fails, so that the others are still drawn.
                 data.ObjectToWorld = default;
                 Debug.LogException(e, drawable as Object);
             }

@@ -4,14 +4,14 @@ using System.Runtime.CompilerServices;
 namespace Engine.Rendering;
 
 /// <summary>
-/// What one shadow tile covers: the planes that a caster must touch to be drawn into it, and for a cascade the sphere in
-/// which receivers use it.
+/// The area of one shadow map tile: the planes that determine which casters are drawn into it and, for a cascade, the sphere in
+/// which shadow receivers use it.
 /// </summary>
 public struct ShadowSplitData
 {
     public const int MaxPlanes = 12;
 
-    /// <summary>With such texels a figure's shadow is a few dots.</summary>
+    /// <summary>From this texel size on, the shadow of a character consists of only a few texels.</summary>
     const float CoarseTexel = 0.1f;
 
     [InlineArray(MaxPlanes)]
@@ -22,15 +22,15 @@ public struct ShadowSplitData
 
     Planes planes;
 
-    /// <summary>Centre and radius.</summary>
+    /// <summary>The center and radius of the sphere.</summary>
     public Vector4 cullingSphere;
 
-    /// <summary>How wide a texel of a cascade is in the world.</summary>
+    /// <summary>The size of a cascade's texel in world units.</summary>
     public float texelSize;
 
     /// <summary>
-    /// Where the picture is to cost little, figures throw shadows that are as coarse as if they were seen from so far away. With small
-    /// texels that is near: a figure has dark spots where a much coarser form of it throws a sharp shadow.
+    /// Gets the distance for selecting the level of detail of shadow casters, if a level of detail distance is set. It is short
+    /// for small texels: the sharp shadow of a much coarser mesh would cause dark spots on a character.
     /// </summary>
     internal readonly float DistanceOfForms => texelSize * (texelSize < CoarseTexel ? 50f : 450f);
 

@@ -1,13 +1,13 @@
 namespace Engine.Rendering;
 
-/// <summary>The view that a light draws one of its shadow tiles with.</summary>
+/// <summary>The view and projection of a light for one tile of its shadow map.</summary>
 public struct ShadowView
 {
     public Matrix4x4 view;
     public Matrix4x4 projection;
     public ShadowSplitData split;
 
-    /// <summary>The whole cone of a spot light.</summary>
+    /// <summary>Returns the view of a spot light's entire cone.</summary>
     public static ShadowView Spot(Vector3 position, Quaternion rotation, float angle, float near, float range)
     {
         ShadowView result = default;
@@ -18,9 +18,9 @@ public struct ShadowView
     }
 
     /// <summary>
-    /// One side of the cube around a point light, widened by <paramref name="extraAngle"/> degrees so that filtering does
-    /// not run over its edge. As in a cube map the picture stands on its head; who draws it into a flat tile negates the
-    /// view's second row.
+    /// Returns the view for one face of the cube around a point light. The field of view is enlarged by
+    /// <paramref name="extraAngle"/> degrees, so that filtering does not sample beyond the edge. As in a cubemap, the picture is
+    /// upside down; to render into a 2D tile, negate the second row of the view matrix.
     /// </summary>
     public static ShadowView PointFace(Vector3 position, CubemapFace face, float extraAngle, float near, float range)
     {
@@ -33,9 +33,9 @@ public struct ShadowView
     }
 
     /// <summary>
-    /// A square view along a directional light that covers a sphere. The view moves in whole texels, so that shadows do
-    /// not crawl while the camera does. Casters count however near to the light they are; <paramref name="depthToLight"/>
-    /// says how far from the sphere's centre towards the light they are drawn, farther ones being flattened.
+    /// Returns an orthographic view along a directional light that covers a sphere. The view moves in steps of whole texels, so
+    /// that shadows do not flicker when the camera moves. All casters on the light's side of the sphere are drawn, but those
+    /// farther than <paramref name="depthToLight"/> from the center are flattened onto the near plane.
     /// </summary>
     public static ShadowView Directional(Vector4 sphere, Quaternion rotation, int resolution, float depthToLight)
     {
@@ -63,8 +63,9 @@ public struct ShadowView
     }
 
     /// <summary>
-    /// The smallest sphere around the part of a view between two distances, whose centre lies on the line of sight. The
-    /// corners lie <paramref name="nearCorner"/> and <paramref name="farCorner"/> away from that line.
+    /// Calculates the smallest sphere around a section of the view frustum between two distances, with its center on the view
+    /// axis. <paramref name="nearCorner"/> and <paramref name="farCorner"/> are the distances of the section's corners from that
+    /// axis.
     /// </summary>
     public static (float distance, float radius) SphereAroundSlice(float near, float far, float nearCorner, float farCorner)
     {

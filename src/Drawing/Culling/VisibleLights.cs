@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>The lights that reach a camera's picture, those that matter most to it first.</summary>
+/// <summary>The visible lights of a camera, sorted by importance.</summary>
 sealed class VisibleLights
 {
     static readonly Comparison<Candidate> byWeight = static (a, b) =>
@@ -8,10 +8,10 @@ sealed class VisibleLights
         : a.Weight != b.Weight ? b.Weight.CompareTo(a.Weight)
         : a.Order.CompareTo(b.Order);
 
-    /// <summary>As far as any lamp reaches: larger numbers have no square.</summary>
+    /// <summary>The maximum range of a light. The square of larger numbers overflows.</summary>
     const float Farthest = 1e9f;
 
-    /// <summary>A cone that is wider has neither a volume nor a view for its shadow.</summary>
+    /// <summary>The maximum angle of a spot light in degrees. A larger cone has no valid shadow projection.</summary>
     const float WidestSpot = 179f;
 
     readonly List<Candidate> candidates = [];
@@ -21,7 +21,7 @@ sealed class VisibleLights
 
     public List<VisibleLight> List { get; } = [];
 
-    /// <summary>Grows with each change of the index map.</summary>
+    /// <summary>Gets a number that changes with each change of the index map.</summary>
     public int MapVersion { get; private set; }
 
     public Span<int> IndexMap => indexMap.AsSpan(0, List.Count);
@@ -44,7 +44,8 @@ sealed class VisibleLights
         {
             Color color = light.finalColor;
             float range = MathF.Min(light.range, Farthest);
-            // Areas only give light that is computed beforehand, and no number at all would spread over the picture.
+            // Skip area lights, which only contribute to baked lighting, and invalid colors, which would spread over the whole
+            // picture.
             if (!light.Exists() || light.type is LightType.Area or LightType.Disc || !float.IsFinite(color.r + color.g + color.b))
                 continue;
             light.Measure(color);
@@ -83,7 +84,9 @@ sealed class VisibleLights
         places.Share(ranked.AsSpan(0, candidates.Count), new Room(count), shares);
     }
 
-    /// <summary>How far a lamp's reach has come into the view: 0 outside, 1 when its middle is there.</summary>
+    /// <summary>
+    /// Returns how far the range of a light extends into the view: 0 outside, 1 if the light's center is inside.
+    /// </summary>
     static float ShareInView(in FrustumPlanes planes, Vector3 center, float range)
     {
         float share = 1f;
@@ -92,7 +95,7 @@ sealed class VisibleLights
         return share;
     }
 
-    /// <summary>By how much light, and how much of the picture, a lamp at this distance counts.</summary>
+    /// <summary>Returns the importance of a light, based on its brightness and its size on the screen.</summary>
     static float WeightOf(float brightness, float range, float distance) =>
         brightness * range * range / (range * range * 0.25f + distance * distance);
 
@@ -116,7 +119,9 @@ sealed class VisibleLights
         };
     }
 
-    /// <summary>Around the corners of the box that holds the light's sphere; everything when one lies behind the eye.</summary>
+    /// <summary>
+    /// Returns the screen area of the box around the light's range. If a corner is behind the camera, returns the entire screen.
+    /// </summary>
     static Rect ScreenRect(Vector3 center, float range, in Matrix4x4 viewProjection)
     {
         Vector2 min = new(1f, 1f);

@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// What is bound in the context. All binding goes through here, so that only changes reach the driver. OpenGL reuses the
-/// numbers of deleted objects, hence deleting goes through here as well.
+/// Caches the bound objects of the OpenGL context, so that only changes reach the driver. Objects must also be deleted through
+/// this class, because OpenGL reuses the IDs of deleted objects.
 /// </summary>
 static class Bindings
 {
@@ -50,8 +50,11 @@ static class Bindings
     public static void Uniforms(int index, uint buffer, int offset, int size) =>
         Range(BufferTargetARB.UniformBuffer, uniforms, index, new(buffer, offset, size));
 
-    public static void Storage(int index, uint buffer, int offset, int size) =>
+    public static void Storage(int index, uint buffer, int offset, int size)
+    {
+        DrawBatch.AddBoundBuffer(buffer);
         Range(BufferTargetARB.ShaderStorageBuffer, storage, index, new(buffer, offset, size));
+    }
 
     public static void DeleteTexture(uint handle)
     {
@@ -83,7 +86,7 @@ static class Bindings
         Device.Gl.DeleteProgram(handle);
     }
 
-    /// <summary>A new context has nothing bound.</summary>
+    /// <summary>Clears the cache for a new context, in which nothing is bound.</summary>
     public static void Reset()
     {
         program = vertexArray = 0;

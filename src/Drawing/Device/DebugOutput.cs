@@ -6,8 +6,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// In debug builds the driver reports while the faulty call still runs, so that the log can name the code that made it.
-/// Hints about speed and the like are left out.
+/// Logs OpenGL errors in debug builds. The driver reports them synchronously, so that the log can contain the stack trace of the
+/// faulty call. Performance hints and notifications are ignored.
 /// </summary>
 static unsafe class DebugOutput
 {
@@ -32,7 +32,7 @@ static unsafe class DebugOutput
             return;
         if ((GLEnum)type is GLEnum.DebugTypePerformance or GLEnum.DebugTypePushGroup or GLEnum.DebugTypePopGroup)
             return;
-        // Compilers report through their own logs, with the right file names.
+        // Shader compile errors are already logged by ProgramCompiler with the correct file names.
         if ((GLEnum)source is GLEnum.DebugSourceShaderCompiler)
             return;
         var callers = new StackTrace(1, true).ToString().Split('\n').Take(FramesShown);

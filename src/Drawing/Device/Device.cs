@@ -4,33 +4,38 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// The graphics device behind the window. One context, one in-order stream of commands, one thread: the main thread.
-/// Everything is drawn into textures; what belongs on the display is the <see cref="Screen"/> texture, copied to the
-/// window at each present.
+/// The graphics device of the window: one OpenGL context, which is used on the main thread. Cameras render into textures;
+/// <see cref="Present"/> copies the <see cref="Screen"/> texture to the window.
 /// </summary>
 public static class Device
 {
     static Window? window;
 
-    /// <summary>The functions of the current context. Bindings and state go through <see cref="Bindings"/> and <see cref="StateCache"/>.</summary>
+    /// <summary>
+    /// Gets the OpenGL functions of the current context. Bind objects through <see cref="Bindings"/> and set state through
+    /// <see cref="StateCache"/>.
+    /// </summary>
     internal static GL Gl { get; private set; } = null!;
 
     /// <summary>
-    /// What the driver has not compiled yet is missing from pictures, or looks as before, instead of holding them up: for games. Tools and
-    /// tests have complete pictures.
+    /// Gets or sets whether draws are skipped or simplified while the driver is still compiling shaders for them. Games enable
+    /// this to avoid stalls; tools and tests need complete pictures.
     /// </summary>
     public static bool DrawsNewThingsLater { get; set; }
 
     internal static GraphicsDriver Driver => window!.Driver;
 
-    /// <summary>Counts presented frames.</summary>
+    /// <summary>Gets the number of frames that were presented.</summary>
     public static long FrameNumber { get; private set; }
 
-    /// <summary>What cameras without a target texture draw to: as large as the window, sRGB, with depth and stencil.</summary>
+    /// <summary>
+    /// Gets the render target of cameras without a target texture. It is sRGB, has depth and stencil, and is as large as the
+    /// window.
+    /// </summary>
     public static RenderTexture Screen { get; private set; } = null!;
 
-    /// <summary>Takes over the window's context. Everything else here comes after this call, which comes once.</summary>
-    /// <param name="shaderFolder">Where compiled shaders are kept between runs; none compiles them in each.</param>
+    /// <summary>Initializes the device with the window's context. Must be called once, before any other member.</summary>
+    /// <param name="shaderFolder">The directory of the shader cache, or null to compile the shaders at each start.</param>
     public static void Start(Window target, string? shaderFolder = null)
     {
         window = target;
@@ -40,7 +45,8 @@ public static class Device
         KeywordList.FoldsSwitches = DrawnObjects.AreUsed = Driver.IsSoftware;
         StateCache.Reset();
         ProgramCache.Use(shaderFolder);
-        // There each program takes megabytes, and is loaded within milliseconds when it is first drawn with.
+        // With software rendering, each program needs megabytes of memory but loads within milliseconds on first use, so do not
+        // load programs in advance.
         ShaderVariants.Use(Driver.IsSoftware ? null : shaderFolder);
         Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         Gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
@@ -48,12 +54,12 @@ public static class Device
         FitScreen();
     }
 
-    /// <summary>Ends what still runs beside the drawing.</summary>
+    /// <summary>Stops the compiler threads.</summary>
     public static void End() => CompilerThreads.End();
 
     internal static SharedContext ShareContext() => new(window!);
 
-    /// <summary>Shows the screen texture in the window and ends the frame: what it streamed can be written over later.</summary>
+    /// <summary>Shows the screen texture in the window and ends the frame.</summary>
     public static void Present()
     {
         RenderTargets.Finish();
@@ -62,10 +68,13 @@ public static class Device
         EndFrame();
     }
 
-    /// <summary>Ends the frame without showing anything: for work that runs long outside of frames.</summary>
+    /// <summary>
+    /// Ends the frame without presenting it. Long operations outside of frames call this to release temporary memory.
+    /// </summary>
     internal static void EndFrame()
     {
         FramePace.EndFrame();
+        DrawBatch.EndFrame();
         StreamBuffer.EndFrame();
         MeshMemory.EndFrame();
         RenderTexturePool.EndFrame();
@@ -76,8 +85,8 @@ public static class Device
     }
 
     /// <summary>
-    /// Gives the screen the window's size. That comes right before a frame is drawn: until then the last picture is there
-    /// for those who want to keep it.
+    /// Resizes the screen texture to the window. This happens directly before a frame is drawn, so that the previous frame
+    /// remains available for screenshots.
     /// </summary>
     internal static void FitScreen()
     {

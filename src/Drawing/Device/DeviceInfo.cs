@@ -19,20 +19,20 @@ public enum ColorSpace
 }
 
 /// <summary>
-/// The machine and what its graphics can do. The graphics answers are those of OpenGL 4.5 as this engine uses it, the same
-/// on every card; they choose between the paths of the render pipeline.
+/// Provides information about the computer and its graphics capabilities. The capabilities are those of OpenGL 4.5 as the engine
+/// uses it, and the same on every graphics card. The render pipeline uses them to select features.
 /// </summary>
 [ScriptApi]
 public static partial class DeviceInfo
 {
     public static string deviceName => Environment.MachineName;
 
-    /// <summary>The maker's name for the machine.</summary>
+    /// <summary>Gets the product name of the computer.</summary>
     public static string deviceModel { get; } = ReadLine("/sys/class/dmi/id/product_name") ?? "PC";
 
     /// <summary>
-    /// The same text at every start on this machine. The system's own id stays secret: it goes into the text only together
-    /// with the application's name, and cannot be read back.
+    /// Gets an identifier of the computer that is the same at every start. It is a hash of the application's name and the
+    /// system's machine ID, which cannot be recovered from it.
     /// </summary>
     public static string deviceUniqueIdentifier { get; } =
         Convert.ToHexStringLower(
@@ -52,29 +52,31 @@ public static partial class DeviceInfo
     public static string graphicsDeviceVendor => Screen.window?.Driver.Vendor ?? "";
     public static string graphicsDeviceVersion => Screen.window?.Driver.Version ?? "";
 
-    /// <summary>5.0: compute and tessellation are there.</summary>
+    /// <summary>Gets the shader level. 50 means that compute shaders and tessellation are supported.</summary>
     public static int graphicsShaderLevel => 50;
 
     public static int supportedRenderTargetCount => 8;
     public static ColorSpace colorSpace => ColorSpace.Linear;
     public static bool supportsShadows => true;
 
-    /// <summary>Depth 0 is near and 1 is far.</summary>
+    /// <summary>Gets false: a depth of 0 is near and 1 is far.</summary>
     public static bool usesReversedZBuffer => false;
 
-    /// <summary>Row 0 of a texture is its bottom row.</summary>
+    /// <summary>Gets false: row 0 of a texture is its bottom row.</summary>
     public static bool textureOriginAtTop => false;
 
-    /// <summary>Native render passes and tile memory belong to phones, and so do their pixel local storage and memoryless targets.</summary>
+    /// <summary>
+    /// Gets false. Native render passes, pixel local storage and memoryless textures only exist on mobile GPUs.
+    /// </summary>
     public static bool supportsNativeRenderPasses => false;
     public static bool supportsPixelLocalStorage => false;
     public static bool supportsMemorylessTextures => false;
     public static bool supportsFramebufferFetch => false;
 
-    /// <summary>Compute work runs in order with the drawing.</summary>
+    /// <summary>Gets false: compute shaders run in order with the draws.</summary>
     public static bool supportsAsyncCompute => false;
 
-    /// <summary>The presented texture is in sRGB already.</summary>
+    /// <summary>Gets false: the screen texture is already in sRGB.</summary>
     public static bool displayNeedsColorConversion => false;
 
     static string? ReadLine(string file)

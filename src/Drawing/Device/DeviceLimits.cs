@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>What the driver allows; read once.</summary>
+/// <summary>The limits of the graphics driver.</summary>
 static class DeviceLimits
 {
     public static int UniformAlignment { get; private set; }
@@ -19,7 +19,7 @@ static class DeviceLimits
         bool canStretch =
             gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
             || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic");
-        // Software drawing reads every texel under a stretched pixel: one pixel seen edge-on can take seconds.
+        // Software rendering reads every texel of the footprint, so a single pixel at a grazing angle could take seconds.
         MaxAnisotropy = canStretch && !Device.Driver.IsSoftware ? gl.GetInteger((GetPName)GLEnum.MaxTextureMaxAnisotropy) : 1;
     }
 }

@@ -1,9 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>
-/// Brings the device into the state that a pass of a material asks for. Draws of the same pass that follow each other
-/// find it there already.
-/// </summary>
+/// <summary>Sets the OpenGL state for a material pass. Consecutive draws with the same pass do not change any state.</summary>
 static class DrawState
 {
     static Material? material;
@@ -12,18 +9,19 @@ static class DrawState
     static bool plain;
     static int form;
 
-    // Of the property block, which may have nothing else.
+    // The keyword of the property block, which may contain no other values.
     static int keyword;
     static RenderStateBlock replaced;
 
     static readonly int lamps = KeywordSet.Id("_ADDITIONAL_LIGHTS");
 
-    // Without lamps it makes no difference whether there are any elsewhere: one program serves both cases.
+    // NO_LAMPS programs do not depend on _ADDITIONAL_LIGHTS. Both keywords are always set together, so that one program covers
+    // both cases.
     static readonly KeywordSet noLamps = new() { [KeywordSet.Id("NO_LAMPS")] = true, [lamps] = true };
 
     /// <summary>
-    /// Lamps reach nothing of what is drawn next. Shaders have to be told where the processor draws: there a loop over no lamps costs as
-    /// much as one over a single lamp.
+    /// Gets or sets whether no local light reaches the next draws. With software rendering, shaders have a separate variant for
+    /// this case, because a loop without iterations costs as much as one with a single light.
     /// </summary>
     public static bool WithoutLamps
     {
@@ -37,10 +35,10 @@ static class DrawState
         }
     }
 
-    /// <summary>Something that draws depend on has changed: the next one looks at everything again.</summary>
+    /// <summary>Marks the cached state as invalid. Must be called after a change of anything that draws depend on.</summary>
     public static void Disturb() => material = null;
 
-    /// <summary>Puts some state in the place of the shaders' own; the default value gives them theirs back.</summary>
+    /// <summary>Overrides parts of the shaders' render state. The default value removes the override.</summary>
     public static void Replace(in RenderStateBlock state)
     {
         if (state == replaced)
@@ -49,9 +47,9 @@ static class DrawState
         Disturb();
     }
 
-    /// <param name="mesh">What is drawn; none for vertices without a mesh.</param>
-    /// <param name="canBeMissing">The picture is whole without it.</param>
-    /// <returns>False when the draw has to be left out, as the driver is not ready for it.</returns>
+    /// <param name="mesh">The mesh to draw, or null for vertices without a mesh.</param>
+    /// <param name="canBeMissing">Whether the draw may be skipped while the driver is not ready for it.</param>
+    /// <returns>False if the draw must be skipped because the driver is not ready for it.</returns>
     public static bool Apply(Material wanted, int wantedPass, PropertySheet? block, MeshBase? mesh, bool canBeMissing)
     {
         int wantedForm = Device.DrawsNewThingsLater && mesh is not null ? mesh.Form : 0;
@@ -94,7 +92,8 @@ static class DrawState
         if (WithoutLamps)
         {
             KeywordMask leaner = keywords | shader.Keywords.Mask(noLamps);
-            // The program that knows lamps gives the same picture, and others need it too: until this frame's are made it is quick enough.
+            // The regular program gives the same result and other objects need it as well. Use it if this frame has already
+            // waited for a compilation.
             if (!ProgramCompiler.IsBusy || !Globals.Keywords[lamps] || shaderPass.HasProgram(leaner.Variant))
                 keywords = leaner;
         }
@@ -108,7 +107,7 @@ static class DrawState
             bool isReady = BindReady(shaderPass, keywords, wanted, block, mesh, canBeMissing);
             if (isReady && !FirstDraws.IsRehearsal)
                 return true;
-            // What is blended comes on top of a picture that is there.
+            // Blended draws may be skipped, because something is already visible behind them.
             canBeMissing |= FirstDraws.AnyCanBeMissing || StateCache.Blends;
             if (canBeMissing || FirstDraws.IsRehearsal)
             {
@@ -125,8 +124,13 @@ static class DrawState
         return true;
     }
 
-    /// <summary>Binds the program, or the most similar one that the driver is ready to draw with. False when there is none.</summary>
-    /// <param name="isThing">What it reads of what all read can be as before; a pass that makes a picture of others needs those.</param>
+    /// <summary>
+    /// Binds the program, or the most similar program for which the driver is ready. Returns false if there is none.
+    /// </summary>
+    /// <param name="isThing">
+    /// Whether the draw shows an object, for which older versions of global textures are acceptable. Passes that process other
+    /// textures need the current ones.
+    /// </param>
     static bool BindReady(
         ShaderPass shaderPass,
         KeywordMask keywords,
@@ -158,8 +162,8 @@ static class DrawState
     }
 
     /// <summary>
-    /// What all things read can have another form by now, as the picture of their surroundings has as soon as it is there: the driver may be
-    /// ready for the former one. The material's own values are bound already.
+    /// Binds older versions of global textures whose format or dimension has changed, for example reflections, because the driver
+    /// may still be ready for those. The material's own values must already be bound.
     /// </summary>
     static bool BindFormer(GpuProgram program, uint switches, Material wanted, PropertySheet? block, MeshBase? mesh)
     {
@@ -168,7 +172,7 @@ static class DrawState
         return FirstDraws.IsDone(program, mesh);
     }
 
-    /// <summary>Returns the program that takes the place of the given one for such a draw, mostly that itself.</summary>
+    /// <summary>Binds a program or its replacement for this kind of draw, and returns the bound program.</summary>
     static GpuProgram Bind(GpuProgram program, uint switches, Material wanted, PropertySheet? block, MeshBase? mesh)
     {
         for (GpuProgram? next = program; next is not null; next = FirstDraws.InPlaceOf(program, mesh))

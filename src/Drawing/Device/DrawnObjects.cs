@@ -1,15 +1,16 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// The objects of all instances once more, in the order in which those are drawn. Where the processor draws, a vertex shader that looks
-/// something up in a table takes longer for that than for all the rest. There it reads a uniform block, which shows a window of them.
+/// A second copy of the object data, in the order of the drawn instances. With software rendering, looking up the object in a
+/// table takes longer than the rest of a vertex shader. Vertex shaders therefore read a uniform block that contains a section of
+/// this copy.
 /// </summary>
 static unsafe class DrawnObjects
 {
     public const string BlockName = "DrawnObjects";
     public const int Binding = MaterialLayout.Binding + 1;
 
-    /// <summary>A block has 64 kilobytes at most.</summary>
+    /// <summary>The number of objects per block. A uniform block has at most 64 KB.</summary>
     const int WindowSize = 512;
 
     static readonly int windowBytes = WindowSize * sizeof(ObjectData);
@@ -17,16 +18,19 @@ static unsafe class DrawnObjects
     static ObjectData* window;
     static int count;
 
-    /// <summary>Whether shaders are compiled to read the block.</summary>
+    /// <summary>Gets or sets whether shaders are compiled to read the block.</summary>
     public static bool AreUsed { get; set; }
 
-    /// <summary>The current program reads it.</summary>
+    /// <summary>Gets or sets whether the current program reads the block.</summary>
     public static bool AreRead { get; set; }
 
-    /// <summary>Tells a vertex shader to read it.</summary>
+    /// <summary>Gets the GLSL definition that makes a vertex shader read the block.</summary>
     public static string Definition { get; } = $"#define DRAWN_OBJECTS {WindowSize}\n";
 
-    /// <summary>Shows the next draw its instances, or as many of the first ones as it can see at once, and returns how many.</summary>
+    /// <summary>
+    /// Binds the block for the next draw. Returns how many of the instances it covers; the caller must draw the others
+    /// separately.
+    /// </summary>
     public static int Show(int first, int wanted)
     {
         if (!AreRead)

@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Mesa's "llvmpipe" hands what it has compiled to other contexts through its files. Threads of its own write them, with so little claim to
-/// the processor that it can take seconds.
+/// Waits for the shader cache of Mesa's llvmpipe driver. The driver shares compiled shaders between contexts through files, which
+/// its threads write with such a low priority that it can take seconds.
 /// </summary>
 static class DriverFiles
 {
@@ -13,7 +13,7 @@ static class DriverFiles
     static long seen;
     static bool areWritten = true;
 
-    /// <summary>Is completed when all is written that has been compiled before the call.</summary>
+    /// <summary>Returns a task that completes when the driver has written everything that was compiled before the call.</summary>
     public static Task Written() =>
         Task.Run(static async () =>
         {
@@ -25,7 +25,7 @@ static class DriverFiles
     {
         lock (gate)
         {
-            // Many ask at the same time. None of them has compiled anything since the last look.
+            // Many tasks check at the same time, so reuse a recent result. None of them has compiled anything since.
             long now = Environment.TickCount64;
             if (now - seen > Pause / 2)
                 (areWritten, seen) = (!Directory.EnumerateDirectories("/proc/self/task").Any(IsWriting), now);
@@ -42,7 +42,7 @@ static class DriverFiles
         }
         catch (IOException)
         {
-            // It has ended.
+            // The thread has ended.
             return false;
         }
     }

@@ -3,8 +3,9 @@ using System.Diagnostics;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Where the processor draws, it begins only when it is told to: so that all cores work while the main thread still hands over draws,
-/// they are told every few moments, and soon after something else has been bound, when they mostly have nothing else left to do.
+/// Submits draws regularly to a software driver, which only starts to draw when it is told to. All CPU cores can then work while
+/// the main thread is still recording draws. The first submission for new render targets is earlier, because the other cores are
+/// usually idle then.
 /// </summary>
 static class EarlyStart
 {
@@ -13,14 +14,14 @@ static class EarlyStart
     static readonly bool isNeeded = Device.Driver.IsSoftware;
     static long last;
 
-    /// <summary>To be called when other targets are bound.</summary>
+    /// <summary>Must be called after other render targets have been bound.</summary>
     public static void NoteTargets()
     {
         if (isNeeded)
             last = Stopwatch.GetTimestamp() + firstInterval - interval;
     }
 
-    /// <summary>To be called after each draw.</summary>
+    /// <summary>Must be called after each draw.</summary>
     public static void NoteDraw()
     {
         if (!isNeeded)
@@ -29,6 +30,6 @@ static class EarlyStart
         if (now - last < interval)
             return;
         last = now;
-        Device.Gl.Flush();
+        DrawBatch.Submit();
     }
 }

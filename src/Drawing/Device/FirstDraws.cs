@@ -4,8 +4,9 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Drivers go on compiling when a program is first drawn with: for the formats of the targets, the kinds of textures and vertices, and the
-/// fixed state of that draw. So the first draw of each kind goes nowhere, on another thread, and the real ones follow when it is done.
+/// Prepares the driver for new kinds of draws. Drivers continue to compile when a program is first used with a certain
+/// combination of target formats, texture types, vertex layout and fixed state. Another thread therefore makes a first draw
+/// without visible result, and the real draws follow when it has finished.
 /// </summary>
 static class FirstDraws
 {
@@ -14,12 +15,12 @@ static class FirstDraws
     const uint VertexBuffers = 3;
     const uint Stride = 256;
 
-    /// <summary>Of each frame, for what other threads have compiled.</summary>
+    /// <summary>The maximum time per frame for loading shaders that other threads have compiled.</summary>
     static readonly TimeSpan mostLoading = TimeSpan.FromMilliseconds(10);
 
     static readonly Dictionary<int, Task> known = [];
 
-    /// <summary>Stands for those that the main thread has drawn.</summary>
+    /// <summary>Marks the kinds of draws that the main thread has already made.</summary>
     static readonly Task drawn = Task.CompletedTask;
 
     static TimeSpan loading;
@@ -30,27 +31,35 @@ static class FirstDraws
     [ThreadStatic]
     static uint zeros;
 
-    /// <summary>The next frame draws the same again, so what the driver is not ready for can be left out of this one.</summary>
+    /// <summary>
+    /// Gets or sets whether draws may be skipped while the driver is not ready. The next frame then repeats them.
+    /// </summary>
     public static bool CanWait { get; set; }
 
-    /// <summary>Whoever draws looks at <see cref="Missing"/> and draws all of it again: nothing is waited for.</summary>
+    /// <summary>
+    /// Gets or sets whether any draw may be skipped, including those that cover the whole target. The caller checks
+    /// <see cref="Missing"/> and repeats all draws later.
+    /// </summary>
     public static bool AnyCanBeMissing { get; set; }
 
-    /// <summary>Counts the draws that were left out, or have another look for now.</summary>
+    /// <summary>Gets or sets the number of draws that were skipped or drawn with a substitute.</summary>
     public static long Missing { get; set; }
 
-    /// <summary>Nothing is drawn: what would be tells what the driver has to be prepared for.</summary>
+    /// <summary>Gets or sets whether this is a warm-up run: nothing is drawn, but the driver is prepared for all draws.</summary>
     public static bool IsRehearsal { get; set; }
 
-    /// <summary>Counts what could not have been drawn in rehearsals, whatever it looks like.</summary>
+    /// <summary>Gets the number of draws in warm-up runs for which the driver was not ready.</summary>
     public static long Unready { get; private set; }
 
-    /// <summary>Counts those among them that a frame would have to wait for.</summary>
+    /// <summary>
+    /// Gets the number of draws in warm-up runs for which a frame would have to wait, because they cannot be skipped.
+    /// </summary>
     public static long Awaited { get; private set; }
 
     public static void BeginFrame() => loading = TimeSpan.Zero;
 
-    /// <param name="canBeMissing">Frames go on without it.</param>
+    /// <summary>Counts a draw that is skipped.</summary>
+    /// <param name="canBeMissing">Whether the frame can be shown without the draw.</param>
     public static void LeaveOut(bool isReady, bool canBeMissing)
     {
         Missing++;
@@ -61,7 +70,7 @@ static class FirstDraws
             Awaited++;
     }
 
-    /// <summary>Whether the driver is prepared for a draw with the state that has just been set.</summary>
+    /// <summary>Returns whether the driver is ready for a draw with the current state.</summary>
     public static bool IsDone(GpuProgram program, MeshBase? mesh)
     {
         int kind = KindOf(program, mesh);
@@ -78,8 +87,8 @@ static class FirstDraws
     }
 
     /// <summary>
-    /// Has the driver take over from its files what another thread has compiled for the next draw, which takes some milliseconds; false when
-    /// this frame has no time left for it.
+    /// Makes the driver load a shader that another thread has compiled, which takes a few milliseconds. Returns false if the time
+    /// limit of this frame is exhausted.
     /// </summary>
     static bool Load()
     {
@@ -94,20 +103,20 @@ static class FirstDraws
         return true;
     }
 
-    /// <summary>The program to go on with after the one that has just been bound; null when that one is right for such a draw.</summary>
+    /// <summary>Returns the program to use instead of the bound one, or null to keep it.</summary>
     public static GpuProgram? InPlaceOf(GpuProgram program, MeshBase? mesh) =>
         program.IsWorn && known.GetValueOrDefault(KindOf(program, mesh)) != drawn ? program.Successor() : null;
 
-    /// <summary>Begins to prepare the driver for such a draw, unless that has begun.</summary>
+    /// <summary>Starts to prepare the driver for a draw with the current state, unless that has already started.</summary>
     public static void Begin(GpuProgram program, MeshBase? mesh, PropertySheet? first, PropertySheet? second)
     {
         int kind = KindOf(program, mesh);
-        // A worn one waits for its successor.
+        // Do not prepare a program that the driver has modified. Its successor is prepared instead.
         if (!program.IsWorn && !known.ContainsKey(kind))
             known.Add(kind, Prepare(program, mesh, first, second));
     }
 
-    /// <summary>The draw itself makes the driver prepare itself.</summary>
+    /// <summary>Records a draw on the main thread, which prepares the driver by itself.</summary>
     public static void Note(GpuProgram program, MeshBase? mesh)
     {
         program.IsDrawn = true;
@@ -155,7 +164,7 @@ static class FirstDraws
         }
         catch (Exception e) when (e is InvalidOperationException or NotSupportedException)
         {
-            Debug.LogError($"the driver cannot be prepared for {mesh}: {e.Message}");
+            Debug.LogError($"Cannot compile the shaders for {mesh} in advance: {e.Message}");
         }
 
         void Use()
@@ -223,14 +232,14 @@ static class FirstDraws
         return Framebuffers.Make(attachments, FormatInfo.Of(forms[Attachments.Depth].Format).Class == FormatClass.DepthStencil);
     }
 
-    /// <summary>One for each form and context.</summary>
+    /// <summary>Returns an empty texture. There is one for each format and context.</summary>
     static uint Texture(TextureForm form)
     {
         textures ??= [];
         return textures.TryGetValue(form, out uint texture) ? texture : textures[form] = form.Make();
     }
 
-    /// <summary>What all buffers hold that the draws read.</summary>
+    /// <summary>Returns a buffer of zeros, which is bound to all buffer bindings that the draws may read.</summary>
     static uint Zeros()
     {
         if (zeros != 0)

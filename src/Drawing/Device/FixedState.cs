@@ -16,7 +16,7 @@ enum BlendFactor : byte
     SrcAlphaSaturate = 9,
     OneMinusSrcAlpha = 10,
 
-    // The colour that the fragment shader puts out as "layout(location = 0, index = 1)".
+    // The second color output of the fragment shader, "layout(location = 0, index = 1)".
     Src1Color = 11,
     OneMinusSrc1Color = 12,
 }
@@ -37,7 +37,10 @@ enum CullMode : byte
     Back = 2,
 }
 
-/// <summary>How one colour attachment takes what is drawn: exactly eight bytes, compared as one number.</summary>
+/// <summary>
+/// The blend state and write mask of a color attachment. The struct has exactly eight bytes, so that two states can be compared
+/// as one number.
+/// </summary>
 record struct TargetState
 {
     public BlendFactor Source,
@@ -47,7 +50,7 @@ record struct TargetState
     public BlendOperation Operation,
         OperationAlpha;
 
-    /// <summary>Red, green, blue and alpha from the lowest bit on.</summary>
+    /// <summary>Bit 0 enables red, bit 1 green, bit 2 blue and bit 3 alpha.</summary>
     public byte WriteMask;
     public bool Blend;
 }
@@ -58,7 +61,7 @@ struct TargetStates
     TargetState first;
 }
 
-/// <summary>Everything that the device does to a draw outside of its programs.</summary>
+/// <summary>The fixed-function state of a draw.</summary>
 struct FixedState
 {
     public TargetStates Targets;
@@ -66,7 +69,9 @@ struct FixedState
     public CompareFunction DepthTest;
     public bool DepthWrite;
 
-    /// <summary>Off keeps what lies before the near or behind the far plane, at the depth of that plane.</summary>
+    /// <summary>
+    /// Whether fragments outside of the near and far planes are clipped. Otherwise their depth is clamped to that of the plane.
+    /// </summary>
     public bool DepthClip;
     public float OffsetFactor;
     public float OffsetUnits;

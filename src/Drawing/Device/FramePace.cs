@@ -3,20 +3,24 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Keeps the program from running away from the device: what a frame has written for it or given back is free to be written
-/// over <see cref="Frames"/> frames later.
+/// Limits how far the CPU can be ahead of the GPU. Memory that a frame has written or released can be reused <see cref="Frames"/>
+/// frames later.
 /// </summary>
 static class FramePace
 {
     public const int Frames = 3;
     static readonly nint[] fences = new nint[Frames];
 
-    /// <summary>The place of the current frame among those that the device may be busy with, 0 to <see cref="Frames"/> - 1.</summary>
+    /// <summary>
+    /// Gets the index of the current frame's fence, from 0 to <see cref="Frames"/> - 1. Data that is reused cyclically has the
+    /// same index.
+    /// </summary>
     public static int Place { get; private set; }
 
-    /// <summary>Begins the next frame when the device is done with the one that had its place.</summary>
+    /// <summary>Ends the frame. Waits until the GPU has finished the frame that used the next index before.</summary>
     public static void EndFrame()
     {
+        DrawBatch.Submit();
         GL gl = Device.Gl;
         fences[Place] = gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
         Place = (Place + 1) % Frames;

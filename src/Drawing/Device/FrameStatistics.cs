@@ -1,16 +1,16 @@
 namespace Engine.Rendering;
 
-/// <summary>What a frame handed to the device.</summary>
+/// <summary>Statistics about the draws of the last complete frame.</summary>
 public static class FrameStatistics
 {
     internal static int Draws;
     internal static int PassChanges;
     internal static long Primitives;
 
-    /// <summary>Of the last whole frame.</summary>
+    /// <summary>Gets the number of draw calls.</summary>
     public static int drawCalls { get; private set; }
 
-    /// <summary>How often a draw needed another material or pass than the one before.</summary>
+    /// <summary>Gets how often a draw used a different material or pass than the previous draw.</summary>
     public static int setPassCalls { get; private set; }
     public static long triangles { get; private set; }
 

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Rendering;
 
-/// <summary>What a program needs of a table without knowing what is in it.</summary>
+/// <summary>The part of a frame table that does not depend on its record type.</summary>
 abstract class FrameTable
 {
     static readonly Dictionary<string, FrameTable> byName = [];
@@ -18,12 +18,12 @@ abstract class FrameTable
         byName.Add(name, this);
     }
 
-    /// <summary>The storage binding that every program finds the table at.</summary>
+    /// <summary>Gets the shader storage binding that all programs use for the table.</summary>
     public int Binding { get; }
 
     public static FrameTable? Find(string blockName)
     {
-        _ = Streams.Objects; // Makes the tables, should this be their first use.
+        _ = Streams.Objects; // Accessing a table runs the static constructor, which creates all tables.
         return byName.GetValueOrDefault(blockName);
     }
 
@@ -38,8 +38,8 @@ abstract class FrameTable
 }
 
 /// <summary>
-/// A list of records that is written anew each frame and that shaders read as the storage block of the same name. Entry 0
-/// is always there and holds the neutral value.
+/// A list of records that is rewritten in each frame. Shaders read it as the storage block with the same name. Entry 0 always
+/// exists and contains the neutral value.
 /// </summary>
 sealed unsafe class FrameTable<T>(string name, T neutral, int capacity = 1024) : FrameTable(name, Size(capacity))
     where T : unmanaged
@@ -49,8 +49,8 @@ sealed unsafe class FrameTable<T>(string name, T neutral, int capacity = 1024) :
     static int Size(int capacity) => (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)(capacity * sizeof(T)));
 
     /// <summary>
-    /// Room for records, to be written front to back and never read: the memory may belong to the device. The span is
-    /// good until the next call.
+    /// Adds records. The caller must write them in order and not read them, because the memory may be on the GPU. The span is
+    /// valid until the next call.
     /// </summary>
     public Span<T> Add(int count, out int first)
     {
@@ -61,7 +61,9 @@ sealed unsafe class FrameTable<T>(string name, T neutral, int capacity = 1024) :
         return new(memory, count);
     }
 
-    /// <summary>What the frame has written so far: to be read only where the processor draws, whose memory it is.</summary>
+    /// <summary>
+    /// Gets the records that this frame has written. Only read them with software rendering, where they are in main memory.
+    /// </summary>
     public ReadOnlySpan<T> Written => MemoryMarshal.Cast<byte, T>(Stream.Written);
 
     private protected override void Begin() => Unsafe.WriteUnaligned(Stream.Append(sizeof(T), out _), neutral);

@@ -1,21 +1,21 @@
 namespace Engine.Rendering;
 
-/// <summary>Draws that cover a whole target, to bring a picture through a material into it.</summary>
+/// <summary>Draws a material over a whole render target.</summary>
 static class FullScreen
 {
     static readonly int mainTex = Shader.PropertyToID("_MainTex");
     static readonly MaterialPropertyBlock source = new();
 
-    // The unit square over the whole target, for shaders that transform what they are given.
+    // Maps the unit square to the whole target, for shaders that transform their vertices.
     static readonly Matrix4x4 squareToTarget = Matrix4x4.Translate(new(-1f, -1f, 0f)) * Matrix4x4.Scale(new(2f, 2f, 1f));
 
-    /// <summary>A material that copies "_MainTex".</summary>
+    /// <summary>Gets or sets the material that copies "_MainTex".</summary>
     public static Material Copy
     {
         get =>
             field.Exists()
                 ? field
-                : field = new(Shader.Find("Copy") ?? throw new InvalidOperationException("the shader \"Copy\" is missing"));
+                : field = new(Shader.Find("Copy") ?? throw new InvalidOperationException("Shader \"Copy\" is missing."));
         set => field = value;
     }
 

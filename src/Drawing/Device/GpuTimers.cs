@@ -4,8 +4,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Times samples while command buffers run. The device notes the time at both ends; the answers are fetched when they
-/// have arrived, without waiting.
+/// Measures samples on the CPU and the GPU while command buffers run. The GPU results are read when they are available, without
+/// waiting.
 /// </summary>
 static class GpuTimers
 {
@@ -36,7 +36,7 @@ static class GpuTimers
         );
     }
 
-    /// <summary>Ends the sample, and whatever was begun within it and never ended.</summary>
+    /// <summary>Ends a sample and all samples that were started within it and not ended.</summary>
     public static void End(Sampler sampler)
     {
         bool begun = false;
@@ -59,7 +59,7 @@ static class GpuTimers
 
     public static void EndFrame()
     {
-        // Whoever failed between the two ends has left his sample open.
+        // End the samples that are still open because of an exception.
         while (running.TryPop(out Running open))
         {
             EndGroup();

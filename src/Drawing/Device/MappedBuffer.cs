@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// A buffer of the device that the program writes straight into for as long as it exists. It reads there only where the processor draws,
-/// whose own memory it is.
+/// Creates GPU buffers that stay mapped, so that the CPU can write to them at any time. Only read from them with software
+/// rendering, where they are in main memory.
 /// </summary>
 static unsafe class MappedBuffer
 {
@@ -16,7 +16,7 @@ static unsafe class MappedBuffer
         if (Device.Driver.IsSoftware)
             access |= MapBufferAccessMask.ReadBit;
         uint buffer = gl.CreateBuffer();
-        // Both have the same bits for it.
+        // The flags have the same values in both enums.
         gl.NamedBufferStorage(buffer, (nuint)bytes, null, (BufferStorageMask)access);
         memory = (byte*)gl.MapNamedBufferRange(buffer, 0, (nuint)bytes, access);
         return buffer;

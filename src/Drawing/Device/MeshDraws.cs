@@ -3,30 +3,30 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// The one road of every mesh to the device. Per-object data and the list of which object each instance is lie in
-/// buffers that the program writes straight into; a draw then costs one call for any number of instances.
+/// Submits all mesh draws to OpenGL. The data of objects and instances is written to mapped buffers, so that a draw takes a
+/// single call for any number of instances.
 /// </summary>
 static unsafe class MeshDraws
 {
     static uint noVertices;
 
     /// <summary>
-    /// Room for objects that draws of this frame refer to by their number, <paramref name="first"/> for the first. To be
-    /// written once, front to back, and not read.
+    /// Adds objects, which draws of this frame refer to by index. <paramref name="first"/> is the index of the first one. The
+    /// caller must write the span once, in order, and not read it.
     /// </summary>
     public static Span<ObjectData> AddObjects(int count, out int first) => Streams.Objects.Add(count, out first);
 
-    /// <summary>Where an object stood in the last frame, for <see cref="ObjectData.Previous"/>.</summary>
+    /// <summary>Adds the matrix that an object had in the previous frame, for <see cref="ObjectData.Previous"/>.</summary>
     public static uint AddPreviousMatrix(in Matrix4x4 matrix)
     {
         Streams.PreviousMatrices.Add(1, out int number)[0] = matrix;
         return (uint)number;
     }
 
-    /// <summary>Room for a list of object numbers: one entry an instance of the draws that follow.</summary>
+    /// <summary>Adds instances. The caller must write the object index of each.</summary>
     public static Span<int> AddInstances(int count, out int first) => Streams.Instances.Add(count, out first);
 
-    /// <summary>An object with a place and nothing else.</summary>
+    /// <summary>Adds an object with a transform and default values. Returns its index.</summary>
     public static int AddObject(in Matrix4x4 model)
     {
         if (model.Equals(Matrix4x4.identity))
@@ -35,7 +35,7 @@ static unsafe class MeshDraws
         return number;
     }
 
-    /// <summary>Instances of one and the same object.</summary>
+    /// <summary>Adds instances that all refer to the same object. Returns the index of the first instance.</summary>
     public static int AddSame(int number, int count)
     {
         if (number == 0 && count == 1)
@@ -44,7 +44,7 @@ static unsafe class MeshDraws
         return first;
     }
 
-    /// <summary>True for a matrix that turns triangles inside out.</summary>
+    /// <summary>Returns whether a matrix mirrors objects, which reverses the winding order of their triangles.</summary>
     public static bool Mirrors(in Matrix4x4 m) =>
         m.m00 * (m.m11 * m.m22 - m.m12 * m.m21)
             - m.m01 * (m.m10 * m.m22 - m.m12 * m.m20)
@@ -52,12 +52,14 @@ static unsafe class MeshDraws
         < 0f;
 
     /// <summary>
-    /// Draws instances <paramref name="first"/> and on. Consecutive draws with the same material and pass cost no state
-    /// change.
+    /// Draws instances from <paramref name="first"/> on. Consecutive draws with the same material and pass do not change any
+    /// state.
     /// </summary>
-    /// <param name="mirrored">The objects' matrices turn triangles inside out: an odd number of negative scales.</param>
-    /// <param name="canBeMissing">The picture is whole without it, until the driver is ready.</param>
-    /// <returns>False when it has been left out for that.</returns>
+    /// <param name="mirrored">
+    /// Whether the objects' matrices reverse the winding order of triangles. See <see cref="Mirrors"/>.
+    /// </param>
+    /// <param name="canBeMissing">Whether the draw may be skipped while the driver is not ready for it.</param>
+    /// <returns>False if the draw was skipped.</returns>
     public static bool Draw(
         MeshBase mesh,
         int subMesh,
@@ -75,6 +77,7 @@ static unsafe class MeshDraws
         var block = properties is { isEmpty: false } ? properties.Values : null;
         if (!DrawState.Apply(material, pass, block, mesh, canBeMissing))
             return false;
+        DrawBatch.PrepareDraw();
         StateCache.Mirror(mirrored);
         FrameStatistics.Draws++;
         FrameStatistics.Primitives += (long)range.Count / 3 * count;
@@ -94,7 +97,7 @@ static unsafe class MeshDraws
         return true;
     }
 
-    /// <summary>The same for vertices without a mesh, which the shader makes from their number.</summary>
+    /// <summary>Draws vertices without a mesh. The shader generates them from the vertex index.</summary>
     public static void DrawVertices(
         MeshTopology topology,
         int vertices,
@@ -113,6 +116,7 @@ static unsafe class MeshDraws
         var block = properties is { isEmpty: false } ? properties.Values : null;
         if (!DrawState.Apply(material, pass, block, mesh: null, canBeMissing: false))
             return;
+        DrawBatch.PrepareDraw();
         StateCache.Mirror(false);
         FrameStatistics.Draws++;
         FrameStatistics.Primitives += (long)vertices / 3 * count;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Rendering;
 
-/// <summary>A piece of device memory that the program writes straight into.</summary>
+/// <summary>A block of mapped GPU memory.</summary>
 readonly unsafe record struct MeshBlock(uint Buffer, int Offset, int Size, nint Memory)
 {
     public Span<T> Room<T>(int count)
@@ -10,16 +10,15 @@ readonly unsafe record struct MeshBlock(uint Buffer, int Offset, int Size, nint 
 }
 
 /// <summary>
-/// The memory of meshes that the program writes itself, in blocks that are kept for as long as the mesh shows them. Sizes are
-/// powers of two, so that a block that is given back fits the next one who asks; it rests until the device is done with the
-/// frame.
+/// Allocates blocks of GPU memory for meshes that are written by the CPU. The sizes are powers of two, so that released blocks
+/// can be reused. A released block is only reused when the GPU has finished the frame.
 /// </summary>
 static unsafe class MeshMemory
 {
     const int SmallestBlock = 256;
     const int BufferSize = 1 << 20;
 
-    /// <summary>Larger blocks have a buffer to themselves.</summary>
+    /// <summary>The size above which a block gets its own buffer.</summary>
     const int LargestShared = BufferSize / 4;
 
     static readonly Stack<MeshBlock>[] free = Lists<Stack<MeshBlock>>(32);
@@ -48,14 +47,14 @@ static unsafe class MeshMemory
         return block;
     }
 
-    /// <summary>What the block holds can still be drawn until the frame ends.</summary>
+    /// <summary>Releases a block. Draws can still use its content until the end of the frame.</summary>
     public static void GiveBack(MeshBlock block)
     {
         if (block.Buffer != 0)
             resting[FramePace.Place].Push(block);
     }
 
-    /// <summary>The device is done with the frame whose place the new one takes.</summary>
+    /// <summary>Makes blocks available whose frame the GPU has finished.</summary>
     public static void EndFrame()
     {
         while (resting[FramePace.Place].TryPop(out MeshBlock block))

@@ -3,21 +3,21 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// OpenGL does not order a shader's own writes to textures and buffers before later commands. Whoever lets a shader write
-/// notes the number of that write in the resource; whoever uses the resource afterwards asks here for the barrier, which
-/// covers all writes up to now.
+/// Inserts memory barriers after shader writes, because OpenGL does not order writes to images and storage buffers before later
+/// commands. Each resource stores the number of the last shader run that wrote to it, and calls <see cref="Settle"/> before the
+/// next use. A barrier covers all previous writes.
 /// </summary>
 static class ShaderWrites
 {
     static long last;
     static long settled;
 
-    /// <summary>The number of the shader run that is about to write.</summary>
+    /// <summary>Returns a new number for a shader run that writes.</summary>
     public static long Begin() => ++last;
 
     /// <summary>
-    /// To be called after a compute shader's run. Where the processor draws, a barrier waits for all that it was given to draw: it comes
-    /// now, before there is more.
+    /// Must be called after each dispatch of a compute shader. With software rendering, a barrier waits for all queued draws, so
+    /// it is inserted immediately, before the queue grows.
     /// </summary>
     public static void NoteRun()
     {
@@ -25,6 +25,7 @@ static class ShaderWrites
             Settle(last);
     }
 
+    /// <summary>Inserts a memory barrier unless one has already followed the given shader run.</summary>
     public static void Settle(long write)
     {
         if (write <= settled)

@@ -4,17 +4,17 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>Brings the context into the state that a draw asks for, by the calls that change something.</summary>
+/// <summary>Caches the fixed-function state of the OpenGL context, so that only changes reach the driver.</summary>
 static class StateCache
 {
-    // Each thread that draws has a context of its own.
+    // Each thread that draws has its own context.
     [ThreadStatic]
     static FixedState current;
 
     static bool scissor;
     static bool mirrored;
 
-    /// <summary>Added to the polygon offset of every draw: shadow maps ask for it.</summary>
+    /// <summary>Gets or sets the depth bias that is added to every draw. Shadow maps use it.</summary>
     public static (float Constant, float Slope) DepthBias
     {
         get;
@@ -25,7 +25,7 @@ static class StateCache
         }
     }
 
-    /// <summary>Sets everything once, so that the cache and a new context agree.</summary>
+    /// <summary>Resets the cache and sets the default state in a new context.</summary>
     public static void Reset()
     {
         Bindings.Reset();
@@ -35,12 +35,12 @@ static class StateCache
         Begin();
     }
 
-    /// <summary>Gives a context that nobody has used yet the state that draws start from.</summary>
+    /// <summary>Sets the default state in a new context.</summary>
     public static void Begin()
     {
         GL gl = Device.Gl;
         current = FixedState.Default;
-        // Meshes wind clockwise around the side that is seen.
+        // The front faces of meshes are clockwise.
         gl.FrontFace(FrontFaceDirection.CW);
         gl.Enable(EnableCap.CullFace);
         gl.CullFace(TriangleFace.Back);
@@ -57,19 +57,19 @@ static class StateCache
         gl.Disable(EnableCap.ScissorTest);
         gl.Enable(EnableCap.FramebufferSrgb);
         gl.Enable(EnableCap.TextureCubeMapSeamless);
-        // What vertices have in the channels that their mesh lacks.
+        // The default values of vertex channels that a mesh does not have.
         gl.VertexAttrib4(VertexChannels.Color, 1f, 1f, 1f, 1f);
         gl.VertexAttrib3(VertexChannels.Normal, 0f, 1f, 0f);
         gl.VertexAttribI4(VertexChannels.BoneIndices, 0u, 0u, 0u, 0u);
     }
 
-    /// <summary>What the next draw finds.</summary>
+    /// <summary>Gets the state that the next draw will use.</summary>
     public static ref readonly FixedState Current => ref current;
 
-    /// <summary>The next draw leaves something of what is there.</summary>
+    /// <summary>Gets whether blending is enabled for the first color attachment.</summary>
     public static bool Blends => current.Targets[0].Blend;
 
-    /// <summary>The same number for all states that drivers compile the same for.</summary>
+    /// <summary>Gets a hash code of the state that can influence how drivers compile shaders.</summary>
     public static int Form
     {
         get
@@ -101,7 +101,7 @@ static class StateCache
         }
     }
 
-    /// <summary>Clears and copies obey the write masks as draws do: this lifts them.</summary>
+    /// <summary>Enables all write masks, because they also affect clears and copies.</summary>
     public static void AllowWrites()
     {
         DrawState.Disturb();
@@ -116,7 +116,7 @@ static class StateCache
             Device.Gl.StencilMask(current.Stencil.writeMask = 255);
     }
 
-    /// <summary>A mirrored object shows its triangles the other way round.</summary>
+    /// <summary>Selects the winding order of front faces. Mirrored objects have the opposite order.</summary>
     public static void Mirror(bool on)
     {
         if (mirrored == on)
@@ -133,7 +133,8 @@ static class StateCache
         Switch(EnableCap.ScissorTest, on);
     }
 
-    // Most draws treat all attachments alike, which takes three calls instead of three for each.
+    // Most draws use the same state for all attachments. Setting it takes three calls in total instead of three for each
+    // attachment.
     static void ApplyTargets(in TargetStates wanted)
     {
         GL gl = Device.Gl;
@@ -189,7 +190,8 @@ static class StateCache
         }
     }
 
-    // Mesa takes targets for different from the first call that names one, also if it changes nothing, and compiles other shaders for them.
+    // Only change attachments that differ. As soon as a call names a single attachment, Mesa treats them as different and
+    // compiles other shaders.
     static void Apply(uint i, in TargetState wanted, in TargetState current)
     {
         GL gl = Device.Gl;
@@ -265,8 +267,8 @@ static class StateCache
         MemoryMarshal.Cast<TargetState, ulong>((ReadOnlySpan<TargetState>)targets);
 
     /// <summary>
-    /// The eight comparisons follow each other in OpenGL as they do here. A disabled one always passes: OpenGL would not
-    /// write depth without a test.
+    /// Converts a comparison function. OpenGL has the same order. A disabled test becomes "always", because OpenGL does not write
+    /// depth without a depth test.
     /// </summary>
     static T Compare<T>(CompareFunction function)
         where T : unmanaged, Enum

@@ -25,7 +25,7 @@ public enum StencilOp : byte
     DecrementWrap = 7,
 }
 
-/// <summary>How a draw tests and changes the stencil, for front and back faces.</summary>
+/// <summary>The stencil test and stencil operations for front and back faces.</summary>
 public record struct StencilState
 {
     public bool enabled;
@@ -67,7 +67,7 @@ public enum RenderStateMask
     Stencil = 8,
 }
 
-/// <summary>State that a draw of renderers puts in the place of their shaders' own.</summary>
+/// <summary>Render state that overrides the state of the shaders when renderers are drawn.</summary>
 public record struct RenderStateBlock
 {
     public RenderStateMask mask;

@@ -1,9 +1,9 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Device memory that the program writes straight into, for data that lives a frame. Each frame fills a region of its
-/// own and meets it again when the device is done with it, as <see cref="FramePace"/> sees to. A region that overflows
-/// makes way for a larger buffer; what was handed out stays valid until the frame ends.
+/// A mapped GPU buffer for data that is valid for one frame. Each frame writes to its own region, which is reused when the GPU
+/// has finished that frame (see <see cref="FramePace"/>). If a region overflows, the buffer is replaced with a larger one; spans
+/// and offsets from before stay valid until the end of the frame.
 /// </summary>
 sealed unsafe class StreamBuffer
 {
@@ -14,7 +14,7 @@ sealed unsafe class StreamBuffer
     int region;
     int used;
 
-    /// <param name="regionSize">Bytes to begin with: a power of two.</param>
+    /// <param name="regionSize">The initial size of a region in bytes. It must be a power of two.</param>
     public StreamBuffer(int regionSize)
     {
         RegionSize = regionSize;
@@ -24,16 +24,16 @@ sealed unsafe class StreamBuffer
     public uint Buffer { get; private set; }
     public int RegionSize { get; private set; }
 
-    /// <summary>Where the region of this frame begins in the buffer.</summary>
+    /// <summary>Gets the offset of the current region in the buffer.</summary>
     public int RegionStart => region * RegionSize;
 
-    /// <summary>True until the frame has written something.</summary>
+    /// <summary>Gets whether the frame has not written anything yet.</summary>
     public bool IsFresh => used == 0;
 
-    /// <summary>What the frame has written.</summary>
+    /// <summary>Gets the data that the frame has written.</summary>
     public ReadOnlySpan<byte> Written => new(memory + RegionStart, used);
 
-    /// <summary>Room for so many bytes; <paramref name="offset"/> is its place in <see cref="Buffer"/>.</summary>
+    /// <summary>Allocates memory. <paramref name="offset"/> is its offset in <see cref="Buffer"/>.</summary>
     public byte* Allocate(int bytes, int alignment, out int offset)
     {
         int at = (used + alignment - 1) / alignment * alignment;
@@ -48,8 +48,8 @@ sealed unsafe class StreamBuffer
     }
 
     /// <summary>
-    /// Room right behind what the frame has written, for buffers that shaders index from the region's start on. All of it
-    /// moves along when the buffer grows.
+    /// Allocates memory directly after the previous data. This is for tables that shaders index from the start of the region: if
+    /// the buffer grows, the previous data is copied along.
     /// </summary>
     public byte* Append(int bytes, out int offsetInRegion)
     {

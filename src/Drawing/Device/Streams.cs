@@ -1,12 +1,12 @@
 namespace Engine.Rendering;
 
-/// <summary>The memory that frames write into for the device.</summary>
+/// <summary>The buffers that are rewritten in each frame.</summary>
 static class Streams
 {
-    /// <summary>Contents of uniform blocks.</summary>
+    /// <summary>Gets the buffer for the content of uniform blocks.</summary>
     public static StreamBuffer Uniforms { get; } = new(1 << 18);
 
-    /// <summary>What shaders know of the objects they draw; entry 0 is an object without any transform.</summary>
+    /// <summary>Gets the data of all drawn objects. Entry 0 is an object without a transform.</summary>
     public static FrameTable<ObjectData> Objects { get; } =
         new(
             "Objects",
@@ -18,9 +18,9 @@ static class Streams
             }
         );
 
-    /// <summary>Which object each instance of a draw is.</summary>
+    /// <summary>Gets the object index of each drawn instance.</summary>
     public static FrameTable<int> Instances { get; } = new("Instances", 0, 4096);
 
-    /// <summary>Where moving objects stood in the frame before.</summary>
+    /// <summary>Gets the transforms that moving objects had in the previous frame.</summary>
     public static FrameTable<Matrix4x4> PreviousMatrices { get; } = new("PreviousMatrices", Matrix4x4.identity);
 }

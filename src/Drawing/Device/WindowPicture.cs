@@ -3,19 +3,21 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>Copies the screen texture to the window, on whichever thread presents it.</summary>
+/// <summary>Copies the screen texture to the window, on the thread that presents the window.</summary>
 static class WindowPicture
 {
     static readonly Action copy = Copy;
 
-    // Framebuffers belong to a context: this one to that which presents.
+    // Framebuffers cannot be shared between contexts. This one belongs to the context of the presenting thread.
     static uint source;
     static uint texture;
     static int width;
     static int height;
     static int hiddenHeight;
 
-    /// <summary>Tells another thread that the texture has been drawn; 0 where the main thread presents.</summary>
+    /// <summary>
+    /// A fence that signals to the presenting thread that the texture is complete, or 0 if the main thread presents.
+    /// </summary>
     static nint drawn;
 
     public static void Present(Window window, RenderTexture screen)
@@ -24,6 +26,7 @@ static class WindowPicture
         Choose(window, screen);
         if (window.PresentsBeside)
         {
+            DrawBatch.Submit();
             drawn = Device.Gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
             Device.Gl.Flush();
         }
@@ -36,7 +39,7 @@ static class WindowPicture
         StateCache.AllowWrites();
     }
 
-    /// <summary>The texture's bytes are encoded for the display already. They pass as they are when neither side decodes them.</summary>
+    /// <summary>Copies the texture. Its bytes are already sRGB-encoded, so they are copied without conversion.</summary>
     public static void Copy()
     {
         GL gl = Device.Gl;

@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Engine.Rendering;
 
-/// <summary>One draw in a list to be sorted.</summary>
+/// <summary>A draw in a list to be sorted.</summary>
 struct OrderedDraw
 {
     public ulong key;
 
-    /// <summary>Its number among the draws as they were added.</summary>
+    /// <summary>The index of the draw in the order in which the draws were added.</summary>
     public int item;
 }
 
 /// <summary>
-/// Sorts draws by layer, then by key; equal ones keep their order. It goes byte by byte, which takes time in proportion to
-/// their number. Bits in which all agree, usually most of them, are skipped.
+/// Sorts draws by layer, then by key. This is a stable radix sort, so it takes linear time. Bytes that are equal in all draws are
+/// skipped.
 /// </summary>
 sealed class DrawOrder
 {

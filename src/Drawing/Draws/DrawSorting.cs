@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>Turns what decides the order of draws into numbers to sort by.</summary>
+/// <summary>Calculates the numeric keys by which draws are sorted.</summary>
 readonly struct DrawSorting
 {
     readonly SortingCriteria criteria;
@@ -18,7 +18,7 @@ readonly struct DrawSorting
         byPlane = settings.camera.orthographic;
     }
 
-    /// <summary>Otherwise the distance has no say in the order.</summary>
+    /// <summary>Gets whether the order depends on the distance from the camera.</summary>
     public bool NeedsDistance => (criteria & (SortingCriteria.BackToFront | SortingCriteria.QuantizedFrontToBack)) != 0;
 
     public float Distance(Vector3 place)
@@ -28,8 +28,8 @@ readonly struct DrawSorting
     }
 
     /// <summary>
-    /// What comes before the key: all of the sorting key, or only the canvas and the place in it. A place without a canvas has no
-    /// say here.
+    /// Returns the primary sorting key: the complete key, or only the canvas and the order within it. The order at equal distance
+    /// is removed, because the distance is compared first.
     /// </summary>
     public ulong Layer(ulong layer)
     {
@@ -40,16 +40,18 @@ readonly struct DrawSorting
             : 0;
     }
 
-    /// <summary>The place among what stands at the same distance, 0 for most and for what belongs to a numbered canvas.</summary>
+    /// <summary>
+    /// Returns the order among objects at the same distance, or 0 for a key with a canvas number and for most other objects.
+    /// </summary>
     public static int PlaceAtDistance(ulong layer) => (uint)layer <= ushort.MaxValue ? (int)(uint)layer : 0;
 
     /// <summary>
-    /// From the top: the queue in 13 bits, the distance, the coat, the pass, the mesh. Only the order depends on the key, so
-    /// numbers that are too large for their place may lose bits. Back to front the parts of one object have the same key, since
-    /// they are drawn in their own order.
+    /// Returns the secondary sorting key: from the highest bit on, it contains the render queue (13 bits), distance, material
+    /// layer, pass and mesh. Large values may be truncated, because the key only affects the order. For back-to-front sorting,
+    /// all sub-meshes of an object have the same key, so that they keep their own order.
     /// </summary>
-    /// <param name="coat">What lies over other materials of its object has to come after them.</param>
-    /// <param name="firstPass">The pass with which the drawing of the object begins.</param>
+    /// <param name="coat">The number of materials on the same sub-mesh that must be drawn before.</param>
+    /// <param name="firstPass">The first pass of the object.</param>
     public ulong Key(int queue, float distance, int coat, int pass, int firstPass, MeshBase shown, int subMesh)
     {
         ulong key = (criteria & SortingCriteria.RenderQueue) != 0 ? (ulong)(queue & 0x1FFF) << 51 : 0;
@@ -58,7 +60,7 @@ readonly struct DrawSorting
             return key | (ulong)~bits << 19 | (ulong)(firstPass & 0xFFFF) << 3;
         if ((criteria & SortingCriteria.QuantizedFrontToBack) != 0)
         {
-            // The exponent: a new step each time the distance doubles, from a 16th of a unit on.
+            // Use the exponent, so that each step covers twice the distance of the previous one, starting at 1/16 of a unit.
             int step = Math.Clamp((int)(bits >> 23) - 123, 0, 31);
             key |= (ulong)step << 46;
         }

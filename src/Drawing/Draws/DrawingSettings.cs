@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Rendering;
 
-/// <summary>How a draw of renderers goes about it: which passes of their materials, in which order, with which data.</summary>
+/// <summary>The settings for drawing renderers: shader passes, sorting and per-object data.</summary>
 public struct DrawingSettings(ShaderTagId shaderPassName, SortingSettings sortingSettings)
 {
     public const int MaxShaderPasses = 16;
@@ -18,18 +18,24 @@ public struct DrawingSettings(ShaderTagId shaderPassName, SortingSettings sortin
     public SortingSettings sortingSettings = sortingSettings;
     public PerObjectData perObjectData;
 
-    /// <summary>The visible light that objects get by other means than their own lists; -1 for none.</summary>
+    /// <summary>
+    /// The index of the visible light that is excluded from the objects' light lists because shaders handle it separately, or -1.
+    /// </summary>
     public int mainLightIndex = -1;
     public bool enableInstancing = true;
 
-    /// <summary>Draws everything in the place of the objects' own materials, which still decide what is drawn.</summary>
+    /// <summary>
+    /// A material that replaces the materials of the objects. Their own materials still determine whether they are drawn.
+    /// </summary>
     public Material? overrideMaterial;
     public int overrideMaterialPassIndex;
 
-    /// <summary>Draws objects whose material has none of the passes.</summary>
+    /// <summary>A material for objects whose own material has none of the passes.</summary>
     public Material? fallbackMaterial;
 
-    /// <summary>The "LightMode" values of the wanted passes; a material with several of them is drawn with each.</summary>
+    /// <summary>
+    /// Returns the "LightMode" tag of a pass to draw. A material that has several of the passes is drawn with each of them.
+    /// </summary>
     public readonly ShaderTagId GetShaderPassName(int index) => tags[index];
 
     public void SetShaderPassName(int index, ShaderTagId shaderPassName) => tags[index] = shaderPassName;

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>A range of render queues, both ends included.</summary>
+/// <summary>An inclusive range of render queues.</summary>
 public record struct RenderQueueRange(int lowerBound, int upperBound)
 {
     public const int minimumBound = 0;
@@ -16,7 +16,7 @@ public record struct RenderQueueRange(int lowerBound, int upperBound)
     public readonly bool Contains(int queue) => queue >= lowerBound && queue <= upperBound;
 }
 
-/// <summary>Which of the visible renderers a draw takes.</summary>
+/// <summary>The filter for the visible renderers that a call draws.</summary>
 [ScriptApi(WithoutMembers = true)]
 public record struct FilteringSettings(
     RenderQueueRange renderQueueRange,
@@ -29,9 +29,9 @@ public record struct FilteringSettings(
     public int layerMask = layerMask;
     public uint renderingLayerMask = renderingLayerMask;
 
-    /// <summary>Leaves out what moves by itself.</summary>
+    /// <summary>Whether to exclude objects that have their own motion vectors.</summary>
     public bool excludeMotionVectorObjects = excludeMotionVectorObjects;
 
-    /// <summary>Everything.</summary>
+    /// <summary>Gets a filter that includes all renderers.</summary>
     public static FilteringSettings defaultValue => new(RenderQueueRange.all);
 }

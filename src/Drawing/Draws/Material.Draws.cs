@@ -1,6 +1,6 @@
 namespace Engine;
 
-// What a draw of renderers has found out about the material; see Rendering.PassChoices.
+// Cached results of Rendering.PassChoices.
 public sealed partial class Material
 {
     internal int LastDraw;

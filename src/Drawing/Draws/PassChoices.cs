@@ -2,12 +2,12 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Rendering;
 
-/// <summary>One pass of one material that a draw of renderers uses.</summary>
+/// <summary>A pass of a material, with the index of the render state that overrides its own.</summary>
 readonly record struct PassChoice(Material Material, int Pass, int State);
 
 /// <summary>
-/// Finds out, once a draw for each material that turns up in it, with which passes its objects are drawn: all whose
-/// "LightMode" is wanted. A pass without that tag counts as "SRPDefaultUnlit".
+/// Selects the passes to draw for each material: all whose "LightMode" tag is requested. The result is cached for the duration of
+/// a draw call. A pass without the tag counts as "SRPDefaultUnlit".
 /// </summary>
 sealed class PassChoices
 {
@@ -33,7 +33,9 @@ sealed class PassChoices
         byMaterial.Clear();
     }
 
-    /// <summary>The material's passes as a range of <see cref="All"/>; none when the draw leaves it out.</summary>
+    /// <summary>
+    /// Returns the range of a material's passes in <see cref="All"/>. It is empty if the material is not drawn.
+    /// </summary>
     public (int first, int count) Of(Material material)
     {
         if (material.LastDraw != draw)

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>What a draw of renderers wants to know of each object besides its place.</summary>
+/// <summary>Specifies the data that draws need for each object in addition to its transform.</summary>
 [Flags]
 public enum PerObjectData
 {
@@ -10,7 +10,7 @@ public enum PerObjectData
     Lightmaps = 8,
     LightData = 16,
 
-    /// <summary>Draws only what moves by itself, with its place in the last frame.</summary>
+    /// <summary>Only draws moving objects, with their transform in the previous frame.</summary>
     MotionVectors = 32,
     LightIndices = 64,
     OcclusionProbe = 256,

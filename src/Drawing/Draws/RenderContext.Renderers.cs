@@ -1,18 +1,18 @@
 namespace Engine.Rendering;
 
-// Drawing what the scene holds. All of it takes effect after what the pass's command buffer has recorded so far.
+// Draws the renderers of the scene. Commands that the command buffer of the pass already contains are executed first.
 public sealed partial class RenderContext
 {
     static readonly ShaderTagId shadowCaster = new("ShadowCaster");
     static readonly RendererDraws draws = new();
 
-    /// <summary>Finds out what a camera sees. The result is good for this frame.</summary>
+    /// <summary>Culls the view of a camera. The result is valid for the current frame.</summary>
     public CullingResults Cull(ref CullingParameters parameters) => CullingResults.Cull(parameters);
 
     public void DrawSceneRenderers(CullingResults results, in DrawingSettings drawing, in FilteringSettings filtering) =>
         Draw(results, drawing, filtering, default);
 
-    /// <summary>The same with some state of the shaders replaced.</summary>
+    /// <summary>Draws renderers with a render state that overrides parts of the shaders' own.</summary>
     public void DrawSceneRenderers(
         CullingResults results,
         in DrawingSettings drawing,
@@ -21,8 +21,8 @@ public sealed partial class RenderContext
     ) => Draw(results, drawing, filtering, new(state));
 
     /// <summary>
-    /// The same with state that depends on each material: on the value that its shader has for a tag. An empty value
-    /// stands for every other, and for shaders without the tag.
+    /// Draws renderers with a render state that depends on the value of a shader tag. The state with an empty tag value applies
+    /// to all other shaders.
     /// </summary>
     public void DrawSceneRenderers(
         CullingResults results,
@@ -33,14 +33,16 @@ public sealed partial class RenderContext
         RenderStateBlock[] states
     ) => Draw(results, drawing, filtering, new(tag, tagValues, states));
 
-    /// <summary>Draws what casts shadows into one tile of a light's shadow map, with the view that is set.</summary>
+    /// <summary>Draws the shadow casters of one tile of a light's shadow map. The view must already be set.</summary>
     public void DrawShadowCasters(in ShadowDrawingSettings settings)
     {
         FlushPassBuffer();
         settings.cullingResults.DrawShadowCasters(draws, settings, shadowCaster);
     }
 
-    /// <summary>Draws what casts shadows into one tile with other passes than those for shadows, for example to see its colours.</summary>
+    /// <summary>
+    /// Draws the shadow casters of one tile with other passes than "ShadowCaster", for example to get their colors.
+    /// </summary>
     public void DrawShadowCasters(
         CullingResults results,
         in DrawingSettings drawing,

@@ -1,12 +1,12 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// State that a draw puts in the place of the shaders' own: the same for all, or by the value that a material's shader
-/// has for a tag, where an empty value stands for every other.
+/// Render states that override those of the shaders: either one for all shaders, or one for each value of a shader tag. An empty
+/// tag value applies to all other shaders.
 /// </summary>
 readonly struct RenderStates
 {
-    /// <summary>The place of the state that is the same for all.</summary>
+    /// <summary>The index of the state that applies to all shaders.</summary>
     public const int None = -1;
 
     readonly string? tag;
@@ -28,7 +28,7 @@ readonly struct RenderStates
         this.blocks = blocks;
     }
 
-    /// <summary>The place of the state for a material.</summary>
+    /// <summary>Returns the index of the state for a material.</summary>
     public int Find(Material material)
     {
         if (tag is null)

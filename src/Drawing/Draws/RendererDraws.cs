@@ -1,13 +1,13 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Draws renderers of the table: finds the passes, puts the draws in order, and hands runs of equal ones to the device as
-/// one. The device gets only numbers of objects; what it knows of them it was told before. Equal objects that are added one
-/// after another, as they are when they were made together, are put in order as one.
+/// Draws renderers of the renderer table: selects the passes, sorts the draws and merges equal ones. The objects' data has
+/// already been uploaded, so draws only refer to object indices. Equal objects that are added consecutively are sorted as one
+/// item.
 /// </summary>
 sealed class RendererDraws
 {
-    /// <summary>Makes numbers below 0 the smallest: sorting layers and orders have a sign.</summary>
+    /// <summary>Inverts the sign bits of the sorting layer and order, so that negative values are sorted first.</summary>
     const ulong DefaultLayer = 0x80008000_00000000;
 
     readonly PassChoices passes = new();
@@ -20,10 +20,10 @@ sealed class RendererDraws
     bool areShadows;
     bool merges;
 
-    /// <summary>Nothing of what was added has a wanted pass.</summary>
+    /// <summary>Gets whether none of the added renderers has a requested pass.</summary>
     public bool IsEmpty => order.Count == 0;
 
-    /// <param name="coarseDistance">Things that are farther away are drawn with their coarser meshes; 0: none is.</param>
+    /// <param name="coarseDistance">The distance from which on coarser meshes are used. 0 disables them.</param>
     public void Begin(
         in DrawingSettings drawing,
         RenderQueueRange queues,
@@ -40,7 +40,7 @@ sealed class RendererDraws
         sorting = new(drawing.sortingSettings);
     }
 
-    /// <summary>Adds the draws of one row, whose object the device knows by <paramref name="number"/>.</summary>
+    /// <summary>Adds the draws of a row. <paramref name="number"/> is the index of its uploaded object data.</summary>
     public void Add(int row, int number)
     {
         if (numberCount == numbers.Length)
@@ -53,10 +53,10 @@ sealed class RendererDraws
         numberCount++;
     }
 
-    /// <summary>Hands everything added to the device.</summary>
-    /// <param name="mirrored">The whole picture is mirrored.</param>
-    /// <param name="firstNumber">What the objects' numbers are counted from.</param>
-    /// <param name="lit">Knows which of the objects lamps reach.</param>
+    /// <summary>Sorts and draws everything that was added.</summary>
+    /// <param name="mirrored">Whether the projection is mirrored.</param>
+    /// <param name="firstNumber">The value to add to all object indices.</param>
+    /// <param name="lit">Provides which objects are reached by local lights.</param>
     public void Submit(in RenderStates states, bool mirrored, int firstNumber = 0, PictureObjects? lit = null)
     {
         if (IsEmpty)
@@ -100,7 +100,7 @@ sealed class RendererDraws
             int count = item.Count;
             for (i++; merges && i < draws.Length && items[draws[i].item].IsLike(item); i++)
                 count += items[draws[i].item].Count;
-            // Programs of their own are not worth their compilation for what is seen through: it covers little of the picture.
+            // Transparent objects are not worth compiling a separate program, because they cover little of the screen.
             DrawState.WithoutLamps =
                 lit is not null
                 && RenderQueueRange.opaque.Contains(pass.Material.renderQueue)
@@ -111,7 +111,7 @@ sealed class RendererDraws
         }
     }
 
-    /// <summary>The pass of the former material that does the same as one that has been left out.</summary>
+    /// <summary>Returns the pass of the previous material that corresponds to a skipped pass, or null.</summary>
     static int? FormerPass(in DrawItem item, PassChoice missing)
     {
         if (!item.Former.Exists() || FirstDraws.IsRehearsal)
@@ -159,8 +159,8 @@ sealed class RendererDraws
         }
     }
 
-    /// <param name="coat">How many other materials of the object have drawn the same part before.</param>
-    /// <param name="former">Is drawn with until the driver is ready for the part's own material.</param>
+    /// <param name="coat">The number of previous materials on the same sub-mesh.</param>
+    /// <param name="former">The material to use until the driver is ready for the current one.</param>
     void Add(
         in DrawPart part,
         int row,
@@ -224,7 +224,7 @@ sealed class RendererDraws
             : mesh.FormAt(distance - size, coarseDistance);
     }
 
-    /// <summary>A draw of equal objects, whose numbers stand one after another.</summary>
+    /// <summary>A draw of equal objects with consecutive indices.</summary>
     struct DrawItem
     {
         public MeshBase Mesh;

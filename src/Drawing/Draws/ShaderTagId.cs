@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>The name or value of a shader's tag as a number, so that passes are found without comparing text.</summary>
+/// <summary>The numeric ID of a shader tag's name or value, which avoids string comparisons.</summary>
 public readonly record struct ShaderTagId(int id)
 {
     public ShaderTagId(string name)

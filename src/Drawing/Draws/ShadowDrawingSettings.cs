@@ -1,9 +1,9 @@
 namespace Engine.Rendering;
 
-/// <summary>Which casters one shadow tile of a visible light shows.</summary>
+/// <summary>The filter for shadow casters in one tile of a light's shadow map.</summary>
 public struct ShadowDrawingSettings(CullingResults cullingResults, int lightIndex)
 {
-    /// <summary>What has not moved for so many frames counts as standing still.</summary>
+    /// <summary>The number of frames without movement after which an object counts as static.</summary>
     public const int Rest = 10;
 
     public CullingResults cullingResults = cullingResults;
@@ -12,14 +12,15 @@ public struct ShadowDrawingSettings(CullingResults cullingResults, int lightInde
     public LayerMask layerMask = LayerMask.All;
 
     /// <summary>
-    /// Other than 0, it parts what has stood still for so many frames from the rest: <see cref="onlyMoving"/> says which of them is drawn.
+    /// The number of frames without movement that separates static from moving casters, or 0 to draw both.
+    /// <see cref="onlyMoving"/> selects which of them are drawn.
     /// </summary>
     public int restingFrames;
     public bool onlyMoving;
 
-    /// <summary>Leaves out renderers that share none of these rendering layers.</summary>
+    /// <summary>Whether to exclude renderers that have none of the rendering layers.</summary>
     public bool useRenderingLayerMaskTest;
 
-    /// <summary>None takes those of the light.</summary>
+    /// <summary>The rendering layers to test, or null for those of the light.</summary>
     public uint? renderingLayerMask;
 }

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>What decides the order of draws; earlier flags weigh more.</summary>
+/// <summary>Specifies the criteria for sorting draws. Earlier flags take precedence.</summary>
 [Flags]
 public enum SortingCriteria
 {
@@ -9,7 +9,9 @@ public enum SortingCriteria
     RenderQueue = 2,
     BackToFront = 4,
 
-    /// <summary>Near ones first, in a few coarse steps, so that draws of one material stay together.</summary>
+    /// <summary>
+    /// Sorts by distance in a few coarse steps, nearest first, so that draws with the same material stay together.
+    /// </summary>
     QuantizedFrontToBack = 8,
     OptimizeStateChanges = 16,
     CanvasOrder = 32,
@@ -18,7 +20,7 @@ public enum SortingCriteria
     CommonTransparent = SortingLayer | RenderQueue | BackToFront | OptimizeStateChanges,
 }
 
-/// <summary>For whose eye draws are put in order, and how.</summary>
+/// <summary>The sorting criteria and the camera from which distances are measured.</summary>
 public record struct SortingSettings(Camera camera, SortingCriteria criteria = SortingCriteria.None)
 {
     public Camera camera = camera;

@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-// What the device makes of formats.
+// Texture format support.
 public static partial class DeviceInfo
 {
     static readonly ConcurrentDictionary<(GraphicsFormat, FormatUsage), bool> supported = [];
@@ -12,7 +12,7 @@ public static partial class DeviceInfo
     public static int maxTextureSize => DeviceLimits.MaxTextureSize;
     public static bool supportsCopyTexture => true;
 
-    /// <summary>What cameras draw in when nobody asks for another format.</summary>
+    /// <summary>Gets the default format of camera targets.</summary>
     public static GraphicsFormat defaultLdrFormat => GraphicsFormat.R8G8B8A8_SRGB;
     public static GraphicsFormat defaultHdrFormat => GraphicsFormat.R16G16B16A16_SFloat;
 
@@ -26,7 +26,7 @@ public static partial class DeviceInfo
         return yes;
     }
 
-    /// <summary>A projection matrix as the device takes it: unchanged, whether it draws into a texture or not.</summary>
+    /// <summary>Returns the projection matrix that shaders need. OpenGL uses it unchanged, also for render textures.</summary>
     public static Matrix4x4 GetGPUProjectionMatrix(Matrix4x4 projection, bool renderIntoTexture) => projection;
 
     static bool Ask(GraphicsFormat format, FormatUsage usage)

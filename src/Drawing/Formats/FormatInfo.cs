@@ -11,8 +11,8 @@ enum FormatClass : byte
 }
 
 /// <summary>
-/// How OpenGL stores a format, and how its texels lie in the program's memory. Compressed formats store blocks of 4x4
-/// texels; all others are blocks of one.
+/// Describes how OpenGL stores a format and the memory layout of its texels. Compressed formats store blocks of 4x4 texels; for
+/// other formats, a block is a single texel.
 /// </summary>
 readonly record struct FormatInfo(
     SizedInternalFormat Internal,
@@ -30,7 +30,7 @@ readonly record struct FormatInfo(
     public bool Compressed => BlockSize > 1;
     public bool HasDepth => Class is FormatClass.Depth or FormatClass.DepthStencil;
 
-    /// <summary>The numbers that a texel consists of.</summary>
+    /// <summary>Gets the number of components of a texel.</summary>
     public int Channels =>
         Layout switch
         {
@@ -40,12 +40,12 @@ readonly record struct FormatInfo(
             _ => 4,
         };
 
-    /// <summary>Texels of a format without colour read as opacity.</summary>
+    /// <summary>Gets whether the format has only an alpha channel.</summary>
     public bool AlphaOnly { get; init; }
 
     public static FormatInfo Of(GraphicsFormat format) => (uint)format < (uint)table.Length ? table[(int)format] : default;
 
-    /// <summary>Bytes of one level of one slice.</summary>
+    /// <summary>Returns the number of bytes of one mip level of one slice.</summary>
     public int SizeOf(int width, int height) =>
         (width + BlockSize - 1) / BlockSize * ((height + BlockSize - 1) / BlockSize) * BlockBytes;
 }

@@ -4,10 +4,10 @@ using static Silk.NET.OpenGL.SizedInternalFormat;
 
 namespace Engine.Rendering;
 
-/// <summary>Fills the table that <see cref="FormatInfo.Of"/> reads.</summary>
+/// <summary>Creates the table for <see cref="FormatInfo.Of"/>.</summary>
 static class FormatTable
 {
-    // From extensions that the binding's enumeration of sized formats leaves out.
+    // Formats from extensions that are missing in the enum of the OpenGL binding.
     const SizedInternalFormat SR8 = (SizedInternalFormat)0x8FBD;
     const SizedInternalFormat SRG8 = (SizedInternalFormat)0x8FBE;
 
@@ -24,7 +24,7 @@ static class FormatTable
     {
         var table = new FormatInfo[(int)EAC_R_SNorm + 1];
 
-        // One to four channels of one kind.
+        // Adds formats with one to four channels of the same type.
         void Row(FormatClass kind, GraphicsFormat first, PixelType type, int bytes, params SizedInternalFormat[] formats)
         {
             PixelFormat[] channels = kind == FormatClass.Integer ? integers : colors;

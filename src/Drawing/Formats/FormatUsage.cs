@@ -1,21 +1,21 @@
 namespace Engine;
 
-/// <summary>What a format is asked to serve for.</summary>
+/// <summary>Specifies a use of a texture format.</summary>
 [ScriptApi]
 public enum FormatUsage
 {
-    /// <summary>Read by shaders.</summary>
+    /// <summary>Reading in shaders.</summary>
     Sample = 0,
 
-    /// <summary>Read with filtering.</summary>
+    /// <summary>Reading in shaders with linear filtering.</summary>
     Linear = 1,
 
-    /// <summary>Drawn to.</summary>
+    /// <summary>Rendering.</summary>
     Render = 2,
 
-    /// <summary>Drawn to with blending.</summary>
+    /// <summary>Rendering with blending.</summary>
     Blend = 3,
 
-    /// <summary>Written at any place by shaders.</summary>
+    /// <summary>Reading and writing of single texels in shaders.</summary>
     LoadStore = 4,
 }

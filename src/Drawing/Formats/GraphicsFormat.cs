@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// How a texture stores its texels. The numbers stand in stored files and settings and reach scripts, so they never
-/// change; unnamed numbers in between are free.
+/// Specifies the format of a texture's texels. The numbers are stored in files and settings and used by scripts, so they must
+/// never change. Unnamed numbers are free.
 /// </summary>
 [ScriptApi]
 public enum GraphicsFormat
@@ -65,7 +65,7 @@ public enum GraphicsFormat
     R32G32B32_SFloat = 51,
     R32G32B32A32_SFloat = 52,
 
-    /// <summary>Opacity alone: colour reads as black.</summary>
+    /// <summary>Alpha only. The color is black.</summary>
     A8_UNorm = 54,
     A16_UNorm = 55,
 

@@ -3,13 +3,16 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>What can be asked of a format without a device.</summary>
+/// <summary>Extension methods that describe formats without access to the GPU.</summary>
 public static class GraphicsFormatExtensions
 {
-    /// <summary>Bytes of a texel, for compressed formats of a block of 4x4 texels.</summary>
+    /// <summary>Returns the number of bytes of a texel, or of a block of 4x4 texels for compressed formats.</summary>
     public static int BlockSize(this GraphicsFormat format) => FormatInfo.Of(format).BlockBytes;
 
-    /// <summary>The channel of a format without colours that holds its light: red, or 3 for opacity; -1 where there are colours.</summary>
+    /// <summary>
+    /// Returns the index of the only channel of a single-channel format: 0 for red or 3 for alpha. Returns -1 for formats with
+    /// several channels.
+    /// </summary>
     public static int OnlyChannel(this GraphicsFormat format) =>
         FormatInfo.Of(format) switch
         {

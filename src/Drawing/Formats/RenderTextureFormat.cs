@@ -1,14 +1,13 @@
 namespace Engine;
 
 /// <summary>
-/// The short list of what render textures are made of, under the numbers of <see cref="GraphicsFormat"/>: whoever passes on a plain
-/// number, as scripts do, gets the same texture by either name. The plain 32-bit ones hold colours as they are seen, all others hold
-/// what shaders write.
+/// Specifies common formats of render textures. The values are those of <see cref="GraphicsFormat"/>, so scripts can pass either
+/// as a number. ARGB32 is sRGB-encoded; all other formats store values as shaders write them.
 /// </summary>
 [ScriptApi]
 public enum RenderTextureFormat
 {
-    /// <summary>Depth alone, of the bits that the texture is asked for with.</summary>
+    /// <summary>Depth only. The number of bits is specified when the texture is created.</summary>
     Depth = GraphicsFormat.None,
     Default = GraphicsFormat.R8G8B8A8_SRGB,
     ARGB32 = GraphicsFormat.R8G8B8A8_SRGB,
@@ -24,6 +23,6 @@ public enum RenderTextureFormat
     R8 = GraphicsFormat.R8_UNorm,
     RGB111110Float = GraphicsFormat.B10G11R11_UFloat,
 
-    /// <summary>Depth that shaders compare with.</summary>
+    /// <summary>Depth that shaders can compare with, for shadow maps.</summary>
     Shadowmap = GraphicsFormat.D16_UNorm,
 }

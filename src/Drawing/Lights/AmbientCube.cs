@@ -1,9 +1,9 @@
 namespace Engine.Rendering;
 
-/// <summary>The light from all around as a picture of the surroundings: what shiny things reflect until a probe has drawn better ones.</summary>
+/// <summary>A cubemap of the ambient light. Shiny surfaces reflect it until a reflection probe has been rendered.</summary>
 static class AmbientCube
 {
-    /// <summary>Such light has no details.</summary>
+    /// <summary>The size of the cubemap in pixels. Ambient light has no details.</summary>
     const int Size = 8;
 
     static readonly Color[] side = new Color[Size * Size];

@@ -2,14 +2,16 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Rendering;
 
-/// <summary>What a camera remembers of its lamps from one frame to the next.</summary>
+/// <summary>
+/// The local lights of a camera's view and of its objects in the previous frame, which are needed to fade lights in and out.
+/// </summary>
 sealed class LampMemory
 {
     Dictionary<int, LampsOfObject> before = [];
     Dictionary<int, LampsOfObject> now = [];
     int frame;
 
-    /// <summary>The lamps that have a place in the picture.</summary>
+    /// <summary>Gets the slots for the lights of the view.</summary>
     public LampPlaces OfPicture { get; } = new();
 
     public void BeginPicture()
@@ -24,7 +26,10 @@ sealed class LampMemory
         frame = Time.frameCount;
     }
 
-    /// <summary>The lamps that an object had in the last frame, if it had as many as it can or some were fading.</summary>
+    /// <summary>
+    /// Gets the lights that an object had in the previous frame. Returns false unless all its slots were used or lights were
+    /// fading.
+    /// </summary>
     public bool TryGetLamps(int row, out LampsOfObject lamps)
     {
         lamps = default;
@@ -34,7 +39,7 @@ sealed class LampMemory
     public void Remember(int row, in LampsOfObject lamps) => now[row] = lamps;
 }
 
-/// <summary>Up to eight lamps with what an object gets of each.</summary>
+/// <summary>Up to eight local lights of an object, with their fade weights.</summary>
 struct LampsOfObject
 {
     public const int Most = 8;

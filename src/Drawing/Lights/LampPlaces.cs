@@ -1,57 +1,61 @@
 namespace Engine.Rendering;
 
-/// <summary>What lamps share, and of which there may be too little for all.</summary>
+/// <summary>A limited resource that local lights share, such as space in a shadow atlas.</summary>
 public interface IRoomForLamps
 {
-    /// <summary>Takes the room that a lamp needs, if there is as much left.</summary>
-    /// <param name="lamp">Its place in the order in which the lamps count.</param>
+    /// <summary>Reserves the space for a light. Returns false if there is not enough left.</summary>
+    /// <param name="lamp">The index of the light in the order of importance.</param>
     bool TryTake(int lamp);
 }
 
 /// <summary>
-/// Gives out places of which there are fewer than lamps. Whoever has one has it in full. A lamp that has to make room for another fades
-/// out, and only then the other one fades in, so that none is seen going on or off.
+/// Assigns a limited number of slots to local lights. When a light loses its slot to another one, it fades out before the other
+/// fades in, so that no light appears or disappears suddenly.
 /// </summary>
 public sealed class LampPlaces
 {
-    /// <summary>How much more than usual a lamp counts while it has a place: two that count alike do not take turns.</summary>
+    /// <summary>
+    /// The factor for the importance of a light that already has a slot. It prevents two similar lights from alternating.
+    /// </summary>
     internal const float Favour = 1.25f;
 
-    /// <summary>How long a lamp fades.</summary>
+    /// <summary>The duration of a fade in seconds.</summary>
     const float Seconds = 0.2f;
 
-    // What each lamp of the picture has of its place; 0 for those that wait for one.
+    // The fade weight of each light in the view, 0 for lights without a slot.
     Dictionary<Light, float> before = [];
     Dictionary<Light, float> now = [];
     int frame;
 
-    /// <summary>How much of its place a lamp gains or loses in this frame.</summary>
+    /// <summary>Gets by how much fade weights change in this frame.</summary>
     internal float Step { get; private set; }
 
-    /// <summary>To be called before each picture.</summary>
+    /// <summary>Starts a new frame. Must be called before each rendering of the camera.</summary>
     public void Begin()
     {
         if (frame == Time.frameCount)
             return;
         (before, now) = (now, before);
         now.Clear();
-        // What was not drawn in the last frame begins anew, and where no time passes everything is in its place at once.
+        // If the camera did not render in the last frame or no time has passed, all lights get their final weight immediately.
         bool goesOn = frame == Time.frameCount - 1 && Time.unscaledDeltaTime > 0f;
         if (!goesOn)
             before.Clear();
-        // Shaders get shares in steps of a 255th.
+        // Shaders receive the weights in steps of 1/255.
         Step = goesOn ? MathF.Max(Time.unscaledDeltaTime / Seconds, 1f / 255f) : 1f;
         frame = Time.frameCount;
     }
 
-    /// <summary>The lamp was in the picture in the last frame, with a place or without one.</summary>
+    /// <summary>Returns whether the light was in the view in the previous frame, with or without a slot.</summary>
     internal bool Knows(Light lamp) => before.ContainsKey(lamp);
 
-    /// <summary>How much more than others a lamp counts, because it has had a place in the last frame.</summary>
+    /// <summary>
+    /// Returns the factor for the importance of a light. It is higher for lights that had a slot in the previous frame.
+    /// </summary>
     public float FavourOf(Light lamp) => Has(lamp) ? Favour : 1f;
 
-    /// <summary>Finds out what each lamp has of its place, from 0 to 1.</summary>
-    /// <param name="lamps">All that want one, those that count most first.</param>
+    /// <summary>Calculates the fade weight of each light, from 0 to 1.</summary>
+    /// <param name="lamps">The lights that need a slot, sorted by importance.</param>
     public void Share<TRoom>(ReadOnlySpan<Light> lamps, TRoom room, Span<float> shares)
         where TRoom : struct, IRoomForLamps
     {
@@ -67,7 +71,7 @@ public sealed class LampPlaces
         }
         for (int i = 0; i < lamps.Length; i++)
         {
-            // Nobody has seen a lamp without its place that was not in the picture.
+            // A light that was not in the view before does not fade in.
             if (!Has(lamps[i]) && shares[i] > 0f)
                 shares[i] =
                     !room.TryTake(i) ? 0f

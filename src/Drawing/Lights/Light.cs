@@ -20,69 +20,79 @@ public enum LightShadows
     Soft = 2,
 }
 
-/// <summary>A source of light that shines along its object's +z, or from its place all around.</summary>
+/// <summary>
+/// A light source. Spot and directional lights shine along the +z axis of their object, point lights in all directions.
+/// </summary>
 [ScriptApi]
 public sealed class Light : Component
 {
-    /// <summary>Flames, and what else flickers, are at their brightest more often than this.</summary>
+    /// <summary>
+    /// The length of the intervals in seconds in which the maximum brightness is measured. It is longer than the period of
+    /// flickering lights.
+    /// </summary>
     const double FlickerSeconds = 1.0;
 
     static readonly List<Light> running = [];
 
-    // The greatest brightness in the time that runs, and in the one before.
+    // The maximum brightness in the current and in the previous interval.
     float brightest;
     float brightestBefore;
     double since;
 
     public LightType type = LightType.Point;
 
-    /// <summary>As on a colour picker; the light itself is computed in linear values.</summary>
+    /// <summary>The color in sRGB, as in a color picker. The lighting is calculated in linear color space.</summary>
     public Color color = Color.white;
     public float intensity = 1f;
 
-    /// <summary>Where a spot or point light ends.</summary>
+    /// <summary>The maximum distance that a spot or point light reaches.</summary>
     public float range = 10f;
 
-    /// <summary>The whole angle of a spot light's cone in degrees.</summary>
+    /// <summary>The full angle of a spot light's cone in degrees.</summary>
     public float spotAngle = 30f;
 
-    /// <summary>The angle within which a spot light has its full strength.</summary>
+    /// <summary>The full angle in degrees within which a spot light has its full strength.</summary>
     public float innerSpotAngle = 21.8f;
 
     public LightShadows shadows;
     public float shadowStrength = 1f;
 
-    /// <summary>How far casters are moved away from the light, in texels of the shadow map.</summary>
+    /// <summary>The distance by which shadow casters are moved away from the light, in texels of the shadow map.</summary>
     public float shadowBias = 0.05f;
 
-    /// <summary>How far casters are drawn in along their normals, in texels of the shadow map.</summary>
+    /// <summary>The distance by which shadow casters are shrunk along their normals, in texels of the shadow map.</summary>
     public float shadowNormalBias = 0.4f;
     public float shadowNearPlane = 0.2f;
 
-    /// <summary>The side of the light's shadow tile where it does not follow the pipeline's settings.</summary>
+    /// <summary>
+    /// The size of the light's shadow map tile in pixels, if the light does not use the resolution of the pipeline's settings.
+    /// </summary>
     public int shadowResolution = 1024;
 
-    /// <summary>The renderers that cast shadows in this light, where the pipeline tests for that.</summary>
+    /// <summary>The rendering layers whose renderers cast shadows from this light, if the pipeline tests them.</summary>
     public uint renderingLayerMask = 1;
 
-    /// <summary>A picture that the light throws: flat for spot and directional lights, a cube for point lights.</summary>
+    /// <summary>The cookie texture: 2D for spot and directional lights, a cubemap for point lights.</summary>
     public Texture? cookie;
     public LightBakingOutput bakingOutput = new();
 
-    /// <summary>The running lights in the order in which they were enabled.</summary>
+    /// <summary>Gets the enabled lights in the order in which they were enabled.</summary>
     internal static List<Light> Running => running;
 
-    /// <summary>Colour times intensity in linear values: what shaders get.</summary>
+    /// <summary>Gets the color multiplied by the intensity, in linear color space.</summary>
     public Color finalColor => color.linear * intensity;
 
-    /// <summary>The most light that the lamp has given of late: otherwise those that flicker would take each other's places.</summary>
+    /// <summary>
+    /// Gets the maximum brightness during the last one to two seconds. The current brightness would make flickering lights
+    /// displace each other.
+    /// </summary>
     internal float Brightness { get; private set; }
 
     public override void OnEnable() => running.Add(this);
 
     public override void OnDisable() => running.Remove(this);
 
-    /// <summary>Brings <see cref="Brightness"/> up to date.</summary>
+    /// <summary>Updates <see cref="Brightness"/>.</summary>
     internal void Measure(Color linear)
     {
         if (Time.unscaledTime - since > FlickerSeconds)

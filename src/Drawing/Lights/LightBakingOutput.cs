@@ -16,7 +16,7 @@ public enum MixedLightingMode
     Shadowmask = 2,
 }
 
-/// <summary>What a baking of the scene's light has recorded for one light.</summary>
+/// <summary>The results of light baking for one light.</summary>
 [ScriptApi]
 [Stored]
 public record struct LightBakingOutput()
@@ -25,6 +25,6 @@ public record struct LightBakingOutput()
     public LightmapBakeType lightmapBakeType = LightmapBakeType.Realtime;
     public MixedLightingMode mixedLightingMode;
 
-    /// <summary>The channel of the shadow masks that holds this light, 0 to 3; -1 for none.</summary>
+    /// <summary>The channel of the shadow masks that contains this light, from 0 to 3, or -1 for none.</summary>
     public int occlusionMaskChannel = -1;
 }

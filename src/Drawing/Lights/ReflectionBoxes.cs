@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Tells shaders about the reflection probes that have a box, as content/shaders/include/Environment.glsl reads them. Where there are more
-/// than they know, those count that are nearest to the eye.
+/// Passes the reflection probes that have a box to the shaders (content/shaders/include/Environment.glsl). If there are more than
+/// the shaders support, the nearest to the camera are used.
 /// </summary>
 static class ReflectionBoxes
 {
@@ -30,7 +30,7 @@ static class ReflectionBoxes
         Span<Vector4> places = stackalloc Vector4[Most];
         for (int i = 0; i < Most; i++)
         {
-            // Nothing is in a box whose lowest corner is above the highest.
+            // Default to an empty box, which no point is inside.
             (from[i], to[i]) = (Vector4.one, default);
             if (i >= found.Count)
                 continue;
@@ -47,7 +47,9 @@ static class ReflectionBoxes
         found.Clear();
     }
 
-    /// <summary>In the order in which they were enabled: where boxes meet, the last one covers the others.</summary>
+    /// <summary>
+    /// Finds the boxes and keeps the order in which they were enabled: where boxes overlap, shaders use the last one.
+    /// </summary>
     static void Find(Vector3 eye)
     {
         foreach (ReflectionProbe probe in ReflectionProbe.Running)

@@ -4,9 +4,9 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// A picture of the surroundings in all directions, which shiny things reflect. It draws itself once, a side in each of its
-/// first frames so that none of them is slow, and then when it is asked to. One with a box, such as a room, is for the things in it; of
-/// those without one the probe that was enabled last serves everything else.
+/// A cubemap of the surroundings, which shiny surfaces reflect. It is rendered once after the probe is enabled, one face per
+/// frame, and then on request. A probe with a box, for example for a room, affects the objects in the box. Everything else uses
+/// the most recently enabled probe without a box.
 /// </summary>
 [ScriptApi]
 public sealed class ReflectionProbe : Component
@@ -15,36 +15,36 @@ public sealed class ReflectionProbe : Component
 
     public float intensity = 1f;
 
-    /// <summary>The side of the cube in pixels.</summary>
+    /// <summary>The size of a cubemap face in pixels.</summary>
     public int resolution = 128;
 
-    /// <summary>The layers that are reflected besides the sky; none for the sky alone.</summary>
+    /// <summary>The layers that are reflected in addition to the sky. The default is only the sky.</summary>
     public LayerMask cullingMask;
     public float nearClipPlane = 0.3f;
     public float farClipPlane = 1000f;
 
-    /// <summary>The sides of the box, which stands straight in the world; 0 for a probe without one.</summary>
+    /// <summary>The size of the box, which is aligned with the world axes, or zero for a probe without a box.</summary>
     public Vector3 size;
 
-    /// <summary>The way from the probe to the middle of its box.</summary>
+    /// <summary>The offset from the probe to the center of its box.</summary>
     public Vector3 center;
 
     RenderTexture? cube;
 
     internal static List<ReflectionProbe> Running => running;
 
-    /// <summary>The one that serves the whole scene.</summary>
+    /// <summary>Gets the probe that affects the whole scene, or null.</summary>
     internal static ReflectionProbe? Current => running.FindLast(static probe => probe.Exists() && !probe.HasBox);
 
     internal bool HasBox => size is { x: > 0f, y: > 0f, z: > 0f };
 
-    /// <summary>The reflected picture; null until it has been drawn.</summary>
+    /// <summary>Gets the cubemap, or null until it has been rendered.</summary>
     public Texture? texture => cube;
 
-    /// <summary>Draws the surroundings as they are now.</summary>
+    /// <summary>Renders the cubemap again immediately.</summary>
     public void RenderProbe()
     {
-        // The first picture may not be complete yet, and would be older.
+        // Stop the first rendering if it is still in progress. Its result would be older.
         StopAllRoutines();
         for (IEnumerator sides = DrawSides(canWait: false); sides.MoveNext(); ) { }
     }
@@ -64,10 +64,10 @@ public sealed class ReflectionProbe : Component
 
     public override void OnDestroy() => Destroy(cube);
 
-    /// <summary>A side in each step, the first one left out.</summary>
+    /// <summary>Renders one face per frame, starting in the next frame.</summary>
     IEnumerator DrawSides(bool canWait)
     {
-        // Whoever has added the probe may still set it.
+        // Wait until the code that added the probe has set its properties.
         yield return null;
         var description = new RenderTextureDescription(resolution, resolution, GraphicsFormat.R16G16B16A16_SFloat, 0)
         {
@@ -92,13 +92,13 @@ public sealed class ReflectionProbe : Component
         }
         finally
         {
-            // The one before, or this one when the probe has been switched off on the way.
+            // Destroy the old cubemap, or the new one if the probe was disabled before it was complete.
             if (target != cube)
                 Destroy(target);
         }
     }
 
-    /// <summary>False when the driver is not ready for all that is to be seen there.</summary>
+    /// <summary>Renders one face. Returns false if draws are missing because the driver is not ready.</summary>
     bool DrawSide(RenderTexture target, CubemapFace face, bool canWait)
     {
         var eye = new SceneObject("Reflection probe camera", active: false);

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>Whether shadow masks take the place of real-time shadows everywhere or only beyond the shadow distance.</summary>
+/// <summary>Specifies whether shadow masks replace real-time shadows everywhere, or only beyond the shadow distance.</summary>
 [ScriptApi]
 public enum ShadowmaskMode
 {
@@ -9,8 +9,8 @@ public enum ShadowmaskMode
 }
 
 /// <summary>
-/// The light that comes from no particular object: the sky's and what it reflects. One set for the whole picture, which
-/// stays as it is until somebody writes it.
+/// The ambient light, the sky and the reflections of the scene. The settings apply to all loaded scenes and stay until they are
+/// changed.
 /// </summary>
 [ScriptApi]
 public static class SceneLighting
@@ -23,13 +23,15 @@ public static class SceneLighting
     internal static Color DefaultEquator => new(0.114f, 0.125f, 0.133f);
     internal static Color DefaultGround => new(0.047f, 0.043f, 0.035f);
 
-    /// <summary>The directional light that counts as the sun; none leaves the choice to the brightest one.</summary>
+    /// <summary>Gets or sets the directional light that represents the sun. If it is null, the brightest one is used.</summary>
     public static Light? sun { get; set; }
 
-    /// <summary>The material that draws the sky.</summary>
+    /// <summary>Gets or sets the material that draws the sky.</summary>
     public static Material? skybox { get; set; }
 
-    /// <summary>The sky's share of the ambient light. Writing one of the three colours makes the ambient probe anew.</summary>
+    /// <summary>
+    /// Gets or sets the ambient light from above. Setting one of the three ambient colors recalculates the ambient probe.
+    /// </summary>
     public static Color ambientLight
     {
         get => sky;
@@ -60,7 +62,7 @@ public static class SceneLighting
         }
     }
 
-    /// <summary>The light that surfaces gather from all around, where no probe of their own says otherwise.</summary>
+    /// <summary>Gets or sets the ambient light that surfaces receive, unless they have their own light probe.</summary>
     public static SphericalHarmonics ambientProbe { get; set; } = ProbeFromColors();
 
     public static float reflectionIntensity { get; set; } = 1f;

@@ -3,15 +3,15 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// Gives a stored scene its sky and the light that comes from all around: when the component begins to run it writes them
-/// to <see cref="SceneLighting"/>. Where several scenes are loaded the last one has the word, and when that goes the one before it.
+/// The sky and ambient light of a stored scene. The component applies its settings to <see cref="SceneLighting"/> when it is
+/// enabled. If several scenes are loaded, the last one determines the settings; when it is unloaded, the previous one does.
 /// </summary>
 [ScriptApi]
 public sealed class SceneLook : Component
 {
     static readonly List<SceneLook> running = [];
 
-    /// <summary>What a scene looks like that says nothing about it.</summary>
+    /// <summary>The default settings.</summary>
     static readonly SceneLook plain = new();
 
     public Light? sun;
@@ -33,7 +33,8 @@ public sealed class SceneLook : Component
         running.Remove(this);
         if (isShown && running.Count > 0)
             running[^1].Apply();
-        // The next scene may have no look of its own. One that is only switched off leaves its light to what stays there.
+        // After a scene is unloaded, restore the defaults, because the next scene may have no settings. If the component is only
+        // disabled, keep its settings for the remaining scene.
         else if (isShown && !this.Exists())
             plain.Apply();
     }

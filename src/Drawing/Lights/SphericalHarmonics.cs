@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Light from all around, as three colour channels of nine numbers each. The first number of a channel is its mean over
-/// all directions; <see cref="Evaluate"/> gives the light that a surface facing a direction gathers, as a colour.
+/// Ambient light as spherical harmonics: nine coefficients for each color channel. The first coefficient is the mean over all
+/// directions. <see cref="Evaluate"/> returns the light that a surface receives.
 /// </summary>
 [ScriptApi]
 public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
@@ -32,7 +32,9 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
         return result;
     }
 
-    /// <summary>The light of a sky that fades from one colour above to another at the horizon and a third below.</summary>
+    /// <summary>
+    /// Returns the light of a gradient from the sky color above over the equator color at the horizon to the ground color below.
+    /// </summary>
     public static SphericalHarmonics Gradient(Color sky, Color equator, Color ground)
     {
         SphericalHarmonics result = default;
@@ -52,12 +54,13 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
     public void AddAmbientLight(Color color) => Add(0, color);
 
     /// <summary>
-    /// Light from one direction, which points to where it comes from. A surface that faces a light of colour c gathers c.
+    /// Adds light from one direction, which points toward the light source. A surface that faces the light receives the full
+    /// color.
     /// </summary>
     public void AddDirectionalLight(Vector3 direction, Color color, float intensity) =>
         AddDirection(direction.normalized, color * (intensity * 0.25f));
 
-    /// <summary>The gathered light of a surface whose normal has length 1.</summary>
+    /// <summary>Returns the light that a surface receives. The normal must be normalized.</summary>
     public readonly Color Evaluate(Vector3 normal)
     {
         Span<float> basis = stackalloc float[Coefficients];
@@ -72,7 +75,7 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
         return result;
     }
 
-    /// <summary>The nine colours as shaders take them, in the order of <see cref="Evaluate"/>'s terms.</summary>
+    /// <summary>Copies the nine coefficients of all channels in the order that shaders expect.</summary>
     public readonly void CopyTo(Span<Vector4> colors)
     {
         for (int i = 0; i < Coefficients; i++)
@@ -107,8 +110,8 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
     }
 
     /// <summary>
-    /// A share of the light's mean that comes from one direction, spread as a matte surface spreads it: the factors join
-    /// the basis functions' norms with the fall-off of each band.
+    /// Adds light from one direction with a cosine falloff, as matte surfaces receive it. The factors combine the normalization
+    /// of the basis functions with the falloff of each band.
     /// </summary>
     void AddDirection(Vector3 direction, Color share)
     {
@@ -142,5 +145,5 @@ public struct SphericalHarmonics : IEquatable<SphericalHarmonics>
     static int Place(int channel, int index) =>
         (uint)channel < 3 && (uint)index < Coefficients
             ? channel * Coefficients + index
-            : throw new ArgumentOutOfRangeException(nameof(index), $"no coefficient [{channel}, {index}]");
+            : throw new ArgumentOutOfRangeException(nameof(index), $"There is no coefficient [{channel}, {index}].");
 }

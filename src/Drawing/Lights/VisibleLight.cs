@@ -1,31 +1,33 @@
 namespace Engine.Rendering;
 
-/// <summary>A light as it stood when a camera's picture was culled.</summary>
+/// <summary>The state of a visible light at the time of culling.</summary>
 [ScriptApi(WithoutMembers = true)]
 public record struct VisibleLight
 {
     public LightType lightType;
 
-    /// <summary>Colour times intensity in linear values.</summary>
+    /// <summary>The color multiplied by the intensity, in linear color space.</summary>
     public Color finalColor;
 
-    /// <summary>The light's pose without scale: column 2 is where it shines, column 3 its place.</summary>
+    /// <summary>The light's transform without scale: column 2 is its direction, column 3 its position.</summary>
     public Matrix4x4 localToWorldMatrix;
     public float range;
     public float spotAngle;
 
-    /// <summary>The part of the picture that the light can reach, 0 to 1.</summary>
+    /// <summary>The screen area that the light can reach, with coordinates from 0 to 1.</summary>
     public Rect screenRect;
 
-    /// <summary>How much a lamp matters to the picture. It changes steadily while the camera, the lamp or its light does.</summary>
+    /// <summary>
+    /// The importance of a local light for the view. It changes continuously when the camera or the light moves.
+    /// </summary>
     public float weight;
 
     /// <summary>
-    /// What the light has of its place among those that shaders know all about, of which there are
-    /// <see cref="CullingParameters.DefaultVisibleLights"/>: less than 1 while it fades, 0 without a place.
+    /// The fade weight of the light in one of the <see cref="CullingParameters.DefaultVisibleLights"/> slots for lights that
+    /// shaders fully support. It is less than 1 while the light fades, and 0 without a slot.
     /// </summary>
     public float share;
 
-    /// <summary>The light itself, or null.</summary>
+    /// <summary>The light component, or null.</summary>
     public Light? light;
 }

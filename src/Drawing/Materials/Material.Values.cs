@@ -3,10 +3,10 @@ using Engine.Rendering;
 
 namespace Engine;
 
-// The values. Getting one that the material does not hold gives the shader's default, or zero.
+// The property values. For a property without a value in the material, the shader's default or zero is returned.
 public sealed partial class Material
 {
-    /// <summary>The shader declares the property or the material holds a value for it.</summary>
+    /// <summary>Returns whether the shader declares the property or the material has a value for it.</summary>
     public bool HasProperty(int id) => Declares(id) || Values.Has(id);
 
     public bool HasFloat(int id) => Has(id, PropertyType.Float, ValueKind.Float);
@@ -83,7 +83,7 @@ public sealed partial class Material
 
     public Texture? GetTexture(string name) => GetTexture(Shader.PropertyToID(name));
 
-    /// <summary>The part of a texture that shows: scale and offset of the texture coordinates.</summary>
+    /// <summary>Returns the scale of a texture's coordinates.</summary>
     public Vector2 GetTextureScale(string name) => Place(name) is var place ? new(place.x, place.y) : default;
 
     public Vector2 GetTextureOffset(string name) => Place(name) is var place ? new(place.z, place.w) : default;

@@ -3,8 +3,8 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// A shader with values for its properties. Draws read the values when they execute. Values that the shader does not
-/// declare are kept without complaint: another shader may ask for them.
+/// A shader with values for its properties. Draws read the values when they are executed. Values for undeclared properties are
+/// kept, because the shader can be replaced.
 /// </summary>
 [ScriptApi]
 public sealed partial class Material : Object
@@ -24,7 +24,7 @@ public sealed partial class Material : Object
     int maskVersion = -1;
     Shader? maskShader;
 
-    /// <summary>A material that is about to be filled in; without a shader of its own it is loud.</summary>
+    /// <summary>Creates a material without a shader. Until <see cref="shader"/> is set, it draws in magenta.</summary>
     public Material() => shader = Shader.Faulty;
 
     public Material(Shader shader)
@@ -34,7 +34,7 @@ public sealed partial class Material : Object
         name = shader.name;
     }
 
-    /// <summary>A copy with the same shader, values, keywords and queue.</summary>
+    /// <summary>Creates a copy with the same shader, values, keywords and render queue.</summary>
     public Material(Material source)
         : this(source.shader)
     {
@@ -47,7 +47,7 @@ public sealed partial class Material : Object
     [Stored]
     public Shader shader
     {
-        // A file can say that there is none.
+        // Files can contain a null shader.
         get => field ?? Shader.Faulty;
         set
         {
@@ -57,25 +57,27 @@ public sealed partial class Material : Object
         }
     }
 
-    /// <summary>Where draws of this material stand in the order: the shader's queue until it is set, and again after -1.</summary>
+    /// <summary>
+    /// Gets or sets the render queue, which determines the drawing order. The default is that of the shader; -1 restores it.
+    /// </summary>
     public int renderQueue
     {
         get => ownQueue >= 0 ? ownQueue : shader.renderQueue;
         set => ownQueue = value;
     }
 
-    /// <summary>Draws of equal meshes are merged in any case; the flag is kept for those who ask.</summary>
+    /// <summary>Has no effect: draws of equal meshes are always merged. The value is kept for scripts that read it.</summary>
     public bool enableInstancing { get; set; }
     public int passCount => shader.passCount;
 
-    /// <summary>The property "_BaseMap", or "_MainTex" where the shader declares that one.</summary>
+    /// <summary>Gets or sets the texture "_MainTex" if the shader declares it, otherwise "_BaseMap".</summary>
     public Texture? mainTexture
     {
         get => GetTexture(Declares(mainTex) ? mainTex : baseMap);
         set => SetTexture(Declares(mainTex) ? mainTex : baseMap, value);
     }
 
-    /// <summary>The property "_BaseColor", or "_Color" where the shader declares that one.</summary>
+    /// <summary>Gets or sets the color "_Color" if the shader declares it, otherwise "_BaseColor".</summary>
     public Color color
     {
         get => GetColor(Declares(plainColor) ? plainColor : baseColor);
@@ -93,7 +95,10 @@ public sealed partial class Material : Object
         }
     }
 
-    /// <summary>Takes over all values, keywords and the queue, not the shader. Values for another shader than the source's stay.</summary>
+    /// <summary>
+    /// Copies values, keywords and render queue, but not the shader. If the materials have different shaders, existing values
+    /// without a counterpart in the source are kept.
+    /// </summary>
     public void CopyPropertiesFromMaterial(Material source)
     {
         if (source == this)
@@ -115,22 +120,24 @@ public sealed partial class Material : Object
 
     public void ClearKeywords() => keywords.Clear();
 
-    /// <summary>The passes that a draw means by a number: that one, or all for -1.</summary>
+    /// <summary>Returns the range of passes that a pass index selects: a single pass, or all passes for -1.</summary>
     internal (int first, int end) PassesOf(int pass) => pass < 0 ? (0, passCount) : (pass, pass + 1);
 
-    /// <summary>The pass of that name, -1 when there is none.</summary>
+    /// <summary>Returns the index of the pass with a name, or -1 if there is none.</summary>
     public int FindPass(string passName) => Array.FindIndex(shader.Passes, pass => pass.Name == passName);
 
     public string GetPassName(int pass) => shader.Passes[pass].Name;
 
-    /// <summary>The value of a tag of one pass, such as "LightMode"; empty when it has none.</summary>
+    /// <summary>Returns the value of a pass tag, such as "LightMode", or an empty string.</summary>
     public string GetPassTag(int pass, string tag) => Shader.TagName(shader.Passes[pass].Tag(Shader.TagToID(tag)));
 
-    /// <summary>The value of a tag of the shader, e.g. "UniversalMaterialType"; the fallback when it has none.</summary>
+    /// <summary>
+    /// Returns the value of a shader tag, such as "UniversalMaterialType", or the fallback if the shader does not have the tag.
+    /// </summary>
     public string GetTag(string tag, string fallback = "") =>
         shader.Tag(Shader.TagToID(tag)) is not 0 and var value ? Shader.TagName(value) : fallback;
 
-    /// <summary>Leaves out the passes with this "LightMode" when renderers are drawn, or takes them in again.</summary>
+    /// <summary>Enables or disables the passes with a "LightMode" tag when renderers are drawn.</summary>
     public void SetShaderPassEnabled(string lightMode, bool enabled) => disabledPasses[Shader.TagToID(lightMode)] = !enabled;
 
     public bool GetShaderPassEnabled(string lightMode) => IsPassEnabled(Shader.TagToID(lightMode));
@@ -141,13 +148,13 @@ public sealed partial class Material : Object
     internal PropertySheet Values { get; private set; } = new();
     internal MaterialBlock Block { get; } = new();
 
-    /// <summary>The renderer that the material was copied for; null for what may be shared.</summary>
+    /// <summary>Gets the renderer for which the material was copied, or null for a shared material.</summary>
     internal Renderer? Owner { get; init; }
 
-    /// <summary>Changes with everything about the material that draws depend on.</summary>
+    /// <summary>Gets a number that changes with every change of the material that affects draws.</summary>
     internal int Version => Values.Version + keywords.Version + shaderVersion;
 
-    /// <summary>The material's own keywords among those that its shader reacts to.</summary>
+    /// <summary>Gets the material's keywords as a mask of the keywords that its shader declares.</summary>
     internal KeywordMask KeywordMask
     {
         get

@@ -1,8 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// A material's numbers as its shader's uniform block wants them, packed once after each change and copied to the device
-/// once a frame.
+/// The content of a material's uniform block. The values are packed after each change and uploaded once per frame.
 /// </summary>
 sealed class MaterialBlock
 {
@@ -34,7 +33,7 @@ sealed class MaterialBlock
         Bindings.Uniforms(MaterialLayout.Binding, buffer, offset, packed.Length);
     }
 
-    /// <summary>The same for one draw that overrides some of the values.</summary>
+    /// <summary>Binds a uniform block for a single draw whose property block overrides some of the values.</summary>
     public static void Bind(MaterialLayout layout, PropertySheet block, PropertySheet values)
     {
         var target = Allocate(layout.Bytes, out uint buffer, out int offset);

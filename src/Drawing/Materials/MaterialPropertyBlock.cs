@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace Engine;
 
-/// <summary>Values that override a material's for the draws they are handed to. An empty block overrides nothing.</summary>
+/// <summary>Property values that override those of the material in specific draws.</summary>
 [ScriptApi]
 public sealed class MaterialPropertyBlock
 {
@@ -35,8 +35,8 @@ public sealed class MaterialPropertyBlock
     public void SetTexture(int id, Texture? value) => Values.Set(id, ValueKind.Texture, value);
 
     /// <summary>
-    /// For a texture that is shown once: it ends at its edges, though it may repeat elsewhere. Otherwise the opposite edge would shine
-    /// through at each of them.
+    /// Sets a texture that is clamped at its edges, even if its sampler settings repeat it. This avoids visible seams from the
+    /// opposite edge if the texture is shown only once.
     /// </summary>
     [NoVAzaviz]
     public void SetWholeTexture(int id, Texture? value) => Values.Set(id, ValueKind.Texture, value, PropertySheet.EndsAtEdges);

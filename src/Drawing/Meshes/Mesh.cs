@@ -4,9 +4,8 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// Vertices and the triangles between them, in one or more sub-meshes. What the program sets reaches the device at the
-/// next draw, or at once with <see cref="UploadMeshData"/>, which can also drop the program's copy. Arrays are copied in
-/// both directions.
+/// A mesh of vertices and indices with one or more sub-meshes. Changes are uploaded to the GPU before the next draw, or
+/// immediately by <see cref="UploadMeshData"/>. All arrays are copied when they are read or set.
 /// </summary>
 [ScriptApi]
 public sealed class Mesh : MeshBase, IOwnForm
@@ -20,8 +19,8 @@ public sealed class Mesh : MeshBase, IOwnForm
     public int vertexCount { get; private set; }
 
     /// <summary>
-    /// The same thing with fewer triangles, in as many parts. It is drawn from afar where the picture is to cost little, and can have a
-    /// coarser one in turn.
+    /// Gets or sets a mesh with less detail and the same number of sub-meshes. It is drawn at a distance if the pipeline settings
+    /// enable levels of detail, and can itself have a coarser mesh.
     /// </summary>
     public Mesh? coarser
     {
@@ -30,13 +29,14 @@ public sealed class Mesh : MeshBase, IOwnForm
         {
             for (Mesh? at = value; at is not null; at = at.coarser)
                 if (at == this)
-                    throw new ArgumentException("a mesh cannot be coarser than itself", nameof(value));
+                    throw new ArgumentException("A mesh cannot be its own coarser mesh.", nameof(value));
             Coarser = value;
         }
     }
 
     /// <summary>
-    /// From which share of the usual distance on the coarser mesh is drawn: less than 1 for small things, whose details are lost sooner.
+    /// Gets or sets a factor for the distance from which on the coarser mesh is drawn. Use less than 1 for small objects, whose
+    /// details disappear earlier.
     /// </summary>
     public float coarserFrom
     {
@@ -44,7 +44,7 @@ public sealed class Mesh : MeshBase, IOwnForm
         set => CoarserFrom = value;
     }
 
-    /// <summary>Grows with every change, for those who keep something that they have made of the mesh.</summary>
+    /// <summary>Gets a number that increases with every change, for callers that cache data derived from the mesh.</summary>
     [NoVAzaviz]
     public int version { get; private set; }
     public bool isReadable => channels is not null;
@@ -65,10 +65,14 @@ public sealed class Mesh : MeshBase, IOwnForm
         }
     }
 
-    /// <summary>Whether indices take two or four bytes on the device; a large mesh takes four in any case.</summary>
+    /// <summary>
+    /// Gets or sets whether indices have two or four bytes on the GPU. Meshes with more than 65,536 vertices always use four.
+    /// </summary>
     public IndexFormat indexFormat { get; set; }
 
-    /// <summary>The box around the vertices, in the mesh's own space. One that is set stays until the vertices change.</summary>
+    /// <summary>
+    /// Gets or sets the bounds of the vertices in local space. Bounds that were set are kept until the vertices change.
+    /// </summary>
     public override Bounds bounds
     {
         get => knownBounds ??= Readable.Bounds();
@@ -79,7 +83,7 @@ public sealed class Mesh : MeshBase, IOwnForm
         }
     }
 
-    /// <summary>Another number of vertices clears everything else.</summary>
+    /// <summary>Gets or sets the vertex positions. Setting a different number of vertices clears all other data.</summary>
     public Vector3[] vertices
     {
         get => Readable.Get<Vector3>(VertexChannels.Position);
@@ -100,14 +104,17 @@ public sealed class Mesh : MeshBase, IOwnForm
         set => Set<Vector3>(VertexChannels.Normal, value);
     }
 
-    /// <summary>Direction of the texture's u axis; w is -1 where the v axis is mirrored, else 1.</summary>
+    /// <summary>
+    /// Gets or sets the direction of the texture's u axis for each vertex. The w component is -1 if the v axis is mirrored,
+    /// otherwise 1.
+    /// </summary>
     public Vector4[] tangents
     {
         get => Readable.Get<Vector4>(VertexChannels.Tangent);
         set => Set<Vector4>(VertexChannels.Tangent, value);
     }
 
-    /// <summary>One colour a vertex, kept as floats and never clamped.</summary>
+    /// <summary>Gets or sets the vertex colors. They are stored as floats and not clamped.</summary>
     public Color[] colors
     {
         get => Readable.Get<Color>(VertexChannels.Color);
@@ -156,7 +163,7 @@ public sealed class Mesh : MeshBase, IOwnForm
         }
     }
 
-    /// <summary>For each bone, from the mesh's space to that of the bone in the pose that the vertices are given in.</summary>
+    /// <summary>Gets or sets the matrix of each bone from the mesh's space to the bone's space in the bind pose.</summary>
     public Matrix4x4[] bindposes
     {
         get;
@@ -167,7 +174,7 @@ public sealed class Mesh : MeshBase, IOwnForm
         }
     } = [];
 
-    /// <summary>The triangles of all sub-meshes; setting them leaves one sub-mesh.</summary>
+    /// <summary>Gets or sets the triangles of all sub-meshes. Setting them reduces the mesh to one sub-mesh.</summary>
     public int[] triangles
     {
         get
@@ -185,14 +192,14 @@ public sealed class Mesh : MeshBase, IOwnForm
         }
     }
 
-    /// <summary>Texture coordinates with two components, channels 0 to 7.</summary>
+    /// <summary>Sets the texture coordinates of a channel from 0 to 7.</summary>
     public void SetUVs(int channel, Vector2[] values) => Set<Vector2>(UVChannel(channel), values);
 
     public void SetUVs(int channel, Vector3[] values) => Set<Vector3>(UVChannel(channel), values);
 
     public void SetUVs(int channel, Vector4[] values) => Set<Vector4>(UVChannel(channel), values);
 
-    /// <summary>Texture coordinates filled up with zeros.</summary>
+    /// <summary>Returns the texture coordinates of a channel. Missing components are 0.</summary>
     public Vector4[] GetUVs(int channel) => Readable.Get<Vector4>(UVChannel(channel));
 
     public int[] GetTriangles(int subMesh) => [.. subMeshes[subMesh].Indices];
@@ -202,15 +209,21 @@ public sealed class Mesh : MeshBase, IOwnForm
     public void SetIndices(int[] indices, MeshTopology topology, int subMesh)
     {
         if (!Enum.IsDefined(topology))
-            throw new ArgumentException($"{this}: there is no topology {topology}", nameof(topology));
+            throw new ArgumentException($"{this}: The topology {topology} does not exist.", nameof(topology));
         foreach (int index in indices)
             if ((uint)index >= (uint)vertexCount)
-                throw new ArgumentException($"{this}: index {index} with {vertexCount} vertices", nameof(indices));
+                throw new ArgumentException(
+                    $"{this}: Index {index} is out of range, because the mesh has {vertexCount} vertices.",
+                    nameof(indices)
+                );
         Change();
         subMeshes[subMesh] = new(MemoryMarshal.AsBytes(indices.AsSpan()).ToArray(), topology);
     }
 
-    /// <summary>Turns the triangles round, and the texture's side with them, as it has to be once the vertices have been mirrored.</summary>
+    /// <summary>
+    /// Reverses the winding order of all triangles and the direction of the tangents, which is necessary after mirroring the
+    /// vertices.
+    /// </summary>
     [NoVAzaviz]
     public void TurnInsideOut()
     {
@@ -224,10 +237,10 @@ public sealed class Mesh : MeshBase, IOwnForm
 
     public MeshTopology GetTopology(int subMesh) => subMeshes[subMesh].Topology;
 
-    /// <summary>Normals from the triangles, smooth wherever these share vertices.</summary>
+    /// <summary>Calculates the normals from the triangles. Edges are smooth where triangles share vertices.</summary>
     public void RecalculateNormals() => normals = MeshMaths.Normals(vertices, triangles);
 
-    /// <summary>Tangents from normals and, where there are any, texture coordinates.</summary>
+    /// <summary>Calculates the tangents from the normals and, if available, the texture coordinates.</summary>
     public void RecalculateTangents() => tangents = MeshMaths.Tangents(vertices, normals, uv, triangles);
 
     public void RecalculateBounds() => bounds = Readable.Bounds();
@@ -243,8 +256,10 @@ public sealed class Mesh : MeshBase, IOwnForm
         ShapeChanged();
     }
 
-    /// <summary>Brings the mesh to the device now.</summary>
-    /// <param name="markNoLongerReadable">Drops the program's copy; the mesh cannot change any more.</param>
+    /// <summary>Uploads the mesh to the GPU immediately.</summary>
+    /// <param name="markNoLongerReadable">
+    /// Whether to delete the copy in main memory. The mesh cannot be read or changed afterwards.
+    /// </param>
     public void UploadMeshData(bool markNoLongerReadable = false)
     {
         MainThread.Check();
@@ -257,7 +272,7 @@ public sealed class Mesh : MeshBase, IOwnForm
             subMesh.DropIndices();
     }
 
-    /// <summary>Takes over what a file held.</summary>
+    /// <summary>Sets the data that was loaded from a file.</summary>
     internal void SetStored(VertexChannels stored, int vertexCount, List<SubMesh> parts, Bounds bounds)
     {
         channels = stored;
@@ -269,9 +284,10 @@ public sealed class Mesh : MeshBase, IOwnForm
     }
 
     internal VertexChannels Readable =>
-        channels ?? throw new InvalidOperationException($"{this}: the vertices are on the device only");
+        channels
+        ?? throw new InvalidOperationException($"{this}: The mesh is not readable, because its vertices are only on the GPU.");
 
-    /// <summary>The mesh on the device as it is now.</summary>
+    /// <summary>Gets the GPU buffers after uploading pending changes.</summary>
     internal MeshBuffers Buffers
     {
         get
@@ -319,7 +335,10 @@ public sealed class Mesh : MeshBase, IOwnForm
         where T : unmanaged
     {
         if (values.Length > 0 && values.Length != vertexCount)
-            throw new ArgumentException($"{this}: {values.Length} values for {vertexCount} vertices", nameof(values));
+            throw new ArgumentException(
+                $"{this}: Expected {vertexCount} values, one for each vertex, but got {values.Length}.",
+                nameof(values)
+            );
         Change();
         Readable.Set<T>(channel, values);
     }

@@ -3,8 +3,8 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// Vertices on the device and what is drawn between them, in one or more parts: what renderers show and draws are handed. It
-/// knows the renderers that show it, which hear when its size or the number of its parts changes.
+/// The base class for meshes that renderers and draw commands use. A mesh informs the renderers that show it when its bounds or
+/// sub-meshes change.
 /// </summary>
 [ScriptApi]
 public abstract class MeshBase : NativeObject
@@ -13,20 +13,22 @@ public abstract class MeshBase : NativeObject
 
     public abstract int subMeshCount { get; set; }
 
-    /// <summary>The box around the vertices, in the mesh's own space.</summary>
+    /// <summary>Gets or sets the bounds of the vertices in local space.</summary>
     public abstract Bounds bounds { get; set; }
 
-    /// <summary>What is drawn in the mesh's place from afar, where the picture is to cost little.</summary>
+    /// <summary>Gets the mesh with less detail that is drawn at a distance, or null.</summary>
     internal MeshBase? Coarser { get; private protected set; }
 
-    /// <summary>The share of the usual distance from which on <see cref="Coarser"/> is drawn.</summary>
+    /// <summary>Gets the factor for the distance from which on <see cref="Coarser"/> is drawn.</summary>
     internal float CoarserFrom { get; private protected set; } = 1f;
 
     /// <summary>
-    /// What is drawn of the mesh at a distance. Each form is drawn over a range that is longer than that of the one before.
+    /// Returns the level of detail to draw at a distance. Each level covers a longer range than the previous one.
     /// </summary>
-    /// <param name="distance">That of the nearest side.</param>
-    /// <param name="coarseDistance">From there on the first coarser form takes over; 0: none does.</param>
+    /// <param name="distance">The distance to the nearest side of the object.</param>
+    /// <param name="coarseDistance">
+    /// The distance from which on the first coarser mesh is used. 0 disables levels of detail.
+    /// </param>
     internal MeshBase FormAt(float distance, float coarseDistance)
     {
         const float Longer = 2.2f;
@@ -40,30 +42,34 @@ public abstract class MeshBase : NativeObject
         return form;
     }
 
-    /// <summary>The same for what throws its shadow into the tile that is being drawn: that is not looked at as closely.</summary>
-    /// <param name="size">How far the object reaches from its middle.</param>
+    /// <summary>Returns the level of detail to draw into the current shadow map tile. Shadows need less detail.</summary>
+    /// <param name="size">The distance from the object's center to its farthest point.</param>
     internal virtual MeshBase ShadowFormAt(float distance, float size, float coarseDistance) =>
         FormAt(distance, coarseDistance * ViewDetail.ShadowShare);
 
-    /// <summary>The first of the entries that show the mesh; they lead to each other.</summary>
+    /// <summary>Gets or sets the first entry of the linked list of renderers that show the mesh.</summary>
     internal DrawableEntry? ShownBy { get; set; }
 
-    /// <summary>The renderer table has yet to take notice of another size or number of parts.</summary>
+    /// <summary>Gets or sets whether the renderer table must still process a change of the bounds or sub-meshes.</summary>
     internal bool IsReshaped { get; set; }
 
-    /// <summary>Its vertices stand elsewhere than in the last frame, wherever the object is.</summary>
+    /// <summary>Gets whether the vertices moved since the previous frame, independently of the object's transform.</summary>
     internal virtual bool HasMotion => false;
 
-    /// <summary>For how many frames its vertices have stood where they are.</summary>
+    /// <summary>Gets the number of frames since the vertices last moved.</summary>
     internal virtual long FramesAtRest => long.MaxValue;
 
-    /// <summary>Binds the mesh for drawing and tells where the sub-mesh lies; false when there is nothing to draw.</summary>
+    /// <summary>
+    /// Binds the mesh for drawing and gets the index range of a sub-mesh. Returns false if there is nothing to draw.
+    /// </summary>
     internal abstract bool Bind(int subMesh, out IndexRange range);
 
-    /// <summary>The same number for meshes whose vertices drivers read alike.</summary>
+    /// <summary>Gets a hash code of the vertex formats that can influence how drivers compile shaders.</summary>
     internal abstract int Form { get; }
 
-    /// <summary>Lets a vertex array read the same channels, on any thread.</summary>
+    /// <summary>
+    /// Gets a method that configures the same vertex attributes in another vertex array. It can be called on any thread.
+    /// </summary>
     internal abstract Action<uint> Channels { get; }
 
     private protected void ShapeChanged()

@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>A mesh on the device: its vertices interleaved in one buffer, its indices in another.</summary>
+/// <summary>The GPU buffers of a mesh: one with interleaved vertices and one with indices.</summary>
 sealed class MeshBuffers
 {
     IndexRange[] ranges = [];

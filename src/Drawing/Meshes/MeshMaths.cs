@@ -1,9 +1,9 @@
 namespace Engine.Rendering;
 
-/// <summary>Computes what meshes can leave out.</summary>
+/// <summary>Calculates normals and tangents for meshes that do not have them.</summary>
 static class MeshMaths
 {
-    /// <summary>The mean of the triangles at each vertex, larger ones counting more.</summary>
+    /// <summary>Returns the mean normal of the triangles at each vertex, weighted by their area.</summary>
     public static Vector3[] Normals(Vector3[] vertices, int[] triangles)
     {
         var normals = new Vector3[vertices.Length];

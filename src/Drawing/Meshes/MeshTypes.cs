@@ -18,7 +18,7 @@ public enum IndexFormat
     UInt32 = 1,
 }
 
-/// <summary>Up to four bones that move a vertex, with their shares.</summary>
+/// <summary>Up to four bones that move a vertex, with their weights.</summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct BoneWeight

@@ -5,13 +5,13 @@ using Silk.NET.OpenGL;
 namespace Engine;
 
 /// <summary>
-/// A mesh that the program writes straight into the device's memory, in a layout of its choice: for what looks different
-/// from frame to frame, such as UI, particles, trails, lines and skinned figures. What is not written again stays and costs
-/// nothing. Its size is told by who writes it.
+/// A mesh that the CPU writes directly to GPU memory, in a custom vertex layout. Use it for geometry that changes often, such as
+/// UI, particles, trails, lines and skinned characters. Unchanged data is kept without cost. The code that writes the vertices
+/// must also set <see cref="bounds"/>.
 /// </summary>
 public sealed class StreamMesh : MeshBase
 {
-    // The buffers that the vertex array reads from.
+    // The vertex buffer bindings of the vertex array.
     const uint OwnVertices = 0;
     const uint OtherVertices = 1;
     const uint LastVertices = 2;
@@ -30,8 +30,8 @@ public sealed class StreamMesh : MeshBase
     bool isConnected;
 
     /// <param name="rest">
-    /// Gives the channels that the layout lacks, the triangles and the parts, all of which stay: a skinned figure writes only
-    /// what its bones move.
+    /// A mesh that provides the missing vertex channels, the triangles and the sub-meshes, or null. A skinned character only
+    /// writes the channels that its bones change.
     /// </param>
     public StreamMesh(VertexLayout layout, Mesh? rest = null)
     {
@@ -40,21 +40,25 @@ public sealed class StreamMesh : MeshBase
         CoarserFrom = rest?.coarserFrom ?? 1f;
     }
 
-    /// <summary>The same as <see cref="Mesh.coarser"/>. Its distance is that of the mesh that gives the rest.</summary>
+    /// <summary>
+    /// Gets the mesh with less detail. See <see cref="Mesh.coarser"/>. The distance factor is that of the underlying mesh.
+    /// </summary>
     public StreamMesh? coarser
     {
         get => (StreamMesh?)Coarser;
         init => Coarser = value;
     }
 
-    /// <summary>Called whenever the mesh is about to be drawn: whoever writes only what is seen can do it then.</summary>
+    /// <summary>
+    /// Gets a callback that is invoked before each draw. It can write the vertices then, so that invisible meshes cost nothing.
+    /// </summary>
     public Action? drawing { get; init; }
 
     public int vertexCount { get; private set; }
 
     /// <summary>
-    /// Each vertex is the same one as before, only elsewhere. What is drawn for motion vectors then knows where it was in the
-    /// last frame.
+    /// Gets whether each write contains the same vertices at new positions. Motion vectors then include the movement of the
+    /// vertices since the previous frame.
     /// </summary>
     public bool keepsVertices { get; init; }
 
@@ -86,8 +90,9 @@ public sealed class StreamMesh : MeshBase
     }
 
     /// <summary>
-    /// The forms of a figure bend in different places: a skirt would have dark spots from the shadow of a coarser one, unless that is
-    /// coarse itself. The shadow of a giant shows more of its form.
+    /// Returns the level of detail to draw into the current shadow map tile. The levels of a skinned character deform
+    /// differently, so a sharp shadow of a coarser level would cause dark spots, for example on a skirt. Large characters use
+    /// more detail.
     /// </summary>
     internal override MeshBase ShadowFormAt(float distance, float size, float coarseDistance) =>
         FormAt(MathF.Max(distance, Globals.ShadowTile.DistanceOfForms / MathF.Max(size, 1f)), coarseDistance);
@@ -99,17 +104,19 @@ public sealed class StreamMesh : MeshBase
     bool KnowsLast => lastVertices.Buffer != 0 && writtenFrame == Device.FrameNumber;
 
     /// <summary>
-    /// Room for all vertices anew, as records that lie as the layout says. It is to be written front to back before the mesh
-    /// is drawn, and never read: the memory may belong to the device. Other threads may help to fill it.
+    /// Returns memory for all vertices. The record type must match the layout. Write the vertices in order before the mesh is
+    /// drawn and do not read them, because the memory may be on the GPU. Other threads can help to write them.
     /// </summary>
     public Span<T> WriteVertices<T>(int count)
         where T : unmanaged
     {
         if (Unsafe.SizeOf<T>() != layout.Stride)
-            throw new ArgumentException($"{typeof(T)} has {Unsafe.SizeOf<T>()} bytes, the layout {layout.Stride}");
+            throw new ArgumentException(
+                $"{typeof(T)} has {Unsafe.SizeOf<T>()} bytes, but a vertex in the layout has {layout.Stride}."
+            );
         MainThread.Check();
         if (writtenFrame != Device.FrameNumber)
-            // The block rests until the device is done with this frame, in which it can still be read.
+            // The old block is not reused until the GPU has finished this frame, so it can still be read.
             lastVertices = keepsVertices && count == vertexCount ? vertices : default;
         writtenFrame = Device.FrameNumber;
         MeshMemory.GiveBack(vertices);
@@ -120,8 +127,8 @@ public sealed class StreamMesh : MeshBase
     }
 
     /// <summary>
-    /// Room for all indices anew, <see cref="ushort"/> or <see cref="uint"/>, to be filled like the vertices. They make the
-    /// first part; the others are empty until <see cref="SetSubMesh"/>.
+    /// Returns memory for all indices, which are of type <see cref="ushort"/> or <see cref="uint"/>. They all belong to the first
+    /// sub-mesh until <see cref="SetSubMesh"/> is called.
     /// </summary>
     public Span<T> WriteIndices<T>(int count, MeshTopology topology = MeshTopology.Triangles)
         where T : unmanaged
@@ -129,7 +136,7 @@ public sealed class StreamMesh : MeshBase
         indexType =
             typeof(T) == typeof(ushort) ? DrawElementsType.UnsignedShort
             : typeof(T) == typeof(uint) ? DrawElementsType.UnsignedInt
-            : throw new ArgumentException($"indices cannot be of the type {typeof(T)}");
+            : throw new ArgumentException($"Indices cannot have the type {typeof(T)}.");
         MainThread.Check();
         CheckIndices();
         MeshMemory.GiveBack(indices);
@@ -141,12 +148,15 @@ public sealed class StreamMesh : MeshBase
         return indices.Room<T>(count);
     }
 
-    /// <summary>Gives a part its indices: so many from the first on.</summary>
+    /// <summary>Sets the index range of a sub-mesh.</summary>
     public void SetSubMesh(int subMesh, int first, int count, MeshTopology topology = MeshTopology.Triangles)
     {
         CheckIndices();
         if (first < 0 || count < 0 || first > indexCount - count)
-            throw new ArgumentOutOfRangeException(nameof(count), $"{this}: {count} indices from {first} on, of {indexCount}");
+            throw new ArgumentOutOfRangeException(
+                nameof(count),
+                $"{this}: {count} indices from index {first} on exceed the {indexCount} indices of the mesh."
+            );
         int size = indexType == DrawElementsType.UnsignedShort ? sizeof(ushort) : sizeof(uint);
         parts[subMesh] = new(IndexRange.PrimitiveOf(topology), first * size, count);
     }
@@ -180,7 +190,7 @@ public sealed class StreamMesh : MeshBase
         vertexArray = 0;
     }
 
-    /// <summary>Tells the device where the vertices lie now.</summary>
+    /// <summary>Binds the current vertex and index buffers to the vertex array.</summary>
     void Connect()
     {
         GL gl = Device.Gl;
@@ -233,8 +243,8 @@ public sealed class StreamMesh : MeshBase
     }
 
     /// <summary>
-    /// When a vertex array has changed five times, the driver reads it in another way, for which it compiles the shaders once more. Here
-    /// that happens before anything is drawn. The vertex array has to be bound.
+    /// Forces the driver into its final mode for a vertex array, which must be bound. The software driver reads a vertex array
+    /// differently after five changes, and would then compile the shaders again.
     /// </summary>
     internal static void Settle(uint vertexArray, uint buffer)
     {
@@ -251,7 +261,7 @@ public sealed class StreamMesh : MeshBase
     void CheckIndices()
     {
         if (rest is not null)
-            throw new InvalidOperationException($"{this}: the parts are those of {rest}");
+            throw new InvalidOperationException($"{this}: The sub-meshes and indices are defined by {rest}.");
     }
 
     readonly record struct Part(PrimitiveType Primitive, int Offset, int Count);

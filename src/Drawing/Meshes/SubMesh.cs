@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>A part of a mesh that is drawn with one material.</summary>
-/// <param name="indices">Whole numbers of four bytes, which nobody changes any more.</param>
+/// <summary>A section of a mesh that is drawn with one material.</summary>
+/// <param name="indices">The indices as 32-bit integers. The memory must not be changed afterwards.</param>
 sealed class SubMesh(ReadOnlyMemory<byte> indices, MeshTopology topology)
 {
     ReadOnlyMemory<byte> indices = indices;
@@ -19,7 +19,7 @@ sealed class SubMesh(ReadOnlyMemory<byte> indices, MeshTopology topology)
     public void DropIndices() => indices = default;
 }
 
-/// <summary>Where a sub-mesh lies in its mesh's index buffer.</summary>
+/// <summary>The range of a sub-mesh in the index buffer of its mesh. The offset is in bytes.</summary>
 readonly record struct IndexRange(PrimitiveType Primitive, DrawElementsType Type, int Offset, int Count)
 {
     public static PrimitiveType PrimitiveOf(MeshTopology topology) =>

@@ -3,9 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Rendering;
 
-/// <summary>
-/// The vertices of a mesh, a list for each <see cref="VertexChannel"/>.
-/// </summary>
+/// <summary>The vertices of a mesh, with a separate array for each <see cref="VertexChannel"/>.</summary>
 sealed class VertexChannels
 {
     public const int Position = (int)VertexChannel.Position;
@@ -20,7 +18,9 @@ sealed class VertexChannels
 
     readonly (ReadOnlyMemory<byte> Values, int Components)[] channels = new (ReadOnlyMemory<byte>, int)[Count];
 
-    /// <summary>Four-byte components a vertex has in the channel, 0 when the mesh lacks it.</summary>
+    /// <summary>
+    /// Returns the number of 32-bit components per vertex in a channel, or 0 if the mesh does not have the channel.
+    /// </summary>
     public int Components(int channel) => channels[channel].Components;
 
     public ReadOnlySpan<float> Values(int channel) => MemoryMarshal.Cast<byte, float>(channels[channel].Values.Span);
@@ -28,11 +28,11 @@ sealed class VertexChannels
     public void Set<T>(int channel, ReadOnlySpan<T> values)
         where T : unmanaged => Set(channel, MemoryMarshal.AsBytes(values).ToArray(), Unsafe.SizeOf<T>() / 4);
 
-    /// <summary>Takes over values that nobody changes any more.</summary>
+    /// <summary>Sets the values of a channel without copying them. The memory must not be changed afterwards.</summary>
     public void Set(int channel, ReadOnlyMemory<byte> values, int components) =>
         channels[channel] = values.IsEmpty ? default : (values, components);
 
-    /// <summary>The values as records of any size, cut off or filled up with zeros.</summary>
+    /// <summary>Returns the values as records of type T. Extra components are dropped and missing ones are 0.</summary>
     public T[] Get<T>(int channel)
         where T : unmanaged
     {

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>What shaders read of a vertex; the numbers are the locations in content/shaders/include/Vertex.glsl.</summary>
+/// <summary>Specifies a vertex attribute. The numbers are the locations in content/shaders/include/Vertex.glsl.</summary>
 public enum VertexChannel
 {
     Position = 0,
@@ -23,12 +23,12 @@ public enum VertexChannel
 }
 
 /// <summary>
-/// How a vertex lies in memory: its channels one after the other as they are given, without gaps, each in a format of its
-/// own. A colour of four bytes is <see cref="GraphicsFormat.R8G8B8A8_UNorm"/>.
+/// The memory layout of a vertex: a sequence of channels without gaps, each in its own format. Use
+/// <see cref="GraphicsFormat.R8G8B8A8_UNorm"/> for a color of four bytes.
 /// </summary>
 public sealed class VertexLayout
 {
-    /// <summary>Where shaders that compute motion find the position in the last frame.</summary>
+    /// <summary>The attribute location of the position in the previous frame, which shaders for motion vectors read.</summary>
     internal const uint LastPosition = 14;
 
     readonly Attribute[] attributes;
@@ -44,7 +44,7 @@ public sealed class VertexLayout
         }
     }
 
-    /// <summary>The channels that a mesh keeps, with four bytes for each number.</summary>
+    /// <summary>Creates the layout for the channels of a mesh, with 32 bits for each component.</summary>
     internal VertexLayout(VertexChannels channels)
     {
         var found = new List<Attribute>();
@@ -61,13 +61,13 @@ public sealed class VertexLayout
         attributes = [.. found];
     }
 
-    /// <summary>The same number for equal layouts.</summary>
+    /// <summary>Gets a hash code that is equal for equal layouts.</summary>
     internal int Form => field != 0 ? field : field = attributes.Aggregate(1, HashCode.Combine);
 
-    /// <summary>The bytes of a vertex.</summary>
+    /// <summary>Gets the size of a vertex in bytes.</summary>
     public int Stride { get; }
 
-    /// <summary>Lets a vertex array read these channels from one of its buffers, in the place of what it read before.</summary>
+    /// <summary>Configures a vertex array to read the channels from one of its buffer bindings.</summary>
     internal void Connect(uint vertexArray, uint binding)
     {
         foreach (ref readonly Attribute attribute in attributes.AsSpan())
@@ -75,7 +75,9 @@ public sealed class VertexLayout
         ConnectLastPosition(vertexArray, binding);
     }
 
-    /// <summary>Where the vertices were in the last frame is read from a buffer with the same layout.</summary>
+    /// <summary>
+    /// Configures a vertex array to read the positions of the previous frame from a buffer with the same layout.
+    /// </summary>
     internal void ConnectLastPosition(uint vertexArray, uint binding)
     {
         foreach (ref readonly Attribute attribute in attributes.AsSpan())
@@ -105,7 +107,7 @@ public sealed class VertexLayout
             bool isPlain =
                 isFloat || info.Type is >= PixelType.Byte and <= PixelType.UnsignedInt or PixelType.UnsignedInt2101010Rev;
             if (!isPlain || info.Srgb || info.Class is not (FormatClass.Color or FormatClass.Integer))
-                throw new NotSupportedException($"vertices cannot have the format {format}");
+                throw new NotSupportedException($"Vertices cannot have the format {format}.");
             bool isInteger = info.Class == FormatClass.Integer;
             return new(
                 (uint)channel,

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>An attachment of a native render pass. One without a target lives only as long as the pass.</summary>
+/// <summary>An attachment of a native render pass. An attachment without a target only exists during the pass.</summary>
 public struct AttachmentDescription(GraphicsFormat format)
 {
     public AttachmentDescription(RenderTextureFormat format, int depthBits = 24)

@@ -1,10 +1,10 @@
 namespace Engine.Rendering;
 
-/// <summary>The shaders that plain copies of pictures go through. Pipelines bring their own, once for each of their views.</summary>
+/// <summary>Sets the shader for texture copies. Pipelines provide their own shader and call this once for each view.</summary>
 public static class FullScreenBlitter
 {
-    /// <param name="blit">Copies "_MainTex" with its first pass; none keeps the engine's own.</param>
-    /// <param name="blitColorAndDepth">For copies of colour and depth together, which this device makes without drawing.</param>
+    /// <param name="blit">The shader whose first pass copies "_MainTex", or null to keep the default.</param>
+    /// <param name="blitColorAndDepth">Ignored: copies of color and depth do not need a shader.</param>
     public static void Initialize(Shader? blit, Shader? blitColorAndDepth)
     {
         _ = blitColorAndDepth;

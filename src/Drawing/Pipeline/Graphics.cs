@@ -2,32 +2,34 @@ using Engine.Rendering;
 
 namespace Engine;
 
-/// <summary>Drawing without a pipeline: at once, or once as a part of the scene.</summary>
+/// <summary>Draws without a render pipeline: immediately, or once as part of the scene.</summary>
 public static class Graphics
 {
     static readonly CommandBuffer commands = new() { name = "Graphics" };
 
-    /// <summary>Runs a command buffer now; its results can be used at once.</summary>
+    /// <summary>Executes a command buffer immediately. The results are available when the method returns.</summary>
     public static void ExecuteCommandBuffer(CommandBuffer buffer) => buffer.Execute();
 
-    /// <summary>Copies a picture over the whole target, scaled; a target of null is the screen.</summary>
+    /// <summary>Copies a texture to the whole target and scales it. If the target is null, the screen texture is used.</summary>
     public static void Blit(Texture? source, RenderTexture? target) => Blit(source, target, FullScreen.Copy);
 
-    /// <summary>Draws the unit square over the target, with the source as "_MainTex".</summary>
+    /// <summary>Draws the unit square over the whole target, with the source as "_MainTex".</summary>
     public static void Blit(Texture? source, RenderTexture? target, Material material, int pass = -1)
     {
         commands.Blit(source, target ?? Device.Screen, material, pass);
         commands.ExecuteAndClear();
     }
 
-    /// <summary>Copies every level and slice that both have; the texels must have the same size.</summary>
+    /// <summary>
+    /// Copies all mip levels and slices that exist in both textures. The texels must have the same size in bytes.
+    /// </summary>
     public static void CopyTexture(Texture source, Texture target)
     {
         commands.CopyTexture(source, target);
         commands.ExecuteAndClear();
     }
 
-    /// <summary>Draws a mesh in this frame, for every camera that sees the layer, as if a renderer stood there.</summary>
+    /// <summary>Draws a mesh in this frame, for every camera that renders the layer.</summary>
     public static void DrawMesh(MeshBase mesh, Matrix4x4 matrix, Material material, int layer, int subMesh = 0)
     {
         MainThread.Check();

@@ -1,17 +1,17 @@
 namespace Engine.Rendering;
 
-/// <summary>Which pipeline renders, and the settings that pipelines keep for the whole program.</summary>
+/// <summary>The current render pipeline and the global settings of pipelines.</summary>
 [ScriptApi]
 public static class GraphicsSettings
 {
     static readonly Dictionary<Type, Object> globalSettings = [];
 
-    /// <summary>The pipeline in use; without one nothing is drawn.</summary>
+    /// <summary>Gets or sets the asset of the current render pipeline. If it is null, nothing is drawn.</summary>
     public static PipelineAssetBase? renderPipelineAsset { get; set; }
 
     /// <summary>
-    /// Textures blend from one of their smaller levels to the next. Without it the steps can be seen on large surfaces, and the processor
-    /// needs half the time for each texture that it reads.
+    /// Gets or sets whether mip levels are blended (trilinear filtering). Without blending, the transitions are visible on large
+    /// surfaces, but texture access takes half the time with software rendering.
     /// </summary>
     public static bool blendsTextureLevels
     {

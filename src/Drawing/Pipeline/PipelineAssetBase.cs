@@ -1,10 +1,13 @@
 namespace Engine.Rendering;
 
-/// <summary>The stored settings of a pipeline, and what makes it.</summary>
+/// <summary>The stored settings of a render pipeline, and the factory that creates it.</summary>
 [ScriptApi(WithoutMembers = true)]
 public abstract class PipelineAssetBase : Object
 {
-    /// <summary>Called whenever this asset or the settings change; the old pipeline has been disposed by then.</summary>
+    /// <summary>
+    /// Creates the pipeline. Called after this asset or its settings have changed; the previous pipeline may still be in use
+    /// until the new one is ready.
+    /// </summary>
     public abstract PipelineBase CreatePipeline();
 
     public virtual Material? defaultMaterial => null;

@@ -3,8 +3,8 @@ using Engine.Events;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Renders the cameras of a frame. Made by its asset; disposed when the asset or the settings change. Those who want to
-/// take part hear of each frame and camera through its events.
+/// The base class for render pipelines, which render the cameras of a frame. The pipeline's asset creates it; it is disposed when
+/// the asset or the settings change. Other code can subscribe to the events to take part in the rendering.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public abstract class PipelineBase : IDisposable

@@ -1,7 +1,7 @@
 namespace Engine.Rendering;
 
-// Native render passes, for pipelines that insist: this device has no tile memory, says so, and does the same with
-// ordinary textures. A sub-pass reads its inputs through content/shaders/include/SubPass.glsl.
+// Native render passes for pipelines that require them. OpenGL has no tile memory, so they are emulated with ordinary textures.
+// Shaders read the inputs of a sub-pass through content/shaders/include/SubPass.glsl.
 public sealed partial class RenderContext
 {
     static readonly int[] inputNames =
@@ -14,7 +14,7 @@ public sealed partial class RenderContext
     readonly HashSet<int> begun = [];
     int depthAttachment;
 
-    /// <param name="depthIndex">The attachment that is the depth of all sub-passes, -1 for none.</param>
+    /// <param name="depthIndex">The index of the depth attachment of all sub-passes, or -1 for none.</param>
     public void BeginRenderPass(
         int width,
         int height,
@@ -24,7 +24,7 @@ public sealed partial class RenderContext
     )
     {
         if (textures.Count > 0)
-            throw new InvalidOperationException("the last render pass has not ended");
+            throw new InvalidOperationException("The previous render pass has not ended.");
         FlushPassBuffer();
         depthAttachment = depthIndex;
         foreach (AttachmentDescription attachment in attachments)
@@ -37,11 +37,11 @@ public sealed partial class RenderContext
         }
     }
 
-    /// <param name="colors">Attachments that are drawn to, by their numbers.</param>
-    /// <param name="inputs">Attachments that earlier sub-passes have drawn, to be read at the same place.</param>
+    /// <param name="colors">The indices of the attachments to draw to.</param>
+    /// <param name="inputs">The indices of attachments from earlier sub-passes, which can be read at the current pixel.</param>
     public void BeginSubPass(ReadOnlySpan<int> colors, ReadOnlySpan<int> inputs, bool depthReadOnly = false)
     {
-        _ = depthReadOnly; // Shaders say whether they write depth.
+        _ = depthReadOnly; // Shaders specify whether they write depth.
         FlushPassBuffer();
         for (int i = 0; i < inputs.Length; i++)
             Globals.SetResource(inputNames[i], ValueKind.Texture, textures[inputs[i]]);
@@ -61,7 +61,7 @@ public sealed partial class RenderContext
             if (depth.LoadAction == LoadAction.Clear)
                 RenderTargets.Clear(ClearFlags.Depth | ClearFlags.Stencil, default, depth.ClearDepth, depth.ClearStencil);
         }
-        // A sub-pass may read what it also draws to.
+        // A sub-pass may read an attachment that it also draws to.
         Device.Gl.TextureBarrier();
     }
 
@@ -79,7 +79,7 @@ public sealed partial class RenderContext
         begun.Clear();
     }
 
-    // What is cleared with a value of its own is not cleared by binding as well.
+    // Returns the target for binding. Attachments with a clear value are cleared separately, not by the binding.
     BoundTarget Target(int attachment)
     {
         var (id, load) = (attachments[attachment].Target, attachments[attachment].LoadAction);

@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// What a pipeline renders through. There is one stream of work: command buffers and renderer draws take effect in the
-/// order of these calls.
+/// The interface between a render pipeline and the graphics device. Command buffers and draws of renderers take effect in the
+/// order of the calls.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed partial class RenderContext
@@ -11,39 +11,46 @@ public sealed partial class RenderContext
     readonly HashSet<(int Part, int Camera)> rehearsed = [];
 
     /// <summary>
-    /// The buffer that the running pass records into. Renderer draws first execute what it holds and has not run yet, so
-    /// that recorded order is executed order.
+    /// Gets or sets the command buffer of the current pass. Before renderers are drawn, its pending commands are executed, so
+    /// that the recorded order is kept.
     /// </summary>
     public CommandBuffer? PassBuffer { get; set; }
 
-    /// <summary>Another number after each binding: who notes it can tell later whether his own still holds.</summary>
+    /// <summary>
+    /// Gets a number that changes whenever render targets are bound. Callers can use it to check whether their targets are still
+    /// bound.
+    /// </summary>
     public long TargetVersion => RenderTargets.Version;
 
-    /// <summary>Neither the viewport nor the scissor keeps drawing to a part of what is bound.</summary>
+    /// <summary>
+    /// Gets whether draws can reach the whole target, because neither the viewport nor the scissor restricts them.
+    /// </summary>
     public bool DrawsToWholeTarget => RenderTargets.IsWhole;
 
     /// <summary>
-    /// Grows whenever something is left out that the driver is not ready to draw, or has another look for now. Later frames complete it;
-    /// whoever keeps what he draws has to draw it again.
+    /// Gets a counter that increases whenever a draw is skipped or drawn with a substitute, because the driver is not ready for
+    /// it. Later frames are complete. Callers that keep the result of their draws must repeat them.
     /// </summary>
     public long Missing => FirstDraws.Missing;
 
-    /// <summary>Whoever draws now looks at <see cref="Missing"/> and draws all of it again, so that anything can be left out.</summary>
+    /// <summary>
+    /// Gets or sets whether all draws may be skipped, because the caller checks <see cref="Missing"/> and repeats them.
+    /// </summary>
     public bool AnyCanBeMissing
     {
         get => FirstDraws.AnyCanBeMissing;
         set => FirstDraws.AnyCanBeMissing = value;
     }
 
-    /// <summary>A part of the pipeline has been left out as it is new. It takes part once a rehearsal has gone well.</summary>
+    /// <summary>Gets whether a new feature was excluded from rendering. It is included after a successful warm-up run.</summary>
     internal bool HasNewParts { get; private set; }
 
     /// <summary>
-    /// Whether a feature, a configuration or the like takes part in the pictures. One that first comes into use in mid-game does so when the
-    /// driver is ready for all that it draws. Until then the pictures are made as if it was not there.
+    /// Returns whether a feature or configuration takes part in rendering. If it is first used during the game, it is excluded
+    /// until the driver is ready for everything that it draws.
     /// </summary>
-    /// <param name="isNeeded">There is no picture without it.</param>
-    /// <param name="camera">The one whose pictures are meant, if the part draws other things for each. It is not noted which has had it.</param>
+    /// <param name="isNeeded">Whether rendering is impossible without the feature. It is then included immediately.</param>
+    /// <param name="camera">The camera, if the feature draws different things for each camera.</param>
     public bool Admits(Object part, bool isNeeded = false, Camera? camera = null)
     {
         var use = (part.GetInstanceID(), camera?.GetInstanceID() ?? 0);
@@ -62,9 +69,10 @@ public sealed partial class RenderContext
         return true;
     }
 
-    /// <summary>What took part in earlier ones and does no more was perhaps never made ready.</summary>
+    /// <summary>Clears the list of features, because those of an earlier warm-up run may never have been prepared.</summary>
     internal void BeginRehearsal() => rehearsed.Clear();
 
+    /// <summary>Includes the features of the last warm-up run in rendering.</summary>
     internal void AdmitRehearsed()
     {
         admitted.UnionWith(rehearsed);
@@ -73,16 +81,18 @@ public sealed partial class RenderContext
 
     public void Execute(CommandBuffer buffer) => buffer.Execute();
 
-    /// <summary>The same: the device has one queue.</summary>
+    /// <summary>Executes the buffer immediately, because all commands run in one queue.</summary>
     public void ExecuteAsync(CommandBuffer buffer, QueuePriority priority)
     {
         _ = priority;
         Execute(buffer);
     }
 
-    /// <summary>Ends a stretch of work. It has been handed to the device already.</summary>
+    /// <summary>Does nothing, because commands are submitted immediately.</summary>
     public void Submit() { }
 
-    /// <summary>To be called by everything that draws without a command buffer, before it draws.</summary>
+    /// <summary>
+    /// Executes the pending commands of the pass. Must be called before any draw that does not use its command buffer.
+    /// </summary>
     internal void FlushPassBuffer() => PassBuffer?.Flush();
 }

@@ -1,11 +1,11 @@
 namespace Engine.Rendering;
 
-/// <summary>A growing set of small numbers.</summary>
+/// <summary>A set of small non-negative integers that grows as needed.</summary>
 class BitSet
 {
     ulong[] bits = new ulong[4];
 
-    /// <summary>Changes whenever the set does.</summary>
+    /// <summary>Gets a number that changes with every change of the set.</summary>
     public int Version { get; private set; }
 
     public bool this[int i]
@@ -22,7 +22,7 @@ class BitSet
         }
     }
 
-    /// <summary>One more than the largest number that fits without growing.</summary>
+    /// <summary>Gets the number of values that fit without growing.</summary>
     protected int Capacity => bits.Length * 64;
 
     public void Clear()

@@ -1,9 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>
-/// The properties and keywords that all shaders share. They last until they are set again, across passes, cameras and
-/// frames.
-/// </summary>
+/// <summary>The global shader properties and keywords. They keep their values across passes, cameras and frames.</summary>
 static class Globals
 {
     static SharedBlock.Member?[] members = new SharedBlock.Member?[256];
@@ -12,10 +9,10 @@ static class Globals
     public static PropertySheet Values { get; } = new(large: true);
     public static KeywordSet Keywords { get; } = new();
 
-    /// <summary>Changes with every value that some shader declares as a property of its materials.</summary>
+    /// <summary>Gets a number that changes with each global value that a shader declares as a material property.</summary>
     public static int PropertyVersion { get; private set; }
 
-    /// <summary>Changes with every number that some program fetches one by one.</summary>
+    /// <summary>Gets a number that changes with each global value that a program reads as a plain uniform.</summary>
     public static int UniformVersion { get; private set; }
 
     public static void Set(int id, ValueKind kind, ReadOnlySpan<uint> value)
@@ -43,10 +40,12 @@ static class Globals
             DrawState.Disturb();
     }
 
-    /// <summary>What is to be drawn where the view is that of a light; without planes anywhere else.</summary>
+    /// <summary>
+    /// Gets or sets the tile that is being drawn while the view is that of a light. Otherwise it has no planes.
+    /// </summary>
     public static ShadowSplitData ShadowTile { get; set; }
 
-    /// <summary>What vertices go through.</summary>
+    /// <summary>Sets the view and projection matrices for subsequent draws.</summary>
     public static void SetViewProjection(in Matrix4x4 view, in Matrix4x4 projection)
     {
         ShadowTile = default;
@@ -57,8 +56,8 @@ static class Globals
     }
 
     /// <summary>
-    /// Where a view looks from. Its matrix tells that exactly only near the middle of the world: where it is the camera's, the camera's own
-    /// place counts.
+    /// Returns the position of a view. The inverse matrix is inaccurate far from the world's origin, so the exact camera position
+    /// is returned if the view is that of the camera.
     /// </summary>
     static Vector3 EyeOf(in Matrix4x4 view)
     {
@@ -72,7 +71,7 @@ static class Globals
         DrawState.Disturb();
     }
 
-    /// <summary>From now on, changes of the global count in the version of that use.</summary>
+    /// <summary>Makes changes of a global property increase the version for that use.</summary>
     public static void Watch(int id, GlobalUse use)
     {
         Reach(id);

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>Keywords that are switched on.</summary>
+/// <summary>A set of enabled keywords.</summary>
 [StoredAs(typeof(KeywordSetFormat))]
 sealed class KeywordSet : BitSet
 {

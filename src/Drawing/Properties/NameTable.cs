@@ -1,6 +1,8 @@
 namespace Engine.Rendering;
 
-/// <summary>Texts to small numbers that stay the same for the run, from 1 on; 0 stands for no text.</summary>
+/// <summary>
+/// Assigns consecutive IDs to names, starting with 1. They stay the same until the process ends. ID 0 is the empty name.
+/// </summary>
 sealed class NameTable
 {
     readonly Lock changing = new();

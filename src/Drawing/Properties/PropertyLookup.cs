@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>The order in which values count: the first sheet that says something, the second, the globals.</summary>
+/// <summary>Looks up property values in order of precedence: the first sheet, the second sheet, the global values.</summary>
 static class PropertyLookup
 {
     public static bool Number(
@@ -14,7 +14,7 @@ static class PropertyLookup
         || (second is not null && second.TryGet(property, out kind, out value))
         || Globals.Values.TryGet(property, out kind, out value);
 
-    /// <summary>Null when nobody has it, or when the one that counts was destroyed.</summary>
+    /// <summary>Finds a texture or buffer. Returns null if it is not set or was destroyed.</summary>
     public static T? Resource<T>(int property, PropertySheet? first, PropertySheet? second, out int mip)
         where T : Object =>
         (first is not null && first.TryGet(property, out T? resource, out mip))
@@ -23,7 +23,7 @@ static class PropertyLookup
             ? resource
             : null;
 
-    /// <summary>Neither sheet has a word on it, so that all who ask get the same.</summary>
+    /// <summary>Returns whether neither sheet contains the texture, so that all draws use the global one.</summary>
     public static bool IsShared(int property, PropertySheet? first, PropertySheet? second) =>
         first?.TryGet<Texture>(property, out _, out _) is not true && second?.TryGet<Texture>(property, out _, out _) is not true;
 }

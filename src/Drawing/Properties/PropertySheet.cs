@@ -14,14 +14,16 @@ enum ValueKind : byte
 }
 
 /// <summary>
-/// Values by property id, as materials, property blocks, compute shaders and the globals keep them. Numbers lie in one
-/// array of 32-bit words, so that setting and reading them costs no managed memory once a property exists.
+/// Property values by ID, as used by materials, property blocks, compute shaders and the global values. Numbers are stored in one
+/// array of 32-bit words, so that accessing existing properties does not allocate memory.
 /// </summary>
-/// <param name="large">Finds values through a table by id instead of a search: for sheets with hundreds of them.</param>
+/// <param name="large">
+/// Whether to find values through a table instead of a linear search. Use it for sheets with hundreds of values.
+/// </param>
 [StoredAs(typeof(PropertySheetFormat))]
 sealed class PropertySheet(bool large = false)
 {
-    /// <summary>In the place of a level, for a texture that is read as if it did not repeat.</summary>
+    /// <summary>A special mip level for a texture that is clamped at its edges instead of repeated.</summary>
     public const int EndsAtEdges = -1;
 
     struct Slot
@@ -30,7 +32,7 @@ sealed class PropertySheet(bool large = false)
         public int Offset;
         public int Length;
 
-        /// <summary>The words at the offset that belong to the slot: as many as its longest value had.</summary>
+        /// <summary>The number of reserved words, which is the length of the longest value so far.</summary>
         public int Room;
         public int Mip;
         public object? Resource;
@@ -44,10 +46,13 @@ sealed class PropertySheet(bool large = false)
 
     public int Count { get; private set; }
 
-    /// <summary>Changes whenever a value does.</summary>
+    /// <summary>Gets a number that changes with every change of a value.</summary>
     public int Version { get; private set; }
 
-    /// <summary>The one that is switched on for what the values are for; 0: none. It stays when they change, and is not copied with them.</summary>
+    /// <summary>
+    /// Gets or sets a keyword that is enabled for draws with these values, or 0 for none. It is not affected by changes of the
+    /// values and not copied with them.
+    /// </summary>
     public int Keyword { get; set; }
 
     public ReadOnlySpan<int> Ids => ids.AsSpan(0, Count);
@@ -56,7 +61,7 @@ sealed class PropertySheet(bool large = false)
 
     public ValueKind KindOf(int id) => Find(id) is >= 0 and var i ? slots[i].Kind : ValueKind.None;
 
-    /// <summary>True for one number, vector or matrix, false for an array of them.</summary>
+    /// <summary>Returns whether the value is a single number, vector or matrix, not an array.</summary>
     public bool IsSingle(int id) =>
         TryGet(id, out var kind, out var value)
         && value.Length
@@ -67,7 +72,7 @@ sealed class PropertySheet(bool large = false)
                 _ => 1,
             };
 
-    /// <summary>A number or numbers; false when the property is not set, or is a texture or buffer.</summary>
+    /// <summary>Gets a numeric value. Returns false if the property is not set, or is a texture or buffer.</summary>
     public bool TryGet(int id, out ValueKind kind, out ReadOnlySpan<uint> value)
     {
         int i = Find(id);
@@ -96,8 +101,8 @@ sealed class PropertySheet(bool large = false)
     }
 
     /// <summary>
-    /// The texture or buffer that the sheet holds for the property: null when that is none or has been destroyed. False
-    /// when the sheet says nothing about it.
+    /// Gets a texture or buffer, or null if it was set to null or destroyed. Returns false if the sheet does not contain the
+    /// property.
     /// </summary>
     public bool TryGet<T>(int id, out T? resource, out int mip)
         where T : Object
@@ -119,7 +124,7 @@ sealed class PropertySheet(bool large = false)
     public bool Set<T>(int id, ValueKind kind, T value)
         where T : unmanaged => Set(id, kind, MemoryMarshal.Cast<T, uint>(new ReadOnlySpan<T>(in value)));
 
-    /// <summary>True when the value changed.</summary>
+    /// <summary>Sets a numeric value. Returns whether it changed.</summary>
     public bool Set(int id, ValueKind kind, ReadOnlySpan<uint> value)
     {
         if (id <= 0)

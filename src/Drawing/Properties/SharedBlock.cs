@@ -1,12 +1,14 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// A uniform block that programs declare alike and that is filled with the globals named as its members. It reaches the
-/// device when a draw needs it and something in it has changed. A global buffer of the block's own name takes the place of its members.
+/// A uniform block that several programs declare identically. Its members are global properties. It is uploaded before a draw if
+/// a value has changed. If a global buffer with the name of the block is set, it replaces the members.
 /// </summary>
 sealed unsafe class SharedBlock
 {
-    /// <summary>A global's place in a block; one that stands in several blocks has a chain of places.</summary>
+    /// <summary>
+    /// The position of a global property in a block. A property that is in several blocks has a linked list of members.
+    /// </summary>
     public sealed record Member(SharedBlock Block, int Offset, UniformShape Shape, Member? Next)
     {
         public void Write(ValueKind kind, ReadOnlySpan<uint> value)
@@ -35,7 +37,7 @@ sealed unsafe class SharedBlock
 
     public int Size => values.Length;
 
-    /// <summary>The uniform binding that every program finds the block at.</summary>
+    /// <summary>Gets the uniform buffer binding that all programs use for the block.</summary>
     public int Binding { get; }
 
     public static SharedBlock? Find(string name) => byName.GetValueOrDefault(name);

@@ -10,19 +10,19 @@ enum UniformNumber : byte
 }
 
 /// <summary>
-/// How a number, vector or matrix, or an array of them, lies in a uniform block or is handed to a plain uniform.
+/// The memory layout of a number, vector or matrix, or an array of them, in a uniform block or a plain uniform.
 /// </summary>
-/// <param name="Columns">1 except for matrices.</param>
-/// <param name="Count">Elements of the array, 1 for a single value.</param>
-/// <param name="Stride">Bytes from one element to the next.</param>
-/// <param name="ColumnStride">Bytes from one column to the next.</param>
+/// <param name="Columns">The number of columns, which is 1 except for matrices.</param>
+/// <param name="Count">The number of array elements, or 1 for a single value.</param>
+/// <param name="Stride">The number of bytes from one element to the next.</param>
+/// <param name="ColumnStride">The number of bytes from one column to the next.</param>
 readonly record struct UniformShape(UniformNumber Number, int Rows, int Columns, int Count, int Stride, int ColumnStride)
 {
     public int Bytes => (Count - 1) * Stride + (Columns - 1) * ColumnStride + Rows * 4;
 
     /// <summary>
-    /// Puts a value into place. What it lacks stays as it is, what it has too much is left out; a single number becomes
-    /// one of the declared kind, while arrays keep their bits.
+    /// Writes a value to memory. Missing components are left unchanged and extra components are dropped. A single number is
+    /// converted to the declared type; arrays are copied bit by bit.
     /// </summary>
     public void Write(Span<byte> target, ValueKind kind, ReadOnlySpan<uint> value)
     {

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>The handle of a drawable in the renderer table, and what the table needs to know of few of them.</summary>
+/// <summary>The handle of an object in the renderer table, with the data that only few objects need.</summary>
 sealed class DrawableEntry
 {
     public readonly IDrawable Drawable;
@@ -13,7 +13,7 @@ sealed class DrawableEntry
         noteMoved = NoteMoved;
     }
 
-    /// <summary>Where the object stands; what has none stands at the fixed place.</summary>
+    /// <summary>Gets or sets the transform that the object follows, or null if it stays at <see cref="FixedPlace"/>.</summary>
     public Transform? Transform
     {
         get => transform;
@@ -27,23 +27,26 @@ sealed class DrawableEntry
 
     public Matrix4x4 FixedPlace;
 
-    /// <summary>The place in the table, -1 when it is not there.</summary>
+    /// <summary>The row in the renderer table, or -1.</summary>
     public int Row = -1;
 
     public ref readonly Matrix4x4 LocalToWorld => ref transform is null ? ref FixedPlace : ref transform.World;
 
-    /// <summary>What the table has yet to take notice of.</summary>
+    /// <summary>The changes that the renderer table has not processed yet.</summary>
     public EntryChanges Changes;
 
-    /// <summary>All parts of an entry with more than one.</summary>
+    /// <summary>The sub-meshes to draw.</summary>
     public DrawPart[] Parts = [];
 
-    /// <summary>For each part the material of another shader that it had before, until the driver is ready for the new one.</summary>
+    /// <summary>
+    /// For each sub-mesh, the previous material if it had a different shader. It is used until the driver is ready for the new
+    /// one.
+    /// </summary>
     public Material?[]? Former;
     public MaterialPropertyBlock? Properties;
     public ulong SortingKey;
 
-    // The mesh that the table knows the entry to show, and its neighbours among those who show it.
+    // The mesh whose list of entries contains this entry, and the neighbor in that linked list.
     MeshBase? shown;
     DrawableEntry? previous;
 
@@ -75,15 +78,15 @@ enum EntryChanges : byte
     None = 0,
     Moved = 1,
 
-    /// <summary>Mesh, materials, layer or anything else but the place.</summary>
+    /// <summary>The mesh, materials, layer or anything else except the transform has changed.</summary>
     Looks = 2,
     Removed = 4,
 
-    /// <summary>The entry stands in the table's list of changes.</summary>
+    /// <summary>The entry is in the renderer table's list of changes.</summary>
     Listed = 8,
 }
 
-/// <summary>One sub-mesh with one material.</summary>
+/// <summary>A sub-mesh with a material.</summary>
 struct DrawPart
 {
     public Material Material;

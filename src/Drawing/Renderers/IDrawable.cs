@@ -1,35 +1,38 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// What the renderer table asks of everything that cameras can draw: a mesh at a place with one material a sub-mesh.
-/// Renderers that make their mesh anew for each camera, or that move bones, do so in <see cref="Prepare"/>.
+/// An object in the renderer table, which cameras can draw: a mesh with a transform and one material per sub-mesh. Objects whose
+/// mesh or transform depends on the camera, and skinned characters, update it in <see cref="Prepare"/>.
 /// </summary>
 interface IDrawable
 {
-    /// <summary>The box around the drawn mesh, in the object's own space.</summary>
+    /// <summary>Gets the bounds of the mesh in local space.</summary>
     Bounds LocalBounds { get; }
     int Layer { get; }
 
-    /// <summary>Null while there is nothing to draw.</summary>
+    /// <summary>Gets the mesh, or null if there is nothing to draw.</summary>
     MeshBase? Mesh { get; }
 
-    /// <summary>One a sub-mesh; further ones draw the last sub-mesh again, empty ones nothing.</summary>
+    /// <summary>
+    /// Gets the materials, one per sub-mesh. Additional materials draw the last sub-mesh again; sub-meshes with a null material
+    /// are not drawn.
+    /// </summary>
     ReadOnlySpan<Material?> Materials { get; }
     MaterialPropertyBlock? Properties { get; }
     DrawableTraits Traits { get; }
 
     /// <summary>
-    /// Decides between draws before anything else does: higher ones are drawn later. 16 bits each, from the top: sorting layer,
-    /// order in it, canvas, place in the canvas. 0 for most.
+    /// Gets the primary sorting key. Objects with higher keys are drawn later. It consists of four 16-bit values, from the
+    /// highest: sorting layer, order in the layer, canvas number, order in the canvas. It is 0 for most objects.
     /// </summary>
     ulong SortingKey { get; }
 
-    /// <summary>Fills what shaders can read about the object, except its place and its lights.</summary>
+    /// <summary>Sets the data that shaders can read about the object, except its transform and lights.</summary>
     void Describe(ref ObjectData data);
 
     /// <summary>
-    /// Called for each camera that sees the object, when it has the trait for it. The place may be changed for this camera's
-    /// picture.
+    /// Called for each camera that sees the object, if it has the trait <see cref="DrawableTraits.Prepares"/>. The transform can
+    /// be changed for this camera.
     /// </summary>
     void Prepare(Camera camera, ref Matrix4x4 place);
 }
@@ -40,22 +43,24 @@ enum DrawableTraits : byte
     None = 0,
     CastsShadows = 1,
 
-    /// <summary>Seen by lights only.</summary>
+    /// <summary>The object itself is invisible, but casts shadows.</summary>
     ShadowsOnly = 2,
 
-    /// <summary>Motion vectors tell its own motion, not only the camera's.</summary>
+    /// <summary>Motion vectors include the movement of the object, not only that of the camera.</summary>
     HasMotion = 4,
     Prepares = 8,
 
-    /// <summary>Has more than one part, or values of its own: drawn the longer way.</summary>
+    /// <summary>
+    /// The object has several sub-meshes, its own property values or a sorting key, which makes drawing slower.
+    /// </summary>
     Special = 16,
 
-    /// <summary>Its place turns triangles inside out: the table finds that out.</summary>
+    /// <summary>The transform reverses the winding order of triangles. The renderer table sets this flag.</summary>
     Mirrored = 32,
 
-    /// <summary>Its distance is that of its place, not that of the middle of its box.</summary>
+    /// <summary>The distance for sorting is measured to the object's position instead of the center of its bounds.</summary>
     SortsByPlace = 64,
 
-    /// <summary>What it shows stays where it is when the object moves, so that its box is another one then.</summary>
+    /// <summary>The visible content does not follow the object, so the local bounds change when the object moves.</summary>
     InWorld = 128,
 }

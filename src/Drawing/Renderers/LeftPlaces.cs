@@ -1,12 +1,12 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Where things that cast shadows stood still until they moved, changed or went: a picture of shadows that is kept over frames shows theirs
-/// there.
+/// Records the positions that static shadow casters have left because they moved, changed or were removed. A cached shadow map
+/// still contains their shadows there.
 /// </summary>
 public static class LeftPlaces
 {
-    /// <summary>For so many frames they are known.</summary>
+    /// <summary>The number of frames for which a position is stored.</summary>
     const int Memory = 30;
 
     static readonly Queue<Place> places = [];
@@ -19,7 +19,10 @@ public static class LeftPlaces
         places.Enqueue(new(box, movedFrame, frame));
     }
 
-    /// <summary>Whether a picture of what stood still in that frame shows the shadow of something that does so no longer.</summary>
+    /// <summary>
+    /// Returns whether a shadow map of static casters is out of date, because a caster in its area has changed since the given
+    /// frame.
+    /// </summary>
     public static bool AreIn(in ShadowSplitData space, int drawnFrame)
     {
         if (drawnFrame < Time.frameCount - Memory)

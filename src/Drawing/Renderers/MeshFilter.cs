@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Says which mesh the object's <see cref="MeshRenderer"/> draws and its collider stands for.</summary>
+/// <summary>Provides the mesh for the <see cref="MeshRenderer"/> and the collider of the same object.</summary>
 [ScriptApi]
 public sealed class MeshFilter : Component
 {
@@ -17,7 +17,9 @@ public sealed class MeshFilter : Component
     }
 }
 
-/// <summary>A component that uses the mesh of its object's <see cref="MeshFilter"/>, and is told when that is another one.</summary>
+/// <summary>
+/// A component that uses the mesh of its object's <see cref="MeshFilter"/> and is notified when it is replaced.
+/// </summary>
 public interface IMeshUser
 {
     void MeshChanged();

@@ -3,8 +3,8 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// One of many places of a mesh, in the scene without being a component. All that show the same mesh with the same material are drawn
-/// in one go; shaders tell them apart by four numbers of their own, which <c>InstanceValues()</c> gives.
+/// An instance of a mesh that cameras can see without a scene object. Instances with the same mesh and material are drawn
+/// together. Each has four values that shaders read with <c>InstanceValues()</c>.
 /// </summary>
 public sealed class PlacedInstance : IDrawable
 {
@@ -18,8 +18,8 @@ public sealed class PlacedInstance : IDrawable
 
     public PlacedInstance() => entry = new(this);
 
-    /// <summary>Lets cameras see it, from the next culling on. Again after <see cref="Hide"/>, or when anything has changed.</summary>
-    /// <param name="box">Where it can be seen, in the mesh's own space.</param>
+    /// <summary>Shows the instance from the next culling on. Call this method again after a change.</summary>
+    /// <param name="box">The visible bounds in the mesh's local space.</param>
     public void Show(
         MeshBase mesh,
         Material material,

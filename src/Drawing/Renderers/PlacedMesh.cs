@@ -3,8 +3,8 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// A mesh that stands in the scene at the place of another object, with a material of its own, and without being a component: for
-/// those who draw in many pieces, as the UI does. Cameras see it from <see cref="Show"/> to <see cref="Hide"/>.
+/// A mesh that follows the transform of a scene object without being a component. It is meant for code that draws many separate
+/// meshes, such as the UI. Cameras see it between <see cref="Show"/> and <see cref="Hide"/>.
 /// </summary>
 public sealed class PlacedMesh : IDrawable
 {
@@ -20,12 +20,12 @@ public sealed class PlacedMesh : IDrawable
 
     public MeshBase mesh { get; }
 
-    /// <summary>Values that override those of the material. Changes count from the next <see cref="Show"/> on.</summary>
+    /// <summary>Gets the property values that override those of the material. Call <see cref="Show"/> after a change.</summary>
     public MaterialPropertyBlock properties { get; } = new();
 
     /// <summary>
-    /// Puts it in its place among others: by sorting layer and order, as renderers have them, then by the number of its canvas and its
-    /// place in that. Without a number it is sorted by its distance, and by its place among those at the same one.
+    /// Sets the drawing order: first by sorting layer and order, as for renderers, then by canvas number and order in the canvas.
+    /// If the canvas number is 0, objects are sorted by distance, and by <paramref name="place"/> at equal distance.
     /// </summary>
     public void SetOrder(int sortingLayer, int sortingOrder, int canvas, int place) =>
         sortingKey =
@@ -33,7 +33,9 @@ public sealed class PlacedMesh : IDrawable
             | (uint)checked((ushort)canvas) << 16
             | checked((ushort)place);
 
-    /// <summary>Lets cameras see it as it is now: again after every change of something else than the mesh and the place.</summary>
+    /// <summary>
+    /// Shows the mesh to cameras. Call this method again after any change except of the mesh and the transform.
+    /// </summary>
     public void Show(Transform at, Material? material, int layer)
     {
         if (entry.Transform != at)

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>A mesh that is drawn for one frame without a scene object. The next frame's ones take its place.</summary>
+/// <summary>A mesh that is drawn in a single frame without a scene object. The instances are reused in the next frame.</summary>
 sealed class QueuedMesh : IDrawable
 {
     static readonly List<QueuedMesh> all = [];
@@ -26,7 +26,7 @@ sealed class QueuedMesh : IDrawable
         all[used++].Set(mesh, place, material, layer, subMesh);
     }
 
-    /// <summary>All cameras of the frame have been drawn.</summary>
+    /// <summary>Removes the meshes after all cameras of the frame have been rendered.</summary>
     public static void EndFrame()
     {
         for (int i = 0; i < used; i++)

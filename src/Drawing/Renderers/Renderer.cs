@@ -10,7 +10,7 @@ public enum ShadowCastingMode
     Off = 0,
     On = 1,
 
-    /// <summary>As <see cref="On"/>: the material says which sides cast.</summary>
+    /// <summary>Same as <see cref="On"/>, because the material determines which faces cast shadows.</summary>
     TwoSided = 2,
     ShadowsOnly = 3,
 }
@@ -18,15 +18,15 @@ public enum ShadowCastingMode
 [ScriptApi]
 public enum MotionVectorGenerationMode
 {
-    /// <summary>Counts as standing still.</summary>
+    /// <summary>The object counts as static.</summary>
     Camera = 0,
     Object = 1,
     ForceNoMotion = 2,
 }
 
 /// <summary>
-/// Base of the components that show something in the scene. A subclass says which mesh is drawn, and calls
-/// <see cref="NoteLooks"/> when that has become another one; materials, shadows, layers and own values are the same for all.
+/// The base class for components that draw a mesh in the scene. Subclasses provide the mesh and call <see cref="NoteLooks"/> when
+/// it is replaced. Materials, shadows, layers and property values work the same for all renderers.
 /// </summary>
 [ScriptApi]
 public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
@@ -47,7 +47,9 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
 
     protected Renderer() => entry = new(this);
 
-    /// <summary>The materials in use, one a sub-mesh; further ones draw the last sub-mesh again.</summary>
+    /// <summary>
+    /// Gets or sets the materials, one per sub-mesh. Additional materials draw the last sub-mesh again. The array is a copy.
+    /// </summary>
     public Material?[] sharedMaterials
     {
         get => [.. usedMaterials];
@@ -71,8 +73,8 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     }
 
     /// <summary>
-    /// The materials as this renderer's own: the first read puts copies in the place of shared ones, later reads give the
-    /// same copies. What is set is used as it is.
+    /// Gets or sets the materials of this renderer only. The first access replaces shared materials with copies; later accesses
+    /// return the same copies. Materials that are set are used without copying.
     /// </summary>
     public Material?[] materials
     {
@@ -85,7 +87,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         set => sharedMaterials = value;
     }
 
-    /// <summary>Adds them to a list of the caller's, who can use it again.</summary>
+    /// <summary>Adds the renderer's own materials to a list that the caller can reuse.</summary>
     [NoVAzaviz]
     public void GetMaterials(List<Material?> results)
     {
@@ -94,7 +96,9 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         results.AddRange(usedMaterials);
     }
 
-    /// <summary>The first material as this renderer's own.</summary>
+    /// <summary>
+    /// Gets or sets the first material of this renderer only. The first access replaces a shared material with a copy.
+    /// </summary>
     public Material? material
     {
         get
@@ -120,7 +124,9 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         set => Set(ref field, value);
     } = MotionVectorGenerationMode.Object;
 
-    /// <summary>Bits that lights and draws can choose by, apart from the object's layer.</summary>
+    /// <summary>
+    /// Gets or sets a bit mask by which lights and draws can select renderers, independently of the object's layer.
+    /// </summary>
     [Stored]
     public uint renderingLayerMask
     {
@@ -140,7 +146,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         set => Set(ref orderInLayer, (short)value);
     }
 
-    /// <summary>Scale and offset of the object's place in its lightmap.</summary>
+    /// <summary>Gets or sets the scale and offset of the object's area in its lightmap.</summary>
     [Stored]
     public Vector4 lightmapScaleOffset
     {
@@ -148,20 +154,22 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         set => Set(ref field, value);
     } = new(1f, 1f, 0f, 0f);
 
-    /// <summary>Where the light from all around is to be read; kept for scripts, as the scene has one for all places.</summary>
+    /// <summary>
+    /// Has no effect, because the scene has a single ambient probe. The value is kept for scripts that read it.
+    /// </summary>
     [Stored]
     public Transform? probeAnchor { get; set; }
 
-    /// <summary>The box around what is drawn, in the world.</summary>
+    /// <summary>Gets the bounds in world space.</summary>
     public Bounds bounds => LocalBounds.Transform(transform.World);
 
-    /// <summary>The box in the object's own space.</summary>
+    /// <summary>Gets the bounds in local space.</summary>
     [NoVAzaviz]
     public Bounds localBounds => LocalBounds;
 
     /// <summary>
-    /// Takes over values that override those of the materials; none, or an empty block, ends that. Later changes of the
-    /// block count when it is set again.
+    /// Sets property values that override those of the materials. Null or an empty block removes them. The values are copied, so
+    /// later changes of the block have no effect.
     /// </summary>
     public virtual void SetPropertyBlock(MaterialPropertyBlock? block)
     {
@@ -171,7 +179,7 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         NoteLooks();
     }
 
-    /// <summary>Fills a block with the values that hold for this renderer.</summary>
+    /// <summary>Copies the renderer's property values to a block.</summary>
     public void GetPropertyBlock(MaterialPropertyBlock block)
     {
         block.Clear();
@@ -180,8 +188,8 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
     }
 
     /// <summary>
-    /// Switches one keyword on for this renderer, whatever its materials and the globals say; null: none. It is no part of the values that
-    /// scripts give it, and copies go without it.
+    /// Enables a single keyword for this renderer, in addition to the keywords of its materials; null removes it. The keyword is
+    /// not part of the property block and not copied with the renderer.
     /// </summary>
     [NoVAzaviz]
     public void SetKeyword(string? keyword)
@@ -212,30 +220,29 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
 
     protected override void OnLayerChanged() => NoteLooks();
 
-    /// <summary>What the renderer draws, in the object's own space; null while there is nothing.</summary>
+    /// <summary>Gets the mesh to draw, or null if there is nothing to draw.</summary>
     protected abstract MeshBase? DrawnMesh { get; }
 
-    /// <summary>Where it can be seen, in the object's own space: the size of the mesh unless a subclass knows better.</summary>
+    /// <summary>Gets the visible bounds in local space. The default is the bounds of the mesh.</summary>
     protected virtual Bounds LocalBounds => DrawnMesh.Exists() ? DrawnMesh.bounds : default;
 
     /// <summary>
-    /// See-through things are drawn from the farthest to the nearest: by the middles of their boxes, or, where that says little, by
-    /// the places of their objects.
+    /// Gets whether transparent objects are sorted by the position of the object instead of the center of their bounds.
     /// </summary>
     protected virtual bool SortsByPlace => false;
 
-    /// <summary>What is shown stays where it is in the world when the object moves.</summary>
+    /// <summary>Gets whether the visible content stays in place when the object moves, as for trails.</summary>
     protected virtual bool IsInWorld => false;
 
     /// <summary>
-    /// Called before each camera's picture in which the renderer or its shadow is seen. The mesh can be written for this
-    /// camera, and the place be changed for this picture, though not be mirrored: what always faces the camera turns here.
+    /// Called before each camera that sees the renderer or its shadow is rendered. The mesh can be written for this camera, and
+    /// the transform can be changed for this frame, but must not become mirrored. Billboards use this to turn toward the camera.
     /// </summary>
     protected virtual void Prepare(Camera camera, ref Matrix4x4 place) { }
 
     /// <summary>
-    /// To be called when anything but the place has changed: another mesh, bounds of the renderer's own, settings. What a mesh
-    /// knows itself, such as its size, needs no call.
+    /// Updates the renderer after a change of anything except the transform: another mesh, other bounds or other settings.
+    /// Changes within a mesh are detected automatically.
     /// </summary>
     protected void NoteLooks()
     {
@@ -259,7 +266,9 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
 
     void IStoreHooks.BeforeStoring() { }
 
-    /// <summary>The copy of a renderer does not change with the original, whose own materials it has got.</summary>
+    /// <summary>
+    /// Copies the renderer's own materials, so that the copy of a renderer does not share them with the original.
+    /// </summary>
     void IStoreHooks.AfterLoading()
     {
         for (int i = 0; i < usedMaterials.Length; i++)

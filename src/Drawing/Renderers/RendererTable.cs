@@ -3,9 +3,8 @@ using System.Numerics;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Everything that cameras can draw, in packed columns of which each step of a frame reads only what it needs. Changes
-/// are noted when they happen and taken over at the next culling, each once however often something changed; what stands
-/// still costs nothing.
+/// All objects that cameras can draw, in a structure of arrays. Changes are recorded when they happen and processed together
+/// before the next culling, so static objects cost nothing.
 /// </summary>
 static class RendererTable
 {
@@ -23,10 +22,10 @@ static class RendererTable
     static Matrix4x4[] previous = [];
     static int[] movedFrames = [];
 
-    // For each layer, how often something on it has come, gone, moved or changed its looks.
+    // For each layer, the number of times that an object was added, removed, moved or changed.
     static readonly long[] changes = new long[32];
 
-    /// <summary>Grows whenever rows may have changed their places.</summary>
+    /// <summary>Gets a number that increases when rows have moved to other indices.</summary>
     public static int Version { get; private set; }
 
     public static int Count => bounds.Count;
@@ -36,7 +35,7 @@ static class RendererTable
     public static ReadOnlySpan<DrawableTraits> Traits => traits;
     public static ReadOnlySpan<DrawableEntry> Entries => entries;
 
-    /// <summary>A number that stays the same while everything on the layers does.</summary>
+    /// <summary>Returns a number that changes whenever an object on one of the layers changes.</summary>
     public static long ChangesOn(uint layers)
     {
         long sum = 0;
@@ -59,7 +58,7 @@ static class RendererTable
         Note(entry, EntryChanges.Moved | EntryChanges.Looks);
     }
 
-    /// <summary>The row stays until the next culling, so that pictures in progress are not disturbed.</summary>
+    /// <summary>Removes an entry. The row stays until the next culling, because a frame in progress may still use it.</summary>
     public static void Remove(DrawableEntry entry)
     {
         if (entry.Row >= 0)
@@ -73,28 +72,28 @@ static class RendererTable
         entry.Changes |= change | EntryChanges.Listed;
     }
 
-    /// <summary>A mesh that is shown has another size or other parts.</summary>
+    /// <summary>Records that the bounds or sub-meshes of a visible mesh have changed.</summary>
     public static void NoteShape(MeshBase mesh)
     {
         mesh.IsReshaped = true;
         reshaped.Add(mesh);
     }
 
-    /// <summary>Whether anything of the object is elsewhere than in the last frame.</summary>
+    /// <summary>Returns whether the object or its vertices moved since the previous frame.</summary>
     public static bool HasMotion(int row) =>
         (traits[row] & DrawableTraits.HasMotion) != 0 && (HasMoved(row) || firstParts[row].Mesh is { HasMotion: true });
 
-    /// <summary>Whether the object stands elsewhere than in the last frame.</summary>
+    /// <summary>Returns whether the object's transform changed since the previous frame.</summary>
     public static bool HasMoved(int row) => movedFrames[row] == Time.frameCount;
 
-    /// <summary>Neither the object nor its mesh has moved for so many frames.</summary>
+    /// <summary>Returns whether neither the object nor its vertices have moved for a number of frames.</summary>
     public static bool HasRested(int row, int frames) =>
         Time.frameCount - movedFrames[row] >= frames && (firstParts[row].Mesh?.FramesAtRest ?? frames) >= frames;
 
-    /// <summary>Where an object that has moved stood in the last frame.</summary>
+    /// <summary>Returns the transform that an object had before its last movement.</summary>
     public static ref readonly Matrix4x4 PlaceBefore(int row) => ref previous[row];
 
-    /// <summary>Takes over all noted changes.</summary>
+    /// <summary>Processes all recorded changes.</summary>
     public static void Refresh()
     {
         foreach (MeshBase mesh in reshaped)
@@ -121,7 +120,7 @@ static class RendererTable
             }
             catch (Exception e)
             {
-                // What a script has broken is missing in the picture; all others are there.
+                // Hide an object whose script fails, so that the others are still drawn.
                 bounds.SetLayers(entry.Row, 0);
                 Debug.LogException(e, entry.Drawable as Object);
             }
@@ -129,7 +128,7 @@ static class RendererTable
         changed.Clear();
     }
 
-    /// <summary>All that was to be seen has been drawn with its new materials.</summary>
+    /// <summary>Discards the previous materials after everything was drawn with the new ones.</summary>
     public static void ForgetFormer()
     {
         foreach (DrawableEntry entry in changing)
@@ -171,7 +170,7 @@ static class RendererTable
         if (movedFrames[row] != frame)
         {
             previous[row] = data.ObjectToWorld;
-            // What comes has not moved: it stands still from now on.
+            // A new object has not moved, so it counts as static from the start.
             movedFrames[row] = movedFrames[row] == NeverPlaced ? frame - ShadowDrawingSettings.Rest : frame;
         }
         ref readonly Matrix4x4 place = ref entry.LocalToWorld;
@@ -237,7 +236,7 @@ static class RendererTable
             entry.Former = new Material?[entry.Parts.Length];
             changing.Add(entry);
         }
-        // The one in between has perhaps never been seen.
+        // Keep the older material, because the one in between may never have been visible.
         entry.Former[part] ??= worn;
     }
 

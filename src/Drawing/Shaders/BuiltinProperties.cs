@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// The global properties that the engine itself sets or that stand for its own state: one name each, used by
-/// content/shaders/include and by every pipeline.
+/// The IDs of global shader properties that the engine sets. They are declared in content/shaders/include and used by all
+/// pipelines.
 /// </summary>
 public static class BuiltinProperties
 {

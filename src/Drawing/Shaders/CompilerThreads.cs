@@ -3,7 +3,7 @@ using Engine.Platform;
 
 namespace Engine.Rendering;
 
-/// <summary>Threads with contexts of their own, on which the driver compiles while the game goes on.</summary>
+/// <summary>Threads with their own OpenGL contexts, on which the driver compiles shaders in the background.</summary>
 static class CompilerThreads
 {
     static readonly List<(Thread Thread, SharedContext Context)> threads = [];
@@ -11,10 +11,10 @@ static class CompilerThreads
     static int unfinished;
     static volatile bool isEnding;
 
-    /// <summary>Something is being compiled, or waits for it.</summary>
+    /// <summary>Gets whether any work is running or queued.</summary>
     public static bool IsBusy => Volatile.Read(ref unfinished) > 0;
 
-    /// <summary>Null where the driver has no further contexts.</summary>
+    /// <summary>Runs work on a compiler thread. Returns null if the driver does not support additional contexts.</summary>
     public static Task<T>? Run<T>(Func<T> work)
     {
         waiting ??= Start();
@@ -47,7 +47,7 @@ static class CompilerThreads
             return true;
         });
 
-    /// <summary>Waits for what is being compiled. What has not begun yet is cancelled.</summary>
+    /// <summary>Waits for running work, cancels queued work and stops the threads.</summary>
     public static void End()
     {
         isEnding = true;
@@ -78,7 +78,7 @@ static class CompilerThreads
         }
         catch (InvalidOperationException e)
         {
-            Debug.LogWarning($"shaders are compiled by {threads.Count} threads beside the game: {e.Message}");
+            Debug.LogWarning($"Only {threads.Count} threads compile shaders in the background: {e.Message}");
         }
         return queue;
     }

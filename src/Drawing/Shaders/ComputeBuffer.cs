@@ -23,8 +23,8 @@ public enum ComputeBufferMode
 }
 
 /// <summary>
-/// Records in device memory that shaders read and write: <see cref="count"/> of <see cref="stride"/> bytes, tightly
-/// packed. Its content is undefined until it is set. The device treats all types and modes alike.
+/// A GPU buffer that shaders read and write. It contains <see cref="count"/> records of <see cref="stride"/> bytes without
+/// padding. The initial content is undefined. The type and mode have no effect.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed class ComputeBuffer : NativeObject, IDisposable
@@ -48,10 +48,12 @@ public sealed class ComputeBuffer : NativeObject, IDisposable
     public int count { get; }
     public int stride { get; }
 
-    /// <summary>The last shader run that wrote into the buffer.</summary>
+    /// <summary>
+    /// Gets or sets the number of the last shader run that wrote to the buffer. See <see cref="ShaderWrites"/>.
+    /// </summary>
     internal long ShaderWrite { get; set; }
 
-    // Shaders see whole words.
+    // Shaders access 32-bit words, so round up.
     internal int Bytes => checked((count * stride + 3) & ~3);
 
     public void SetData<T>(T[] data)
@@ -60,11 +62,11 @@ public sealed class ComputeBuffer : NativeObject, IDisposable
     public void SetData<T>(List<T> data)
         where T : unmanaged => SetData<T>(CollectionsMarshal.AsSpan(data));
 
-    /// <summary>Writes records from the given one on; an empty span writes nothing.</summary>
+    /// <summary>Writes records, starting at the given index.</summary>
     public void SetData<T>(ReadOnlySpan<T> data, int firstRecord = 0)
         where T : unmanaged => Write(MemoryMarshal.AsBytes(data), firstRecord * stride);
 
-    /// <summary>Reads the buffer back from its beginning; waits for the device.</summary>
+    /// <summary>Reads records from the start of the buffer. Waits until the GPU has finished all previous commands.</summary>
     public void GetData<T>(T[] data)
         where T : unmanaged
     {
@@ -77,14 +79,14 @@ public sealed class ComputeBuffer : NativeObject, IDisposable
 
     public void Dispose() => DestroyImmediate(this);
 
-    /// <summary>The OpenGL buffer, ready to be used by the next command.</summary>
+    /// <summary>Returns the OpenGL buffer after making previous shader writes visible.</summary>
     internal unsafe uint Use()
     {
         ShaderWrites.Settle(ShaderWrite);
         if (handle != 0)
             return handle;
         if (!this.Exists())
-            throw new InvalidOperationException($"{this} is used after it was destroyed");
+            throw new InvalidOperationException($"{this} was used after it was destroyed.");
         handle = Device.Gl.CreateBuffer();
         Device.Gl.NamedBufferStorage(handle, (nuint)Bytes, null, BufferStorageMask.DynamicStorageBit);
         return handle;
@@ -100,7 +102,9 @@ public sealed class ComputeBuffer : NativeObject, IDisposable
     internal void Check(int bytes, int offset)
     {
         if (offset < 0 || offset + bytes > count * stride)
-            throw new ArgumentException($"{this}: {bytes} bytes at {offset} do not fit into {count} x {stride}");
+            throw new ArgumentException(
+                $"{this}: {bytes} bytes at offset {offset} exceed the size of {count} records with {stride} bytes."
+            );
     }
 
     protected override void FreeNative()

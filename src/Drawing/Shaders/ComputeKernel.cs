@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>One kernel at run time: the textures and buffers set for it, and a program for every set of keywords.</summary>
+/// <summary>A kernel of a compute shader, with its textures, its buffers and a program for each keyword combination.</summary>
 sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.Kernel kernel)
 {
     readonly Dictionary<ulong, GpuProgram?> programs = [];
@@ -11,10 +11,13 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
 
     public string Name => kernel.Name;
 
-    /// <summary>The kernel's own textures and buffers.</summary>
+    /// <summary>Gets the textures and buffers that were set for this kernel.</summary>
     public PropertySheet Resources { get; } = new();
 
-    /// <summary>Makes the kernel ready to run; false when it does not compile, or when its run can and has to be left out.</summary>
+    /// <summary>
+    /// Binds the program. Returns false if it does not compile or if the dispatch must be skipped because the driver is not
+    /// ready.
+    /// </summary>
     public bool Use(KeywordMask keywords)
     {
         if (FirstDraws.CanWait)
@@ -67,7 +70,7 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
         return program;
     }
 
-    /// <summary>The most similar keywords for which the kernel has run.</summary>
+    /// <summary>Returns the most similar keyword combination with which the kernel has already run, or null.</summary>
     ulong? StandIn(ulong variant) =>
         programs
             .Where(static known => known.Value is { IsDrawn: true })
@@ -75,7 +78,9 @@ sealed class ComputeKernel(ComputeShader shader, ComputeText text, ComputeText.K
             .Where(known => known != variant)
             .MinBy(known => BitOperations.PopCount(known!.Value ^ variant));
 
-    /// <summary>Whether the driver need not be waited for. If it must, other threads begin to prepare it.</summary>
+    /// <summary>
+    /// Returns whether the kernel can run without waiting for the driver. Otherwise other threads start to prepare it.
+    /// </summary>
     bool IsReady(KeywordMask keywords)
     {
         if (!programs.ContainsKey(keywords.Variant))

@@ -7,13 +7,16 @@ using Silk.NET.OpenGL;
 namespace Engine;
 
 /// <summary>
-/// Programs that compute instead of draw, one a kernel. Values stay set across dispatches and frames. A kernel that does
-/// not compile names file and line in the log and does nothing.
+/// A shader for computations on the GPU, with one or more kernels. Values stay set across dispatches and frames. If a kernel does
+/// not compile, the error is logged with file and line, and dispatching the kernel does nothing.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed class ComputeShader : Object
 {
-    /// <summary>By their names. Programs are freed when their shader is destroyed, so it stays also while nobody uses it.</summary>
+    /// <summary>
+    /// All compute shaders by name. The references prevent garbage collection, because destroying a shader would free its
+    /// programs.
+    /// </summary>
     static readonly Dictionary<string, ComputeShader> kept = [];
 
     readonly ComputeText text;
@@ -26,14 +29,17 @@ public sealed class ComputeShader : Object
         kernels = [.. text.Kernels.Select(kernel => new ComputeKernel(this, text, kernel))];
     }
 
-    /// <summary>The compute shader of that name: a file of the content's shader folder, without its ending.</summary>
+    /// <summary>
+    /// Returns the compute shader with a name, which is its path in the shader directory without the extension. Returns null if
+    /// there is none.
+    /// </summary>
     public static ComputeShader? Find(string name) =>
         Resources.LoadAt(ShaderFiles.PathOf(name, ".compute"), typeof(ComputeShader)) as ComputeShader;
 
     internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type) =>
         type.IsAssignableFrom(typeof(ComputeShader)) ? Parse(path, ShaderFiles.Lines(path, content)) : null;
 
-    /// <summary>Kernels from text; null when it is faulty, after the log has named the place.</summary>
+    /// <summary>Parses a compute shader. If it contains an error, logs the error and returns null.</summary>
     internal static ComputeShader? Parse(string path, IEnumerable<SourceLine> lines)
     {
         string name = ShaderFiles.NameOf(path);
@@ -48,11 +54,11 @@ public sealed class ComputeShader : Object
         }
     }
 
-    /// <summary>The kernel's number in the order of the file; an unknown name is an error.</summary>
+    /// <summary>Returns the index of a kernel. Throws an exception if it does not exist.</summary>
     public int FindKernel(string name) =>
         HasKernel(name)
             ? Array.FindIndex(kernels, kernel => kernel.Name == name)
-            : throw new ArgumentException($"{this} has no kernel \"{name}\"", nameof(name));
+            : throw new ArgumentException($"{this} has no kernel \"{name}\".", nameof(name));
 
     public bool HasKernel(string name) => Array.Exists(kernels, kernel => kernel.Name == name);
 
@@ -64,7 +70,7 @@ public sealed class ComputeShader : Object
     public void SetBuffer(int kernel, int id, ComputeBuffer? buffer) =>
         kernels[kernel].Resources.Set(id, ValueKind.Buffer, buffer);
 
-    /// <summary>Runs a kernel at once.</summary>
+    /// <summary>Runs a kernel immediately.</summary>
     public void Dispatch(int kernel, int groupsX, int groupsY, int groupsZ)
     {
         if (Prepare(kernel))
@@ -74,7 +80,7 @@ public sealed class ComputeShader : Object
         }
     }
 
-    /// <summary>The same with the three group counts from a buffer, at a byte offset.</summary>
+    /// <summary>Runs a kernel with three group counts that are stored in a buffer at a byte offset.</summary>
     public void Dispatch(int kernel, ComputeBuffer arguments, int offset)
     {
         uint buffer = arguments.Use();
@@ -85,7 +91,7 @@ public sealed class ComputeShader : Object
         ShaderWrites.NoteRun();
     }
 
-    /// <summary>Gives back the programs.</summary>
+    /// <summary>Frees the programs.</summary>
     protected override void TakeApart()
     {
         foreach (ComputeKernel kernel in kernels)

@@ -1,13 +1,13 @@
 namespace Engine.Rendering;
 
-/// <summary>A file of compute kernels, read but not compiled.</summary>
+/// <summary>A parsed file of compute kernels.</summary>
 sealed class ComputeText
 {
     public sealed record Kernel(string Name, string LocalSize, List<SourceLine> Lines);
 
     public KeywordList Keywords { get; } = new();
 
-    /// <summary>What all kernels share.</summary>
+    /// <summary>Gets the lines that all kernels share.</summary>
     public List<SourceLine> Common { get; } = [];
     public List<Kernel> Kernels { get; } = [];
 
@@ -30,14 +30,14 @@ sealed class ComputeText
                     break;
                 case "kernel":
                     if (item.Words is not [var name, var x, var y, var z])
-                        throw item.Line.Fault("a kernel has a name and the three sizes of its groups");
+                        throw item.Line.Fault("A kernel needs a name and three group sizes.");
                     string size = $"layout(local_size_x = {x}, local_size_y = {y}, local_size_z = {z}) in;\n";
                     shader.Kernels.Add(new(name, size, code = []));
                     break;
                 default:
-                    throw item.Line.Fault($"unknown directive \"@{item.Directive}\"");
+                    throw item.Line.Fault($"Unknown directive \"@{item.Directive}\".");
             }
         }
-        return shader.Kernels.Count > 0 ? shader : throw new ShaderException(file, 1, "the file has no kernel");
+        return shader.Kernels.Count > 0 ? shader : throw new ShaderException(file, 1, "The file has no kernel.");
     }
 }

@@ -4,7 +4,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Which buffers and images a program only reads or only writes: OpenGL does not tell, the declarations do.
+/// Parses GLSL declarations to determine which buffers and images a program only reads or only writes, because OpenGL does not
+/// provide this information.
 /// </summary>
 sealed partial class DeclaredAccess
 {

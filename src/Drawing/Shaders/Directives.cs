@@ -1,12 +1,12 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Takes a shader file apart: lines that begin with "@" are directives, the others GLSL. "@include" puts the lines of
-/// another file in its place, directives included.
+/// Splits a shader file into directives, which start with "@", and lines of GLSL. An "@include" is replaced with the lines of the
+/// other file, including its directives.
 /// </summary>
 static class Directives
 {
-    /// <param name="Directive">The word after the "@", null for GLSL.</param>
+    /// <param name="Directive">The word after the "@", or null for a line of GLSL.</param>
     public readonly record struct Item(SourceLine Line, string? Directive, string Rest)
     {
         public string[] Words => Rest.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
@@ -14,7 +14,7 @@ static class Directives
 
     public static IEnumerable<Item> Read(IEnumerable<SourceLine> lines) => Read(lines, []);
 
-    /// <param name="files">Those that the lines were included by, and their own.</param>
+    /// <param name="files">The paths of the files that led to these lines, to detect circular includes.</param>
     static IEnumerable<Item> Read(IEnumerable<SourceLine> lines, string[] files)
     {
         foreach (SourceLine line in lines)
@@ -38,7 +38,7 @@ static class Directives
             }
             var included = ShaderFiles.Include(line, rest.Trim('"'), out string path);
             if (files.Contains(path))
-                throw line.Fault($"\"{path}\" includes itself");
+                throw line.Fault($"\"{path}\" includes itself.");
             foreach (Item item in Read(included, [.. files, path]))
                 yield return item;
         }

@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// A linked program with everything that it reads from outside, each found by its name: the shared blocks and tables, and
-/// textures, buffers and single numbers from the sheets of the draw.
+/// A linked program and its inputs, which are found by name: shared uniform blocks and tables, and textures, buffers and plain
+/// uniforms from the property sheets of a draw.
 /// </summary>
 sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compiler)
 {
@@ -18,25 +18,27 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     public TextureInput[] Textures => inputs.Textures;
     public ImageInput[] Images => inputs.Images;
 
-    /// <summary>It has a kernel in place of the stages that draw.</summary>
+    /// <summary>Gets whether the program is a compute shader.</summary>
     public bool Computes { get; init; }
 
-    /// <summary>Something has been drawn with it.</summary>
+    /// <summary>Gets or sets whether the program was used for a draw.</summary>
     public bool IsDrawn { get; set; }
 
     /// <summary>
-    /// The driver has compiled it for a draw on this thread. By that Mesa's "llvmpipe" changes it, and for other draws no longer finds what
-    /// other threads have compiled from copies.
+    /// Gets or sets whether the driver has compiled the program for a draw on this thread. Mesa's llvmpipe modifies the program
+    /// then, and no longer finds the shaders that other threads have compiled from copies for further kinds of draws.
     /// </summary>
     public bool IsWorn { get; set; }
 
-    /// <summary>The same number for all bound textures that drivers compile the same for.</summary>
+    /// <summary>Gets a hash code of the formats of the bound textures that can influence how drivers compile shaders.</summary>
     public int TextureForms { get; private set; }
 
     public uint Handle => handle;
     public bool ReadsMaterial => inputs.ReadsMaterial;
 
-    /// <summary>The next program like this one, for draws that are new; null while another thread makes it.</summary>
+    /// <summary>
+    /// Returns an identical program that has not been used for a draw yet, or null while another thread is creating it.
+    /// </summary>
     public GpuProgram? Successor()
     {
         if (!hasSuccessor)
@@ -47,7 +49,7 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
         return successor;
     }
 
-    /// <summary>Another program that is the same to the driver, for other threads.</summary>
+    /// <summary>Returns an identical OpenGL program for use on another thread. The caller must delete it.</summary>
     public uint Copy()
     {
         uint copy = compiler.Link().Program;
@@ -69,9 +71,10 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
             compiler.Abandon();
     }
 
-    /// <summary>Makes the program current, with the tables and blocks that all programs share.</summary>
+    /// <summary>Binds the program with the tables and uniform blocks that all programs share.</summary>
     public void Use(uint wantedSwitches)
     {
+        DrawBatch.ClearBoundInputs();
         Bindings.Program(handle);
         if (wantedSwitches != switches && inputs.SwitchesLocation >= 0)
             Device.Gl.Uniform1(inputs.SwitchesLocation, switches = wantedSwitches);
@@ -83,7 +86,7 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     }
 
     /// <summary>
-    /// Binds what the program asks for by name: from the first sheet that says something about it, then from the globals.
+    /// Binds the inputs of the program: from the first sheet that contains a value, otherwise from the global values.
     /// </summary>
     public void Bind(PropertySheet? first, PropertySheet? second)
     {
@@ -97,7 +100,7 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
         TextureForms = 0;
         foreach (ref readonly TextureInput texture in inputs.Textures.AsSpan())
             TextureForms = HashCode.Combine(TextureForms, texture.Bind(first, second));
-        // All of them settle what earlier runs wrote before any is marked as written by this one.
+        // Insert barriers for previous writes before any resource is marked as written by this run.
         foreach (ref readonly ImageInput image in inputs.Images.AsSpan())
             image.Settle(first, second);
         foreach (ref readonly BufferInput buffer in inputs.Buffers.AsSpan())
@@ -109,7 +112,9 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
             buffer.Bind(first, second, run);
     }
 
-    /// <summary>The driver is ready for the textures that are bound: once a frame those are noted that all draws have in common.</summary>
+    /// <summary>
+    /// Records the global textures for which the driver is ready. Only the first call in a frame has an effect.
+    /// </summary>
     public void NoteShared(PropertySheet? first, PropertySheet? second)
     {
         if (sharedIn == Device.FrameNumber)
@@ -122,7 +127,8 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     }
 
     /// <summary>
-    /// Binds the noted textures in place of common ones that have other forms by now, or plain ones like them if they are gone or drawn to.
+    /// Binds the recorded textures in place of global textures whose format has changed since. If a recorded texture was
+    /// destroyed or is a current render target, a plain texture with the same format is bound.
     /// </summary>
     public void BindFormer(PropertySheet? first, PropertySheet? second)
     {
@@ -145,7 +151,7 @@ sealed class GpuProgram(uint handle, ProgramInputs inputs, ProgramCompiler compi
     }
 }
 
-/// <summary>Tells whether the numbers that a program fetches can have changed.</summary>
+/// <summary>Identifies the values of a draw, so that uniforms are only set when they may have changed.</summary>
 readonly record struct SheetState(PropertySheet? First, int FirstVersion, PropertySheet? Second, int SecondVersion, int Globals)
 {
     public SheetState(PropertySheet? first, PropertySheet? second)

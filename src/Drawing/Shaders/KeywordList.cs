@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// The keywords that a shader reacts to: those that make programs of their own, and the switches that programs read while
-/// they run. Sets of them are bit masks in the order of declaration.
+/// The keywords that a shader declares: those that select a compiled variant, and switches that programs evaluate at run time.
+/// Sets of keywords are bit masks in the order of declaration.
 /// </summary>
 sealed class KeywordList
 {
@@ -12,15 +12,15 @@ sealed class KeywordList
     int seenVersion = -1;
 
     /// <summary>
-    /// Drawing with the processor computes both sides of every branch. There switches make programs of their own, in which
-    /// they are constants, as keywords do.
+    /// Gets or sets whether switches also select compiled variants, in which they are constants. With software rendering, both
+    /// sides of every branch would otherwise be calculated.
     /// </summary>
     public static bool FoldsSwitches { get; set; }
 
     public IReadOnlyList<int> Keywords => keywords;
     public IReadOnlyList<int> Switches => switches;
 
-    /// <summary>The global keywords that are on.</summary>
+    /// <summary>Gets the global keywords that are enabled.</summary>
     public KeywordMask Global
     {
         get
@@ -47,7 +47,10 @@ sealed class KeywordList
         constants.UnionWith(names.Select(KeywordSet.Id));
     }
 
-    /// <summary>What a program is told about a keyword: switches are true or false in it, others defined or not.</summary>
+    /// <summary>
+    /// Returns the GLSL definition for a keyword. Switches are defined as true or false; other keywords are only defined if they
+    /// are enabled.
+    /// </summary>
     public string Definition(int keyword, bool isOn) =>
         constants.Contains(keyword) ? $"#define {KeywordSet.Name(keyword)} {(isOn ? "true" : "false")}\n"
         : isOn ? $"#define {KeywordSet.Name(keyword)} 1\n"
@@ -65,7 +68,7 @@ sealed class KeywordList
         return mask;
     }
 
-    /// <summary>A single keyword, which the shader may not know.</summary>
+    /// <summary>Returns the mask of a single keyword, which is empty if the shader does not declare it.</summary>
     public KeywordMask Mask(int keyword)
     {
         int bit = keywords.IndexOf(keyword);
@@ -79,11 +82,11 @@ sealed class KeywordList
             if (!list.Contains(KeywordSet.Id(name)))
                 list.Add(KeywordSet.Id(name));
         if (list.Count > most)
-            throw line.Fault($"a shader has at most {most} of these");
+            throw line.Fault($"A shader can declare at most {most} keywords of this type.");
     }
 }
 
-/// <summary>Which of a shader's keywords and switches are on.</summary>
+/// <summary>The keywords and switches of a shader that are enabled.</summary>
 record struct KeywordMask(ulong Variant, uint Switches)
 {
     public static KeywordMask operator |(KeywordMask a, KeywordMask b) => new(a.Variant | b.Variant, a.Switches | b.Switches);

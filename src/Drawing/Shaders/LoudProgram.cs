@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// What a faulty shader draws with, so that nobody overlooks it and nothing else is lost. It needs no file of the content, so
-/// it has the form of <see cref="ObjectData"/> written down once more.
+/// The program that replaces faulty shaders and draws in magenta. It does not depend on content files, so it contains its own
+/// declaration of <see cref="ObjectData"/>.
 /// </summary>
 static class LoudProgram
 {
@@ -35,5 +35,5 @@ static class LoudProgram
                 [],
                 (ShaderType.VertexShader, Vertex, new()),
                 (ShaderType.FragmentShader, Fragment, new())
-            ).Finish() ?? throw new InvalidOperationException("the graphics driver compiles no shaders");
+            ).Finish() ?? throw new InvalidOperationException("The graphics driver cannot compile shaders.");
 }

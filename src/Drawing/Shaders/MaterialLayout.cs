@@ -3,8 +3,8 @@ using System.Text;
 namespace Engine.Rendering;
 
 /// <summary>
-/// The uniform block that holds the numbers a shader declares as properties, packed from a property block, the material,
-/// the globals and the declared defaults, whichever has a value first.
+/// The layout of the uniform block that contains the numeric properties of a shader. Values are taken from the property block,
+/// the material, the global values or the declared defaults, in this order.
 /// </summary>
 sealed class MaterialLayout
 {
@@ -12,7 +12,7 @@ sealed class MaterialLayout
 
     public const string BlockName = "MaterialValues";
 
-    /// <summary>The uniform binding that every program finds the block at.</summary>
+    /// <summary>The uniform buffer binding that all programs use for the block.</summary>
     public const int Binding = 0;
 
     readonly List<Entry> entries = [];
@@ -44,7 +44,7 @@ sealed class MaterialLayout
 
     public int Bytes { get; private set; }
 
-    /// <summary>The declaration of the block.</summary>
+    /// <summary>Gets the GLSL declaration of the block.</summary>
     public string Glsl { get; }
 
     public void Pack(Span<byte> target, PropertySheet? block, PropertySheet material)

@@ -2,18 +2,18 @@ namespace Engine.Rendering;
 
 delegate void StateSetter(ref FixedState state, float value);
 
-/// <summary>The fixed state of a pass, with the parts of it that are read from properties of the material.</summary>
+/// <summary>The fixed-function state of a pass. Parts of it can depend on material properties.</summary>
 sealed class PassState
 {
     readonly List<(int Property, StateSetter Set, float Default)> open = [];
     FixedState state = FixedState.Default;
 
-    /// <summary>The state when no part of it is open.</summary>
+    /// <summary>Gets the state if it does not depend on properties.</summary>
     public ref readonly FixedState Fixed => ref state;
 
     public bool IsOpen => open.Count > 0;
 
-    /// <summary>Sets a part to a named or numbered value, or to whatever the material holds for a property.</summary>
+    /// <summary>Sets a part of the state to a named or numeric value, or binds it to a material property.</summary>
     public void Set<T>(SourceLine line, string word, StateSetter set)
         where T : struct, Enum
     {
@@ -30,10 +30,12 @@ sealed class PassState
         else if (word.StartsWith('_'))
             open.Add((Shader.PropertyToID(word), set, 0f));
         else
-            throw line.Fault($"unknown state \"{word}\"");
+            throw line.Fault($"Unknown state \"{word}\".");
     }
 
-    /// <summary>Takes over what the shader declares for the properties, once all of it has been read.</summary>
+    /// <summary>
+    /// Sets the defaults of properties that the state depends on. Must be called when the whole shader has been parsed.
+    /// </summary>
     public void SetDefaults(List<ShaderProperty> properties)
     {
         for (int i = 0; i < open.Count; i++)

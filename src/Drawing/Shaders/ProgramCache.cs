@@ -5,19 +5,19 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Linked programs as the driver stores them, kept between runs: compiling happens once a machine. A file is named by its
-/// source and the driver, so that a new driver or an edited shader finds none and compiles.
+/// A cache of linked programs on disk, so that shaders are only compiled at the first start. The file name is a hash of the
+/// source, and each driver has its own directory, so a changed shader or driver causes a new compilation.
 /// </summary>
 static class ProgramCache
 {
-    // A file is the hash of the rest, the driver's name for the binary form, and the binary.
+    // A file contains the SHA-256 hash of the remaining content, the driver's identifier of the binary format, and the binary.
     const int HashBytes = SHA256.HashSizeInBytes;
     const int HeaderBytes = HashBytes + sizeof(int);
 
-    /// <summary>The folder with the programs of this driver; none keeps nothing.</summary>
+    /// <summary>Gets the directory with the programs of the current driver, or null if programs are not stored.</summary>
     public static string? Folder { get; private set; }
 
-    /// <summary>Keeps programs below a folder from now on. Those of other drivers go: they will not be wanted again.</summary>
+    /// <summary>Sets the cache directory and deletes the programs of other drivers.</summary>
     public static void Use(string? folder)
     {
         ProgramTrials.End();
@@ -53,7 +53,7 @@ static class ProgramCache
         return Convert.ToHexStringLower(hash.GetHashAndReset());
     }
 
-    /// <summary>False when there is none, or the driver does not want it any more.</summary>
+    /// <summary>Loads a program from the cache. Returns false if there is no valid file or the driver rejects it.</summary>
     public static unsafe bool Load(uint program, string key)
     {
         if (PathOf(key) is not { } path || !File.Exists(path))
@@ -65,10 +65,10 @@ static class ProgramCache
         }
         catch (IOException e)
         {
-            Debug.LogWarning($"the stored program {path} cannot be read: {e.Message}");
+            Debug.LogWarning($"Cannot read the cached shader program {path}: {e.Message}");
             return false;
         }
-        // Drivers do not check what they are given.
+        // Drivers do not validate the binary, so check the hash.
         if (
             file.Length <= HeaderBytes
             || !SHA256.HashData(file.AsSpan(HashBytes)).AsSpan().SequenceEqual(file.AsSpan(0, HashBytes))
@@ -91,19 +91,19 @@ static class ProgramCache
         fixed (byte* data = file)
             Device.Gl.GetProgramBinary(program, (uint)length, out _, out *(GLEnum*)(data + HashBytes), data + HeaderBytes);
         SHA256.HashData(file.AsSpan(HashBytes), file);
-        // Written aside and moved, so that a second client or a crash never leaves half a file.
+        // Write to a temporary file and rename it, so that other client processes never see an incomplete file.
         string folder = Path.GetDirectoryName(path)!;
         string draft = Path.Combine(folder, Path.GetRandomFileName());
         try
         {
-            // Scripts may have cleared the data folder.
+            // A script may have deleted the directory.
             Directory.CreateDirectory(folder);
             File.WriteAllBytes(draft, file);
             File.Move(draft, path, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // On a full disk it takes the last room.
+            // If the disk is full, the incomplete file would occupy the remaining space.
             if (File.Exists(draft))
                 File.Delete(draft);
             GiveUp(e);
@@ -112,7 +112,7 @@ static class ProgramCache
 
     static void GiveUp(Exception e)
     {
-        Debug.LogWarning($"compiled shaders cannot be kept in {Folder}: {e.Message}");
+        Debug.LogWarning($"Cannot store compiled shaders in {Folder}: {e.Message}");
         Folder = null;
     }
 

@@ -3,9 +3,9 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>Turns stages into a linked program, or takes it from the cache of earlier runs.</summary>
-/// <param name="defaults">Names of the textures that stand in for missing ones, by property.</param>
-/// <param name="stages">Header and body of each stage; the body explains the compiler's complaints.</param>
+/// <summary>Compiles and links a program, or loads it from <see cref="ProgramCache"/>.</summary>
+/// <param name="defaults">The names of the default textures by property ID.</param>
+/// <param name="stages">The header and body of each stage. The body maps compiler errors to files and lines.</param>
 sealed class ProgramCompiler(
     string name,
     Dictionary<int, string> defaults,
@@ -16,10 +16,10 @@ sealed class ProgramCompiler(
 
     Task<(uint Program, string[] Sources)>? linking;
 
-    /// <summary>This frame has waited for a program already.</summary>
+    /// <summary>Gets whether the current frame has already waited for a program.</summary>
     public static bool IsBusy => lastFrame == Device.FrameNumber;
 
-    /// <summary>Every stage begins with the same first lines; which one it is, it learns from a definition.</summary>
+    /// <summary>Returns the first lines of a stage: the version, a definition of the stage, and the keywords.</summary>
     public static string Header(ShaderType stage, KeywordList keywords, ulong variant)
     {
         var text = new StringBuilder("#version 450 core\n");
@@ -47,20 +47,22 @@ sealed class ProgramCompiler(
         return text.ToString();
     }
 
-    /// <summary>No other thread is at work on it.</summary>
+    /// <summary>Gets whether no other thread is working on the program.</summary>
     public bool IsLinked => linking is null or { IsCompleted: true };
 
-    /// <summary>Lets another thread do what takes long.</summary>
+    /// <summary>Starts to compile on another thread.</summary>
     public void Begin() => linking = CompilerThreads.Run(Link);
 
-    /// <summary>Nobody will ask for the program.</summary>
+    /// <summary>Discards a program that is no longer needed.</summary>
     public void Abandon() =>
         linking?.ContinueWith(
             static linked => Device.Gl.DeleteProgram(linked.Result.Program),
             TaskContinuationOptions.OnlyOnRanToCompletion | TaskContinuationOptions.ExecuteSynchronously
         );
 
-    /// <summary>The program; null when it is faulty, after its faults have been logged.</summary>
+    /// <summary>
+    /// Returns the program after waiting for its compilation. If it contains errors, logs them and returns null.
+    /// </summary>
     public GpuProgram? Finish()
     {
         lastFrame = Device.FrameNumber;
@@ -68,7 +70,7 @@ sealed class ProgramCompiler(
         try
         {
             var linked = linking;
-            // It would keep the sources, which are long.
+            // The task would keep the sources in memory, which are long.
             linking = null;
             (program, string[] sources) = linked is { IsCanceled: false } ? linked.GetAwaiter().GetResult() : Link();
             return new(program, ProgramReflection.Read(program, sources, defaults), this)
@@ -84,7 +86,7 @@ sealed class ProgramCompiler(
         }
     }
 
-    /// <summary>Makes one more program, which nobody has told its bindings yet.</summary>
+    /// <summary>Creates a program that has no bindings yet.</summary>
     public (uint Program, string[] Sources) Link()
     {
         string[] sources = Array.ConvertAll(stages, static stage => stage.Header + stage.Body);
@@ -126,7 +128,7 @@ sealed class ProgramCompiler(
         gl.LinkProgram(program);
         if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
             throw new NotSupportedException($"does not link:\n{stages[^1].Body.Explain(gl.GetProgramInfoLog(program))}");
-        // The driver keeps what it has made of each stage for as long as that is attached.
+        // Otherwise the driver keeps the compiled stages in memory.
         foreach (uint shader in shaders)
             gl.DetachShader(program, shader);
     }

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>What a program reads from outside.</summary>
+/// <summary>The inputs of a program.</summary>
 sealed class ProgramInputs
 {
     public required FrameTable[] Tables { get; init; }
@@ -15,11 +15,11 @@ sealed class ProgramInputs
     public required bool ReadsDrawnObjects { get; init; }
     public required int SwitchesLocation { get; init; }
 
-    /// <summary>The program may write into textures or buffers at any place.</summary>
+    /// <summary>Gets whether the program can write to images or storage buffers.</summary>
     public bool Writes { get; init; }
 }
 
-/// <summary>A number, vector, matrix or array of them that stands alone, outside of blocks.</summary>
+/// <summary>A uniform outside of uniform blocks.</summary>
 sealed class UniformInput(uint program, int property, int location, UniformShape shape)
 {
     readonly byte[] current = new byte[shape.Bytes];
@@ -83,13 +83,17 @@ sealed class UniformInput(uint program, int property, int location, UniformShape
                     gl.ProgramUniform4(program, location, count, (uint*)data);
                     break;
                 default:
-                    throw new NotSupportedException($"uniforms of {shape.Columns}x{shape.Rows} {shape.Number}");
+                    throw new NotSupportedException(
+                        $"Uniforms with the type {shape.Number} {shape.Columns}x{shape.Rows} are not supported."
+                    );
             }
         }
     }
 }
 
-/// <summary>A sampler; <paramref name="Default"/> is what the shader declared for a missing texture.</summary>
+/// <summary>
+/// A texture sampler. <paramref name="Default"/> is the name of the texture that the shader declares as the default.
+/// </summary>
 readonly record struct TextureInput(
     int Property,
     int Location,
@@ -100,7 +104,7 @@ readonly record struct TextureInput(
     string Default
 )
 {
-    /// <summary>Returns a number that is the same for textures that drivers compile the same for.</summary>
+    /// <summary>Binds the texture. Returns a hash code of its format that can influence how drivers compile shaders.</summary>
     public int Bind(PropertySheet? first, PropertySheet? second)
     {
         Texture texture = Find(first, second, out uint sampler);
@@ -110,6 +114,7 @@ readonly record struct TextureInput(
     public int Bind(Texture texture, uint sampler)
     {
         Bindings.Texture(Unit, texture.Use(), sampler);
+        DrawBatch.AddBoundTexture(texture);
         return HashCode.Combine(texture.FormNumber, sampler);
     }
 
@@ -132,7 +137,7 @@ readonly record struct TextureInput(
     }
 }
 
-/// <summary>A texture that the program reads or writes texel by texel.</summary>
+/// <summary>An image that the program reads or writes per texel.</summary>
 readonly record struct ImageInput(int Property, int Location, int Unit, BufferAccessARB Access)
 {
     public void Settle(PropertySheet? first, PropertySheet? second) =>
@@ -140,12 +145,13 @@ readonly record struct ImageInput(int Property, int Location, int Unit, BufferAc
 
     public void Bind(PropertySheet? first, PropertySheet? second, long run)
     {
-        // Writes to no texture go nowhere.
+        // Without a texture, writes have no effect.
         if (PropertyLookup.Resource<Texture>(Property, first, second, out int mip) is not { } texture)
         {
             Device.Gl.BindImageTexture((uint)Unit, 0, 0, false, 0, Access, InternalFormat.Rgba8);
             return;
         }
+        DrawBatch.AddBoundTexture(texture);
         Bind(texture.Handle, mip, texture.dimension, texture.SampledFormat);
         if (Access == BufferAccessARB.ReadOnly)
             return;
@@ -164,12 +170,12 @@ readonly record struct ImageInput(int Property, int Location, int Unit, BufferAc
             (InternalFormat)FormatInfo.Of(format).Internal
         );
 
-    /// <summary>Null without a texture.</summary>
+    /// <summary>Returns the format of the texture, or null if none is set.</summary>
     public TextureForm? FormOf(PropertySheet? first, PropertySheet? second) =>
         PropertyLookup.Resource<Texture>(Property, first, second, out _)?.Form;
 }
 
-/// <summary>A storage block that is filled from a <see cref="ComputeBuffer"/> of its name.</summary>
+/// <summary>A storage block whose content is the <see cref="ComputeBuffer"/> with the same name.</summary>
 readonly record struct BufferInput(int Property, int Binding, bool Writes)
 {
     static uint nothing;
@@ -181,7 +187,7 @@ readonly record struct BufferInput(int Property, int Binding, bool Writes)
     {
         if (PropertyLookup.Resource<ComputeBuffer>(Property, first, second, out _) is not { } buffer)
         {
-            // Drivers may crash on a block without memory.
+            // Drivers may crash if a storage block has no buffer.
             Bindings.Storage(Binding, nothing != 0 ? nothing : nothing = Zeros(), 0, 256);
             return;
         }

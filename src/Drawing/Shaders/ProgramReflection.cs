@@ -2,10 +2,10 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>Asks a linked program for what it reads, and gives each thing its binding.</summary>
+/// <summary>Reads the inputs of a linked program and assigns their bindings.</summary>
 sealed class ProgramReflection
 {
-    // Tables come first among the storage blocks; there are only a few of them.
+    // The lower bindings are reserved for the frame tables.
     const int FirstBuffer = 8;
 
     readonly GL gl = Device.Gl;
@@ -30,8 +30,10 @@ sealed class ProgramReflection
             members[i] = [];
     }
 
-    /// <summary>What this engine has no way to fill is a <see cref="NotSupportedException"/>.</summary>
-    /// <param name="defaults">Names of default textures by property.</param>
+    /// <summary>
+    /// Reads the inputs of a program. Throws a <see cref="NotSupportedException"/> if the engine does not support one of them.
+    /// </summary>
+    /// <param name="defaults">The names of the default textures by property ID.</param>
     public static ProgramInputs Read(uint program, string[] sources, Dictionary<int, string> defaults) =>
         new ProgramReflection(program, new(sources), defaults).Read();
 
@@ -142,7 +144,7 @@ sealed class ProgramReflection
                 ?? SharedBlock.Declare(name, size, System.Runtime.InteropServices.CollectionsMarshal.AsSpan(members[(int)i]));
             if (block.Size != size)
                 throw new NotSupportedException(
-                    $"the uniform block {name} has {size} bytes here and {block.Size} in other shaders"
+                    $"uses the uniform block {name} with {size} bytes, but other shaders declare it with {block.Size} bytes."
                 );
             gl.UniformBlockBinding(program, i, (uint)block.Binding);
             blocks.Add(block);
@@ -196,7 +198,7 @@ sealed class ProgramReflection
             _ => null,
         };
 
-    // The kinds of images follow each other: float, integer and unsigned ones of all dimensions.
+    // OpenGL numbers the image types consecutively: float, integer and unsigned types of all dimensions.
     static bool Image(UniformType type) => (GLEnum)type is >= GLEnum.Image1D and <= GLEnum.UnsignedIntImage2DMultisampleArray;
 
     static (TextureDimension Dimension, bool Integers, bool Compares) Sampler(UniformType type, string name) =>
@@ -213,6 +215,6 @@ sealed class ProgramReflection
             UniformType.IntSampler2D or UniformType.UnsignedIntSampler2D => (TextureDimension.Tex2D, true, false),
             UniformType.IntSampler2DArray or UniformType.UnsignedIntSampler2DArray => (TextureDimension.Tex2DArray, true, false),
             UniformType.IntSampler3D or UniformType.UnsignedIntSampler3D => (TextureDimension.Tex3D, true, false),
-            _ => throw new NotSupportedException($"{name}: shaders cannot read textures through a {type}"),
+            _ => throw new NotSupportedException($"uses the sampler {name} with the unsupported type {type}."),
         };
 }

@@ -3,8 +3,9 @@ using System.Text;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Remembers which stored programs were loaded in the present frame. Drivers crash over some, at once or when they first draw with them;
-/// the next start then deletes those, and they are compiled again. Each client has a file of its own, and holds it open.
+/// Records which cached programs were loaded in the current frame, because a driver may crash when it loads or uses a damaged
+/// one. After a crash, the next start deletes these programs, so that they are compiled again. Each client process has its own
+/// file and keeps it open.
 /// </summary>
 static class ProgramTrials
 {
@@ -13,7 +14,7 @@ static class ProgramTrials
     static readonly Lock gate = new();
     static FileStream? file;
 
-    /// <param name="programs">Where the programs are, by their keys.</param>
+    /// <param name="programs">The directory that contains the cached programs.</param>
     public static void Begin(string folder, string programs)
     {
         foreach (string left in Directory.GetFiles(folder, "*" + Ending))
@@ -36,14 +37,14 @@ static class ProgramTrials
             }
             catch (IOException)
             {
-                // The disk is full. The programs on it are most likely good all the same.
+                // The disk is full. The cached programs are probably valid nevertheless.
                 End();
             }
     }
 
     public static void EndFrame()
     {
-        // What other threads try takes longer than a frame.
+        // Programs that other threads load may not have been used within this frame.
         if (CompilerThreads.IsBusy)
             return;
         lock (gate)
@@ -72,7 +73,7 @@ static class ProgramTrials
         }
         catch (IOException)
         {
-            // Its client is still running.
+            // The client process that owns the file is still running.
         }
     }
 }

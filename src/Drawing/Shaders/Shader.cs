@@ -6,8 +6,8 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// What a material draws with: passes with tags, fixed state and programs, declared properties and keywords. A shader
-/// that does not compile draws in a loud colour and names file and line in the log.
+/// A shader with passes, tags, render state, properties and keywords. If it does not compile, the error is logged with file and
+/// line, and materials with the shader are drawn in magenta.
 /// </summary>
 [ScriptApi]
 public sealed class Shader : Object
@@ -15,7 +15,9 @@ public sealed class Shader : Object
     static readonly NameTable properties = new();
     static readonly NameTable tags = new();
 
-    /// <summary>By their names. Programs are freed when their shader is destroyed, so it stays also while no material uses it.</summary>
+    /// <summary>
+    /// All shaders by name. The references prevent garbage collection, because destroying a shader would free its programs.
+    /// </summary>
     static readonly Dictionary<string, Shader> kept = [];
 
     readonly Dictionary<int, int> ownTags;
@@ -39,25 +41,25 @@ public sealed class Shader : Object
     }
 
     /// <summary>
-    /// The shader of that name: a file of the content's shader folder, without its ending. Null when there is none. A
-    /// faulty one is there, and loud.
+    /// Returns the shader with a name, which is its path in the shader directory without the extension. Returns null if there is
+    /// none. A shader with errors is returned and draws in magenta.
     /// </summary>
     public static Shader? Find(string name) =>
         Resources.LoadAt(ShaderFiles.PathOf(name, ".shader"), typeof(Shader)) as Shader ?? Resources.Load<Shader>(name);
 
-    /// <summary>The number that stands for a property name for the rest of the run; 0 is no property.</summary>
+    /// <summary>Returns the ID of a property name. It stays the same until the process ends. 0 is not a valid ID.</summary>
     public static int PropertyToID(string name) => properties.Id(name);
 
-    /// <summary>The number that stands for a tag's name or value.</summary>
+    /// <summary>Returns the ID of a tag name or tag value.</summary>
     public static int TagToID(string name) => tags.Id(name);
 
     public int renderQueue { get; }
     public int passCount => Passes.Length;
 
-    /// <summary>False once a part of it has turned out to be faulty.</summary>
+    /// <summary>Gets whether no error has been found in the shader so far.</summary>
     public bool isSupported { get; private set; } = true;
 
-    /// <summary>The value of a pass's tag as an id, 0 when the pass lacks it.</summary>
+    /// <summary>Returns the ID of a pass tag's value, or 0 if the pass does not have the tag.</summary>
     public int FindPassTagValue(int pass, int tag) => Passes[pass].Tag(tag);
 
     public static void SetGlobalFloat(int id, float value) => Globals.Set(id, ValueKind.Float, value);
@@ -101,24 +103,24 @@ public sealed class Shader : Object
     internal KeywordList Keywords { get; }
     internal MaterialLayout Layout { get; }
 
-    /// <summary>The GLSL that declares the properties.</summary>
+    /// <summary>Gets the GLSL code that declares the properties.</summary>
     internal string Declarations { get; }
 
-    /// <summary>Names of the textures that stand in for missing ones, by property.</summary>
+    /// <summary>Gets the names of the default textures by property ID.</summary>
     internal Dictionary<int, string> DefaultTextures { get; } = [];
 
-    /// <summary>A pass by its number; for one that does not exist there is a loud one.</summary>
+    /// <summary>Returns a pass by index. If it does not exist, logs an error and returns a pass that draws in magenta.</summary>
     internal ShaderPass Pass(int number)
     {
         if ((uint)number < (uint)Passes.Length)
             return Passes[number];
         if (isSupported)
-            Debug.LogError($"{this} has no pass {number}");
+            Debug.LogError($"{this} has no pass {number}.");
         MarkBroken();
         return Faulty.Passes[0];
     }
 
-    /// <summary>Gives back the programs. Materials that still use the shader make them anew.</summary>
+    /// <summary>Frees the programs. If materials still use the shader, they are compiled again.</summary>
     protected override void TakeApart()
     {
         foreach (ShaderPass pass in Passes)
@@ -129,13 +131,13 @@ public sealed class Shader : Object
 
     internal void MarkBroken() => isSupported = false;
 
-    /// <summary>What materials draw with that have none.</summary>
+    /// <summary>Gets the shader of materials without a shader.</summary>
     internal static Shader Faulty => field ??= new("Faulty", ShaderText.Faulty()) { isSupported = false };
 
     internal static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type) =>
         type.IsAssignableFrom(typeof(Shader)) ? Parse(path, ShaderFiles.Lines(path, content)) : null;
 
-    /// <summary>A shader from text.</summary>
+    /// <summary>Parses a shader. If it contains an error, logs the error and returns a shader that draws in magenta.</summary>
     internal static Shader Parse(string path, IEnumerable<SourceLine> lines)
     {
         string name = ShaderFiles.NameOf(path);

@@ -3,23 +3,23 @@ using System.Text;
 
 namespace Engine.Rendering;
 
-/// <summary>The texts that shaders are made of, wherever assets come from.</summary>
+/// <summary>Loads the source files of shaders from the assets.</summary>
 static class ShaderFiles
 {
     const string Folder = "shaders/";
     const string Includes = "shaders/include/";
 
-    // Many shaders include the same files.
+    // Cached lines of included files, because many shaders include the same files.
     static readonly ConditionalWeakTable<TextAsset, SourceLine[]> read = [];
 
-    /// <summary>The path of a shader with this name and ending.</summary>
+    /// <summary>Returns the path of a shader file.</summary>
     public static string PathOf(string name, string ending) => Folder + name + ending;
 
-    /// <summary>Shaders are named by their place in the shader folder, without the ending.</summary>
+    /// <summary>Returns the name of a shader, which is its path in the shader directory without the extension.</summary>
     public static string NameOf(string path) =>
         Path.ChangeExtension(path.StartsWith(Folder, StringComparison.Ordinal) ? path[Folder.Length..] : path, null);
 
-    /// <summary>The file that an include line means: one of the shared ones, or one by its place in the shader folder.</summary>
+    /// <summary>Loads an included file, either from the include directory or relative to the shader directory.</summary>
     public static IEnumerable<SourceLine> Include(SourceLine line, string name, out string path)
     {
         foreach (string folder in (ReadOnlySpan<string>)[Includes, Folder])
@@ -31,7 +31,7 @@ static class ShaderFiles
                 return read.GetValue(file, file => [.. Lines(place, file.text)]);
             }
         }
-        throw line.Fault($"there is no file \"{name}\"");
+        throw line.Fault($"The file \"{name}\" does not exist.");
     }
 
     public static IEnumerable<SourceLine> Lines(string path, ReadOnlyMemory<byte> content) =>

@@ -4,8 +4,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// A pass of a shader at run time: its tags, its fixed state, and one program for every set of keywords that was asked
-/// for. A program that does not compile is replaced by one that draws in a loud colour.
+/// A pass of a shader, with its tags, its render state and a program for each keyword combination in use. Programs that do not
+/// compile are replaced with one that draws in magenta.
 /// </summary>
 sealed class ShaderPass(Shader shader, PassText text)
 {
@@ -23,7 +23,7 @@ sealed class ShaderPass(Shader shader, PassText text)
     public string Name => text.Name;
     public PassState State => text.State;
 
-    /// <summary>The value of the tag "LightMode", by which pipelines choose passes.</summary>
+    /// <summary>Gets the value of the "LightMode" tag, by which pipelines select passes.</summary>
     public int LightMode { get; } = text.Tags.GetValueOrDefault(lightMode);
 
     public int Tag(int tag) => text.Tags.GetValueOrDefault(tag);
@@ -41,7 +41,9 @@ sealed class ShaderPass(Shader shader, PassText text)
 
     public bool HasProgram(ulong variant) => programs.ContainsKey(variant & relevant);
 
-    /// <summary>The program if it is there; if not, another thread begins to make it.</summary>
+    /// <summary>
+    /// Returns the program if it is available. Otherwise starts to compile it on another thread and returns null.
+    /// </summary>
     public GpuProgram? FindProgram(ulong variant)
     {
         if (stages is null)
@@ -54,7 +56,8 @@ sealed class ShaderPass(Shader shader, PassText text)
     }
 
     /// <summary>
-    /// The program and those most like it, if they have been drawn with. There are few: each that is tried costs time in every frame.
+    /// Returns up to three programs that were already used for drawing, the most similar keyword combinations first. The number
+    /// is limited, because each attempt takes time in every frame.
     /// </summary>
     public IEnumerable<GpuProgram> StandIns(ulong variant) =>
         programs
@@ -63,7 +66,7 @@ sealed class ShaderPass(Shader shader, PassText text)
             .Select(static known => known.Value)
             .Take(3);
 
-    /// <summary>Makes a program that will probably be asked for.</summary>
+    /// <summary>Compiles a program that will probably be needed.</summary>
     public GpuProgram Prepare(ulong variant)
     {
         if (stages is null)
@@ -122,7 +125,7 @@ sealed class ShaderPass(Shader shader, PassText text)
             Source(ShaderType.FragmentShader, stages.Value.Fragment, variant)
         );
 
-    // Drivers know a stage again by its text, whatever program it is in.
+    // Leave out irrelevant keywords, because drivers reuse a compiled stage if its source is identical.
     (ShaderType, string, StageText) Source(ShaderType type, StageText stage, ulong variant)
     {
         ulong relevant = variant & stage.Relevant(shader.Keywords);

@@ -5,16 +5,16 @@ enum PropertyType
     Float,
     Int,
 
-    /// <summary>Given as people pick colours, encoded for displays; shaders read it linear.</summary>
+    /// <summary>A color in sRGB, which shaders receive in linear color space.</summary>
     Color,
     Vector,
     Matrix,
     Texture,
 }
 
-/// <summary>A value that a shader offers to materials.</summary>
-/// <param name="Default">The numbers that hold until somebody sets others.</param>
-/// <param name="Texture">For textures: the kind of sampler in GLSL, and the name of the default texture.</param>
+/// <summary>A property that a shader declares for its materials.</summary>
+/// <param name="Default">The default value.</param>
+/// <param name="Texture">For textures, the GLSL sampler type and the name of the default texture.</param>
 sealed record ShaderProperty(string Name, PropertyType Type, float[] Default, (string Sampler, string Default) Texture = default)
 {
     public int Id { get; } = Shader.PropertyToID(Name);
@@ -24,12 +24,12 @@ sealed record ShaderProperty(string Name, PropertyType Type, float[] Default, (s
         string[] halves = text.Split('=', 2, StringSplitOptions.TrimEntries);
         string[] words = halves[0].Split(' ', StringSplitOptions.RemoveEmptyEntries);
         if (words.Length != 2)
-            throw line.Fault("a property is declared as: type name = value");
+            throw line.Fault("A property must have the form: type name = value.");
         string value = halves.Length > 1 ? halves[1] : "";
         if (Sampler(words[0]) is { } sampler)
         {
             if (value is not ("" or "white" or "black" or "gray" or "normal" or "clear" or "colors" or "values"))
-                throw line.Fault($"there is no default texture \"{value}\"");
+                throw line.Fault($"The default texture \"{value}\" does not exist.");
             return new(words[1], PropertyType.Texture, [], (sampler, value));
         }
         var (type, count) = words[0] switch
@@ -39,15 +39,15 @@ sealed record ShaderProperty(string Name, PropertyType Type, float[] Default, (s
             "color" => (PropertyType.Color, 4),
             "vector" => (PropertyType.Vector, 4),
             "matrix" => (PropertyType.Matrix, 16),
-            _ => throw line.Fault($"there is no property type \"{words[0]}\""),
+            _ => throw line.Fault($"The property type \"{words[0]}\" does not exist."),
         };
         var numbers = new float[count];
         string[] given = value.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries);
         if (given.Length > count)
-            throw line.Fault($"{words[0]} has {count} numbers");
+            throw line.Fault($"The type {words[0]} has at most {count} numbers.");
         for (int i = 0; i < given.Length; i++)
             if (!float.TryParse(given[i], System.Globalization.CultureInfo.InvariantCulture, out numbers[i]))
-                throw line.Fault($"\"{given[i]}\" is no number");
+                throw line.Fault($"\"{given[i]}\" is not a number.");
         if (type == PropertyType.Matrix && given.Length == 0)
             numbers[0] = numbers[5] = numbers[10] = numbers[15] = 1f;
         return new(words[1], type, numbers);

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>A shader file, read but not compiled.</summary>
+/// <summary>A parsed shader file.</summary>
 sealed class ShaderText
 {
     readonly List<SourceLine> common = [];
@@ -40,7 +40,7 @@ sealed class ShaderText
                     break;
                 case "tag":
                     if (words.Length != 2)
-                        throw item.Line.Fault("a tag is a name and a value");
+                        throw item.Line.Fault("A tag needs a name and a value.");
                     (pass?.Tags ?? shader.Tags)[Shader.TagToID(words[0])] = Shader.TagToID(words[1]);
                     break;
                 case "pass":
@@ -57,19 +57,19 @@ sealed class ShaderText
                 default:
                     if (pass is null || !StateParser.Parse(item.Line, item.Directive, words, pass.State))
                         throw item.Line.Fault(
-                            $"unknown directive \"@{item.Directive}\" {(pass is null ? "before the first pass" : "")}"
+                            $"Unknown directive \"@{item.Directive}\"{(pass is null ? " before the first pass" : "")}."
                         );
                     break;
             }
         }
         if (shader.Passes.Count == 0)
-            throw new ShaderException(file, 1, "the shader has no pass");
+            throw new ShaderException(file, 1, "The shader has no pass.");
         foreach (PassText each in shader.Passes)
             each.State.SetDefaults(shader.Properties);
         return shader;
     }
 
-    /// <summary>What stands in for a file that cannot be read: it draws where lit objects do.</summary>
+    /// <summary>Returns the replacement for a file with errors. It has the pass that pipelines use for lit objects.</summary>
     public static ShaderText Faulty()
     {
         var shader = new ShaderText();
@@ -87,24 +87,24 @@ sealed class ShaderText
             "AlphaTest" => 2450,
             "Transparent" => 3000,
             "Overlay" => 4000,
-            _ => int.TryParse(text, out int queue) ? queue : throw line.Fault($"there is no queue \"{text}\""),
+            _ => int.TryParse(text, out int queue) ? queue : throw line.Fault($"The queue \"{text}\" does not exist."),
         };
 }
 
-/// <summary>A pass of a shader file.</summary>
+/// <summary>A parsed pass of a shader file.</summary>
 sealed class PassText(string name, List<SourceLine> shared)
 {
     public string Name => name;
     public Dictionary<int, int> Tags { get; } = [];
     public PassState State { get; } = new();
 
-    /// <summary>There is no text to compile.</summary>
+    /// <summary>Gets whether the pass has no source because its file contains errors.</summary>
     public bool IsFaulty { get; init; }
 
-    /// <summary>What all passes share.</summary>
+    /// <summary>Gets the lines that all passes share.</summary>
     public List<SourceLine> Shared => shared;
 
-    /// <summary>What both stages of this pass share.</summary>
+    /// <summary>Gets the lines that both stages of the pass share.</summary>
     public List<SourceLine> Common { get; } = [];
     public List<SourceLine> Vertex { get; } = [];
     public List<SourceLine> Fragment { get; } = [];

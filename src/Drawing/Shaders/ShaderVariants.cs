@@ -3,22 +3,23 @@ using System.Globalization;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Which programs the game has needed lately, kept between runs: they are made when their shader is loaded, not when the
-/// first object comes into view. What <see cref="KeptRuns"/> runs did without is forgotten. The file begins with the number of
-/// the run; a line is the run in which a program was last seen in use, shader, pass and keywords.
+/// Records which shader programs the game uses, so that later runs compile them when the shader is loaded, not when the first
+/// object becomes visible. Programs that were not used for <see cref="KeptRuns"/> runs are removed. The first line of the file is
+/// the number of the run; each other line contains the last run in which a program was used, the shader, the pass and the
+/// keywords.
 /// </summary>
 static class ShaderVariants
 {
     const int KeptRuns = 10;
 
-    /// <summary>Programs that are in use all the time are written down only every few runs.</summary>
+    /// <summary>The number of runs after which the entry of a program in use is written again.</summary>
     const int FreshRuns = KeptRuns / 2;
 
     static readonly Dictionary<string, int> lastRuns = [];
     static string? file;
     static int run;
 
-    /// <summary>Reads what earlier runs have noted in the folder, and notes there from now on.</summary>
+    /// <summary>Reads the entries of earlier runs from a directory and writes new entries there.</summary>
     public static void Use(string? folder)
     {
         lastRuns.Clear();
@@ -35,6 +36,7 @@ static class ShaderVariants
         });
     }
 
+    /// <summary>Compiles the programs of a shader that earlier runs have used.</summary>
     public static void Prepare(Shader shader)
     {
         string start = shader.name + "|";
@@ -51,7 +53,7 @@ static class ShaderVariants
         }
     }
 
-    /// <summary>A program is in use.</summary>
+    /// <summary>Records that a program is in use.</summary>
     public static void Note(Shader shader, ShaderPass pass, ulong variant)
     {
         if (file is null)
@@ -90,7 +92,7 @@ static class ShaderVariants
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Debug.LogWarning($"needed shaders cannot be noted in {file}: {e.Message}");
+            Debug.LogWarning($"Cannot write the list of used shaders to {file}: {e.Message}");
             file = null;
         }
     }

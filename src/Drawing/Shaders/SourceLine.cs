@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>A line of shader text that remembers where it was written.</summary>
+/// <summary>A line of shader source with its file and line number.</summary>
 readonly record struct SourceLine(string File, int Number, string Text)
 {
     public ShaderException Fault(string fault) => new(File, Number, fault);

@@ -4,12 +4,12 @@ using System.Text.RegularExpressions;
 namespace Engine.Rendering;
 
 /// <summary>
-/// The GLSL of one stage, put together from the shader's lines and what they include. Each file counts once a stage, and
-/// the compiler is told where lines come from, so that its complaints can be turned back into file and line.
+/// The GLSL source of one shader stage, including the files that it includes. Each file is included only once. #line directives
+/// allow mapping compiler errors to files and lines.
 /// </summary>
 sealed partial class StageText
 {
-    // The language has a number for the file beside that of the line, but some compilers always report file 0.
+    // GLSL has separate file numbers, but some compilers always report file 0. The file is therefore encoded in the line number.
     const int LinesPerFile = 100_000;
 
     readonly StringBuilder text = new();
@@ -20,13 +20,14 @@ sealed partial class StageText
     ulong? relevant;
 
     /// <summary>
-    /// The stage looks which instance of a draw it is at work on, so the draw has to be one. <see cref="Relevant"/> finds it out.
+    /// Gets whether the stage reads the instance index, so instances must not be split into several draws. The value is valid
+    /// after a call of <see cref="Relevant"/>.
     /// </summary>
     public bool CountsInstances { get; private set; }
 
     public override string ToString() => text.ToString();
 
-    /// <summary>Those of the shader's keywords that make a difference to the stage.</summary>
+    /// <summary>Returns a mask of the shader's keywords that affect the stage.</summary>
     public ulong Relevant(KeywordList keywords)
     {
         if (relevant is { } known)
@@ -58,7 +59,7 @@ sealed partial class StageText
         }
     }
 
-    /// <summary>The compiler's log with file names in place of its numbers.</summary>
+    /// <summary>Replaces the line numbers in a compiler log with file names and lines.</summary>
     public string Explain(string log) =>
         Place()
             .Replace(

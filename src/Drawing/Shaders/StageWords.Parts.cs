@@ -4,7 +4,7 @@ namespace Engine.Rendering;
 
 sealed partial class StageWords
 {
-    /// <summary>Finds the functions and macros of a text, and what is declared beside them.</summary>
+    /// <summary>Splits GLSL source into functions, macros and other declarations.</summary>
     sealed partial class PartReader
     {
         readonly List<Part> parts = [];
@@ -65,7 +65,7 @@ sealed partial class StageWords
             last = number;
         }
 
-        // A plain uniform makes a difference to those who name it; other declarations are there whatever main does.
+        // A plain uniform only matters to functions that use its name. Other declarations always count.
         void EndDeclaration()
         {
             if (declared.Count > 2 && declared[0] == Number("uniform") && last != Number("}"))

@@ -3,22 +3,24 @@ using System.Runtime.CompilerServices;
 namespace Engine.Rendering;
 
 /// <summary>
-/// The words that a stage's main function comes upon, by way of whatever it calls. A program for a keyword that is not among them would
-/// be the same one again.
+/// Finds all identifiers that the main function of a shader stage uses directly or through other functions and macros. Keywords
+/// that are not among them do not affect the compiled program.
 /// </summary>
 sealed partial class StageWords
 {
     const string Main = "main";
 
-    /// <summary>What a macro puts together by this can be any word.</summary>
+    /// <summary>The preprocessor operator that joins tokens. A macro that contains it can produce any identifier.</summary>
     const string Joined = "##";
 
-    /// <summary>A function or macro with all words in it and in the conditions that it stands under, each by its number.</summary>
+    /// <summary>
+    /// A function or macro with the IDs of all identifiers in its body and in the preprocessor conditions around it.
+    /// </summary>
     sealed record Part(int Name, int[] Words);
 
     static readonly Dictionary<string, int> numbers = [];
 
-    // Most texts are files that many stages include.
+    // Most sources are files that many stages include, so cache their parts.
     static readonly ConditionalWeakTable<IEnumerable<SourceLine>, List<Part>> known = [];
 
     readonly bool[] reached;

@@ -1,9 +1,9 @@
 namespace Engine.Rendering;
 
-/// <summary>Reads the directives that set a pass's fixed state.</summary>
+/// <summary>Parses the directives that set the render state of a pass.</summary>
 static class StateParser
 {
-    /// <summary>False when the directive is none of these.</summary>
+    /// <summary>Parses a directive. Returns false if it is not a render state directive.</summary>
     public static bool Parse(SourceLine line, string directive, string[] words, PassState state)
     {
         switch (directive)
@@ -34,7 +34,7 @@ static class StateParser
                 return true;
             case "offset":
                 if (words.Length != 2)
-                    throw line.Fault("an offset is two numbers: slope factor and constant units");
+                    throw line.Fault("An offset needs two numbers: slope factor and constant units.");
                 state.Set(line, words[0], static (ref s, v) => s.OffsetFactor = v);
                 state.Set(line, words[1], static (ref s, v) => s.OffsetUnits = v);
                 return true;
@@ -47,18 +47,19 @@ static class StateParser
         }
     }
 
-    static string One(SourceLine line, string[] words) => words.Length == 1 ? words[0] : throw line.Fault("one word is expected");
+    static string One(SourceLine line, string[] words) =>
+        words.Length == 1 ? words[0] : throw line.Fault("Exactly one value is expected.");
 
-    // "1: One Zero" is meant for the second colour attachment, "One Zero" for all.
+    // "1: One Zero" applies to the second color attachment, "One Zero" to all.
     static (int First, int End, string[] Words) Targets(SourceLine line, string[] words)
     {
         if (words.Length == 0)
-            throw line.Fault("a value is missing");
+            throw line.Fault("A value is missing.");
         if (!words[0].EndsWith(':'))
             return (0, TargetBinding.MaxColors, words);
         return int.TryParse(words[0][..^1], out int target) && (uint)target < TargetBinding.MaxColors
             ? (target, target + 1, words[1..])
-            : throw line.Fault($"\"{words[0]}\" is no colour attachment");
+            : throw line.Fault($"\"{words[0]}\" is not a color attachment.");
     }
 
     static void Blend(SourceLine line, string[] all, PassState state)
@@ -66,7 +67,7 @@ static class StateParser
         var (first, end, words) = Targets(line, all);
         bool off = words is ["off"];
         if (!off && words.Length is not (2 or 4))
-            throw line.Fault("blending is off, or two factors, or four with those for alpha");
+            throw line.Fault("Blending needs \"off\", two factors, or four factors with separate ones for alpha.");
         for (int i = first; i < end; i++)
         {
             int t = i;
@@ -109,7 +110,7 @@ static class StateParser
         if (words is ["off"])
             words = ["Always", "keep"];
         if (words.Length is not (1 or 2))
-            throw line.Fault("depth is off, or a comparison and then write or keep");
+            throw line.Fault("Depth needs \"off\", or a comparison that \"write\" or \"keep\" can follow.");
         state.Set<CompareFunction>(line, words[0], static (ref s, v) => s.DepthTest = (CompareFunction)v);
         if (words.Length == 2)
             state.Set(
@@ -128,7 +129,7 @@ static class StateParser
     {
         string[] pair = word.Split('=', 2);
         if (pair.Length != 2)
-            throw line.Fault("stencil settings are written as name=value");
+            throw line.Fault("A stencil setting must have the form name=value.");
         state.Set(line, "1", static (ref s, _) => s.Stencil.enabled = true);
         string value = pair[1];
         switch (pair[0])
@@ -148,7 +149,7 @@ static class StateParser
         }
     }
 
-    // "compare" and the operations hold for both faces; "front.compare" or "back.pass" for one.
+    // "compare" and the operations apply to both faces; "front.compare" or "back.pass" applies to one face.
     static void StencilFace(SourceLine line, string name, string value, PassState state)
     {
         bool front = !name.StartsWith("back."),
@@ -167,7 +168,7 @@ static class StateParser
             "pass" => static (ref s, v) => s.Stencil.passOperationFront = (StencilOp)v,
             "fail" => static (ref s, v) => s.Stencil.failOperationFront = (StencilOp)v,
             "zfail" => static (ref s, v) => s.Stencil.zFailOperationFront = (StencilOp)v,
-            _ => throw line.Fault($"there is no stencil setting \"{name}\""),
+            _ => throw line.Fault($"The stencil setting \"{name}\" does not exist."),
         };
         StateSetter? onBack = part switch
         {

@@ -4,7 +4,9 @@ public sealed partial class RenderContext
 {
     static readonly CommandBuffer skyCommands = new() { name = "Sky" };
 
-    /// <summary>Draws the sky where nothing stands before it: the camera's own, or else the scene's.</summary>
+    /// <summary>
+    /// Draws the sky behind all other objects. The camera's <see cref="Skybox"/> takes precedence over the scene's sky.
+    /// </summary>
     public void DrawSkyBox(Camera camera)
     {
         FlushPassBuffer();

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Gives the camera on the same object a sky of its own in the place of the scene's.</summary>
+/// <summary>Replaces the scene's sky for the camera on the same object.</summary>
 [ScriptApi]
 public sealed class Skybox : Component
 {

@@ -3,16 +3,17 @@ using System.Text.Json;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Files of much data: a line of JSON that says what follows, readable in any editor, and the data behind it.
+/// A file format for binary data: a line of JSON that describes the data, followed by the data itself. The header is readable in
+/// any text editor.
 /// </summary>
 static class HeadedFile
 {
-    /// <summary>Fills in the header and gives the data.</summary>
+    /// <summary>Reads the header and returns the data.</summary>
     public static ReadOnlyMemory<byte> Read<T>(string path, ReadOnlyMemory<byte> content, ref T header)
     {
         int end = content.Span.IndexOf((byte)'\n');
         if (end < 0)
-            throw new InvalidDataException($"{path} does not begin with a line of JSON");
+            throw new InvalidDataException($"Cannot read {path}: it does not start with a line of JSON.");
         using var json = JsonDocument.Parse(content[..end]);
         new StoreReader(path).Read(ValueFormat.Of<T>(), ref header, json.RootElement, "header");
         return content[(end + 1)..];

@@ -6,7 +6,9 @@ using Engine.Rendering;
 
 namespace Engine.Rendering;
 
-/// <summary>Stored meshes: the values of each channel of the vertices, then the indices of all sub-meshes.</summary>
+/// <summary>
+/// Reads and writes mesh files. They contain the values of each vertex channel, followed by the indices of all sub-meshes.
+/// </summary>
 static class MeshFile
 {
     const int Number = sizeof(int);
@@ -16,7 +18,7 @@ static class MeshFile
     {
         public int vertices;
 
-        /// <summary>How many numbers a vertex has in each channel.</summary>
+        /// <summary>The number of components per vertex in each channel.</summary>
         public int[] channels = [];
         public MeshTopology[] topologies = [];
         public int[] indexCounts = [];
@@ -31,11 +33,11 @@ static class MeshFile
         if (!type.IsAssignableFrom(typeof(Mesh)))
             return null;
         var header = new Header();
-        // Numbers of four bytes, which stay where the file was read to.
+        // The mesh uses the 32-bit values in the memory of the file without copying them.
         var data = HeadedFile.Read(path, content, ref header);
         int needed = header.channels.Sum() * header.vertices + header.indexCounts.Sum();
         if (data.Length / Number != needed || header.channels.Length > VertexChannels.Count)
-            throw new InvalidDataException($"{path}: {data.Length / Number} numbers where {needed} belong");
+            throw new InvalidDataException($"Cannot read {path}: expected {needed} numbers, but found {data.Length / Number}.");
 
         var channels = new VertexChannels();
         for (int i = 0; i < header.channels.Length; i++)

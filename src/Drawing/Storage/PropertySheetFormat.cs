@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Engine.Rendering;
 
 /// <summary>
-/// A material's values by their names: a number, four numbers for a vector or colour, sixteen for a matrix, the path of a
-/// texture. Arrays and buffers are set by code and not stored.
+/// Stores the values of a material by name: a number, four numbers for a vector or color, sixteen for a matrix, or the path of a
+/// texture. Arrays and buffers are not stored, because they are set by code.
 /// </summary>
 /// <example><code>{ "_BaseMap": "textures/brick.png", "_BaseColor": [1, 0.5, 0, 1], "_Smoothness": 0.4 }</code></example>
 sealed class PropertySheetFormat : ValueFormat<PropertySheet>
@@ -15,7 +15,7 @@ sealed class PropertySheetFormat : ValueFormat<PropertySheet>
         foreach (JsonProperty property in json.EnumerateObject())
         {
             int id = Shader.PropertyToID(property.Name);
-            // Another shader may ask for it, but a slip is more likely.
+            // Warn about an undeclared property. Another shader could use it, but a typing error is more likely.
             if (material is not null && !material.Declares(id))
                 reader.DoubtfulName(typeof(Material), property.Name, material.shader.Properties.Select(known => known.Name));
             if (property.Value.ValueKind is JsonValueKind.Null)
@@ -75,7 +75,7 @@ sealed class PropertySheetFormat : ValueFormat<PropertySheet>
     }
 }
 
-/// <summary>The keywords that are on, as a list of their names.</summary>
+/// <summary>Stores the enabled keywords as a list of names.</summary>
 sealed class KeywordSetFormat : ValueFormat<KeywordSet>
 {
     public override void Read(ref KeywordSet value, JsonElement json, StoreReader reader)

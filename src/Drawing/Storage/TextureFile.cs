@@ -7,8 +7,8 @@ using Engine.Rendering;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Stored textures. Pictures of a byte a channel lie in the file as PNG and get their smaller levels when they are
-/// loaded; all others lie there as they are, with all levels.
+/// Reads and writes texture files. 2D textures with 8 bits per channel are stored as PNG, and their mip levels are generated when
+/// they are loaded. Other textures are stored uncompressed with all mip levels.
 /// </summary>
 static class TextureFile
 {
@@ -20,7 +20,7 @@ static class TextureFile
         public int width;
         public int height;
 
-        /// <summary>Depth of a 3D texture.</summary>
+        /// <summary>The depth of a 3D texture.</summary>
         public int depth = 1;
         public bool mips;
         public FilterMode filter = FilterMode.Bilinear;
@@ -49,11 +49,11 @@ static class TextureFile
         else if (PictureFile.SizeOf(data.Span) == (header.width, header.height))
             Decode(path, data, texture);
         else
-            throw new InvalidDataException($"{path} holds no picture of its size");
+            throw new InvalidDataException($"Cannot read {path}: the image does not have the size that the header specifies.");
         return texture;
     }
 
-    /// <summary>A picture file as it is: colours for the eye, repeated, with smaller levels.</summary>
+    /// <summary>Loads an image file as an sRGB texture that repeats and has mip levels.</summary>
     public static Object? LoadPicture(string path, ReadOnlyMemory<byte> content, Type type)
     {
         if (!type.IsAssignableFrom(typeof(Texture2D)) || PictureFile.SizeOf(content.Span) is not var (width, height))
@@ -73,7 +73,7 @@ static class TextureFile
             if (isWhole)
                 return;
             texture.isDamaged = true;
-            Debug.LogError($"{path} is damaged");
+            Debug.LogError($"The image file {path} is damaged.");
         });
 
     public static byte[] Write(PixelTexture texture)

@@ -3,13 +3,16 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Rendering;
 
-/// <summary>One place to draw to: a level and a slice (or all slices) of a texture. Exactly eight bytes.</summary>
+/// <summary>
+/// A framebuffer attachment: a mip level and a slice (or all slices) of a texture. The struct has exactly eight bytes, so that
+/// sets of attachments can be compared quickly.
+/// </summary>
 readonly record struct Attachment(uint Texture, short Mip, short Slice)
 {
     public bool IsEmpty => Texture == 0;
 }
 
-/// <summary>Eight colour attachments and the depth: what makes one framebuffer object.</summary>
+/// <summary>The attachments of a framebuffer object: eight color attachments and a depth attachment.</summary>
 [InlineArray(Count)]
 struct Attachments : IEquatable<Attachments>
 {

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>A texture to draw to, with what happens to its content before and after.</summary>
+/// <summary>A texture that is bound as a render target, with its load and store actions.</summary>
 record struct BoundTarget(Texture? Texture, int Mip, int Slice, LoadAction Load, StoreAction Store)
 {
     public BoundTarget(RenderTargetId id, LoadAction load, StoreAction store)

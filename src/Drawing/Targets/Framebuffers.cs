@@ -2,17 +2,20 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>Framebuffer objects, one for every set of attachments in use; they go with the first of their textures.</summary>
+/// <summary>
+/// A cache of framebuffer objects, with one for each set of attachments. A framebuffer is deleted together with the first of its
+/// textures.
+/// </summary>
 static class Framebuffers
 {
     static readonly Dictionary<Attachments, uint> made = [];
     static readonly List<Attachments> leaving = [];
 
-    /// <param name="hasStencil">The depth attachment is a stencil as well.</param>
+    /// <param name="hasStencil">Whether the depth attachment also contains the stencil buffer.</param>
     public static uint Get(in Attachments attachments, bool hasStencil) =>
         made.TryGetValue(attachments, out uint framebuffer) ? framebuffer : made[attachments] = Make(attachments, hasStencil);
 
-    /// <summary>Deletes a texture with the framebuffers that draw to it.</summary>
+    /// <summary>Deletes a texture and the framebuffers to which it is attached.</summary>
     public static void DeleteTexture(uint texture)
     {
         foreach (Attachments attachments in made.Keys)
@@ -32,8 +35,10 @@ static class Framebuffers
         Bindings.DeleteTexture(texture);
     }
 
-    /// <summary>Copies a whole picture between textures of one format, merging the samples of a multisampled one.</summary>
-    /// <param name="depthFormat">The format of depth textures, none for colours.</param>
+    /// <summary>
+    /// Copies the content of a texture to another one with the same format. The samples of a multisampled texture are resolved.
+    /// </summary>
+    /// <param name="depthFormat">The format of a depth texture, or <see cref="GraphicsFormat.None"/> for a color texture.</param>
     public static void Copy(uint source, uint target, int width, int height, GraphicsFormat depthFormat)
     {
         int point = depthFormat == GraphicsFormat.None ? 0 : Attachments.Depth;
@@ -44,6 +49,7 @@ static class Framebuffers
         to[point] = new(target, 0, RenderTargetId.AllSlices);
         StateCache.AllowWrites();
         StateCache.Scissor(false);
+        DrawBatch.Submit();
         Device.Gl.BlitNamedFramebuffer(
             Get(from, stencil),
             Get(to, stencil),
@@ -60,9 +66,10 @@ static class Framebuffers
                 : ClearBufferMask.DepthBufferBit,
             BlitFramebufferFilter.Nearest
         );
+        DrawBatch.Submit();
     }
 
-    /// <summary>A new framebuffer, which the caller deletes.</summary>
+    /// <summary>Creates a framebuffer, which the caller must delete.</summary>
     public static uint Make(in Attachments attachments, bool hasStencil)
     {
         GL gl = Device.Gl;
@@ -91,7 +98,7 @@ static class Framebuffers
         var status = (GLEnum)gl.CheckNamedFramebufferStatus(framebuffer, FramebufferTarget.Framebuffer);
         return status == GLEnum.FramebufferComplete
             ? framebuffer
-            : throw new InvalidOperationException($"these textures cannot be drawn to together: {status}");
+            : throw new InvalidOperationException($"Cannot use these textures as render targets together: {status}");
     }
 
     static void Attach(uint framebuffer, FramebufferAttachment point, Attachment attachment)

@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// What is drawn to now. Binding applies the load actions, sets the viewport to the whole target and lifts the scissor;
-/// the store actions apply when something else is bound.
+/// The current render targets. Binding targets applies their load actions, sets the viewport to the whole target and disables the
+/// scissor. The store actions are applied when other targets are bound.
 /// </summary>
 static class RenderTargets
 {
@@ -14,12 +14,15 @@ static class RenderTargets
     static Rect viewport;
     static Rect? scissor;
 
-    /// <summary>What <see cref="RenderTargetId.CameraTarget"/> stands for: set for each camera, the screen otherwise.</summary>
+    /// <summary>
+    /// Gets or sets the target of the current camera, which <see cref="RenderTargetId.CameraTarget"/> refers to. Null means the
+    /// screen texture.
+    /// </summary>
     public static RenderTexture? CameraTarget { get; set; }
 
     /// <summary>
-    /// Fills what a pass declares not to care about with a loud colour and the nearest depth, so that relying on it
-    /// shows. On in debug builds.
+    /// Gets or sets whether attachments with undefined content are filled with magenta and the nearest depth, so that passes that
+    /// rely on this content are noticed. The default is true in debug builds.
     /// </summary>
     public static bool FillUndefined { get; set; } =
 #if DEBUG
@@ -28,19 +31,21 @@ static class RenderTargets
         false;
 #endif
 
-    /// <summary>The same number for all targets that drivers compile the same for.</summary>
+    /// <summary>Gets a hash code of the target formats that can influence how drivers compile shaders.</summary>
     public static int Form { get; private set; }
 
-    /// <summary>Grows whenever something else is bound.</summary>
+    /// <summary>Gets a number that increases whenever the targets change.</summary>
     public static long Version { get; private set; }
 
-    /// <summary>Neither the viewport nor the scissor keeps drawing to a part of what is bound.</summary>
+    /// <summary>
+    /// Gets whether draws can reach the whole target, because neither the viewport nor the scissor restricts them.
+    /// </summary>
     public static bool IsWhole => scissor is null && viewport.Equals(new(0f, 0f, Width, Height));
 
     public static int Width { get; private set; }
     public static int Height { get; private set; }
 
-    /// <summary>The texture that an identifier stands for at this moment, null for none.</summary>
+    /// <summary>Returns the texture that an identifier currently refers to, or null.</summary>
     public static Texture? Resolve(in RenderTargetId id) =>
         id.Type switch
         {
@@ -51,7 +56,7 @@ static class RenderTargets
             _ => null,
         };
 
-    /// <summary>Binds a texture's own colour and depth parts.</summary>
+    /// <summary>Binds the color and depth buffers of a texture.</summary>
     public static void Bind(
         RenderTargetId target,
         LoadAction colorLoad,
@@ -67,7 +72,10 @@ static class RenderTargets
         Bind([color], hasDepth ? color with { Load = depthLoad, Store = depthStore } : default);
     }
 
-    /// <summary>Binds colours and a depth. A texture that has no colour serves as depth wherever it stands.</summary>
+    /// <summary>
+    /// Binds color and depth attachments. A texture without color is used as the depth attachment, even if it is passed as a
+    /// color attachment.
+    /// </summary>
     public static void Bind(ReadOnlySpan<BoundTarget> colors, BoundTarget depth)
     {
         Finish();
@@ -85,7 +93,7 @@ static class RenderTargets
         bound[Attachments.Depth] = depth;
         wanted[Attachments.Depth] = Attach(depth, asDepth: true);
         if (Width == 0)
-            throw new InvalidOperationException("there is no texture to draw to");
+            throw new InvalidOperationException("Cannot bind render targets: none of them has a texture.");
 
         Form = 0;
         for (int i = 0; i < Attachments.Count; i++)
@@ -94,6 +102,7 @@ static class RenderTargets
         uint found = Framebuffers.Get(wanted, HasStencil(depth.Texture));
         if (found != framebuffer)
         {
+            DrawBatch.Submit();
             Device.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer = found);
             EarlyStart.NoteTargets();
         }
@@ -104,14 +113,14 @@ static class RenderTargets
             Begin(i, bound[i].Load);
     }
 
-    /// <summary>Who draws without having bound anything draws to the camera's target.</summary>
+    /// <summary>Binds the camera's target if no target is bound.</summary>
     public static void Ensure()
     {
         if (Width == 0)
             Bind(RenderTargetId.CameraTarget, LoadAction.Load, StoreAction.Store, LoadAction.Load, StoreAction.Store);
     }
 
-    /// <summary>Ends drawing to what is bound; its textures can be read from now on.</summary>
+    /// <summary>Ends drawing to the current targets, so that their textures can be read.</summary>
     public static void Finish()
     {
         Version++;
@@ -144,7 +153,7 @@ static class RenderTargets
         Device.Gl.Viewport((int)rect.x, (int)rect.y, (uint)rect.width, (uint)rect.height);
     }
 
-    /// <summary>Keeps drawing within a rectangle; null lifts it.</summary>
+    /// <summary>Restricts draws to a rectangle, or removes the restriction if the parameter is null.</summary>
     public static void SetScissor(Rect? rect)
     {
         scissor = rect;
@@ -153,7 +162,7 @@ static class RenderTargets
             Device.Gl.Scissor((int)r.x, (int)r.y, (uint)r.width, (uint)r.height);
     }
 
-    /// <summary>Clears whole attachments, whatever masks and scissor hold for draws.</summary>
+    /// <summary>Clears entire attachments, independently of write masks and scissor.</summary>
     public static void Clear(ClearFlags what, Color color, float depth, uint stencil)
     {
         Ensure();
@@ -165,7 +174,7 @@ static class RenderTargets
             ClearDepth(what, depth, (int)stencil);
     }
 
-    /// <summary>Clears the depth in a part of the target.</summary>
+    /// <summary>Clears the depth in a region of the target.</summary>
     public static void ClearDepth(Rect part)
     {
         Ensure();
@@ -190,11 +199,12 @@ static class RenderTargets
             gl.ClearNamedFramebuffer(framebuffer, GLEnum.Color, i, [color.r, color.g, color.b, color.a]);
     }
 
-    /// <summary>A framebuffer was deleted, which unbinds it.</summary>
+    /// <summary>Updates the cache after a framebuffer was deleted, which also unbinds it.</summary>
     public static void Forget(uint deleted)
     {
         if (framebuffer != deleted)
             return;
+        DrawBatch.Submit();
         framebuffer = 0;
         Width = Height = 0;
         attachments = default;
@@ -239,7 +249,7 @@ static class RenderTargets
             Height = Math.Max(texture.height >> target.Mip, 1);
         }
         uint handle = (texture as RenderTexture)?.BeginDrawing(asDepth) ?? texture.Use();
-        // A flat texture has no layers to choose from.
+        // A 2D texture has no layers.
         bool flat = texture.dimension == TextureDimension.Tex2D;
         return new(handle, (short)target.Mip, (short)(flat ? RenderTargetId.AllSlices : target.Slice));
     }
@@ -270,7 +280,9 @@ static class RenderTargets
     static bool HasStencil(Texture? texture) =>
         texture is RenderTexture target && FormatInfo.Of(target.DepthFormat).Class == FormatClass.DepthStencil;
 
-    /// <summary>Lifts masks and scissor for a clear; the next draw asks for its own masks again.</summary>
+    /// <summary>
+    /// Enables all write masks and disables the scissor during a clear. The next draw sets its own write masks again.
+    /// </summary>
     readonly ref struct Unmasked : IDisposable
     {
         public Unmasked()

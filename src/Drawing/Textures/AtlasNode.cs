@@ -1,15 +1,15 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// A free or taken rectangle of an atlas. Taking a corner of a free one leaves two free parts: beside what was taken, and
-/// above both.
+/// A rectangle of a texture atlas. When space is allocated in the corner of a free rectangle, the remaining space is split into
+/// two nodes: one beside and one above.
 /// </summary>
 sealed class AtlasNode(int x, int y, int width, int height)
 {
     AtlasNode? beside;
     AtlasNode? above;
 
-    /// <summary>The corner of a rectangle of this size; null when there is no room for it.</summary>
+    /// <summary>Allocates a rectangle and returns its corner, or null if there is not enough space.</summary>
     public (int X, int Y)? Take(int w, int h)
     {
         if (w > width || h > height)

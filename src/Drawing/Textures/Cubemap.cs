@@ -2,7 +2,7 @@ using Engine.Rendering;
 
 namespace Engine;
 
-/// <summary>Six square pictures around a point, read by direction.</summary>
+/// <summary>A texture with six square faces that is sampled by direction.</summary>
 [ScriptApi]
 public sealed class Cubemap : PixelTexture
 {
@@ -11,6 +11,6 @@ public sealed class Cubemap : PixelTexture
 
     public void SetPixels(Color[] colors, CubemapFace face, int mip = 0) => SetPixels(colors, mip, (int)face);
 
-    /// <summary>Replaces one face of one level by bytes in the texture's own format.</summary>
+    /// <summary>Sets the texels of a face and mip level in the texture's own format.</summary>
     public void LoadRawTextureData(byte[] data, CubemapFace face, int mip = 0) => SetRaw(data, mip, (int)face);
 }

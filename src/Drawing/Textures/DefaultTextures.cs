@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>What shaders read where a texture is missing, of a single colour; made when first asked for.</summary>
+/// <summary>Single-color textures that shaders read if no texture is set. They are created on first use.</summary>
 static class DefaultTextures
 {
     static readonly Dictionary<(TextureDimension, bool, bool, string), RenderTexture> plain = [];
@@ -19,7 +19,7 @@ static class DefaultTextures
     public static Texture2D Clear => Plain(ref clear, Color.clear);
     public static Texture2D Normal => Map(ref normal, new(0.5f, 0.5f, 1f), GraphicsFormat.R8G8B8A8_UNorm);
 
-    /// <summary>The texture of that name in a shader's declaration.</summary>
+    /// <summary>Returns the texture with a name that shaders can declare as a default, or null.</summary>
     public static Texture? Named(string name) =>
         name switch
         {
@@ -33,7 +33,10 @@ static class DefaultTextures
             _ => null,
         };
 
-    /// <summary>What a sampler of this kind can read without harm: the colour of that name, and for comparisons the farthest depth.</summary>
+    /// <summary>
+    /// Returns a texture that matches a sampler type. Its color is that of the named default; samplers with comparison get the
+    /// maximum depth.
+    /// </summary>
     public static Texture For(TextureDimension dimension, bool integers, bool compares, string name)
     {
         if (plain.TryGetValue((dimension, integers, compares, name), out var texture) && texture.Exists())
@@ -46,11 +49,14 @@ static class DefaultTextures
         return plain[(dimension, integers, compares, name)] = texture;
     }
 
-    /// <summary>One that drivers compile the same for as for another, of the colour of that name or the farthest depth.</summary>
+    /// <summary>
+    /// Returns a single-color texture with the same format as another texture, so that the driver does not have to compile
+    /// shaders again.
+    /// </summary>
     public static Texture Like(Texture other, string name)
     {
         TextureForm form = other.Form;
-        // Nothing can be drawn to a compressed one, which would have to be written.
+        // A compressed texture cannot be filled by rendering.
         if (FormatInfo.Of(form.Format).Compressed)
             return White;
         if (formed.TryGetValue((form, name), out var texture) && texture.Exists())
@@ -78,7 +84,7 @@ static class DefaultTextures
         return texture;
     }
 
-    // In the form that the pictures of most things have: for each other form the software driver compiles a program anew.
+    // Use the most common texture format, because the software driver compiles a separate program for each format.
     static Texture2D Map(ref Texture2D? texture, Color color, GraphicsFormat format)
     {
         if (!texture.Exists())
@@ -90,7 +96,7 @@ static class DefaultTextures
         return texture;
     }
 
-    // Colours are meant as the shader shall read them, hence no sRGB.
+    // Not sRGB, because shaders must read exactly these values.
     static Texture2D Plain(ref Texture2D? texture, Color color)
     {
         if (!texture.Exists())

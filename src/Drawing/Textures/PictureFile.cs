@@ -2,15 +2,23 @@ using SkiaSharp;
 
 namespace Engine.Rendering;
 
-/// <summary>Picture files to texels and back. Files begin with the top row, textures with the bottom one.</summary>
+/// <summary>
+/// Decodes and encodes image files. The rows are flipped, because files start with the top row and textures with the bottom row.
+/// </summary>
 static class PictureFile
 {
     public sealed record Picture(int Width, int Height, byte[] Texels);
 
-    /// <summary>The game stands still meanwhile: this takes a sixth of the time, for files that are a little larger.</summary>
+    /// <summary>
+    /// Faster compression. The game is blocked while it saves an image; this takes a sixth of the time, and the files are only
+    /// slightly larger.
+    /// </summary>
     static readonly SKPngEncoderOptions quick = new(SKPngEncoderFilterFlags.Up, 1);
 
-    /// <summary>The picture as RGBA, a byte a channel, not multiplied by its opacity; null when the bytes are none.</summary>
+    /// <summary>
+    /// Decodes an image to RGBA with 8 bits per channel and without premultiplied alpha. Returns null if the format is not
+    /// supported.
+    /// </summary>
     public static Picture? Decode(ReadOnlySpan<byte> file)
     {
         if (SizeOf(file) is not var (width, height))
@@ -19,8 +27,8 @@ static class PictureFile
         return TryDecode(file, texels, out _) ? new(width, height, texels) : null;
     }
 
-    /// <summary>The same into texels that are there, on any thread; false when the picture is damaged.</summary>
-    /// <param name="isWhole">False as well when only the beginning of the picture is there.</param>
+    /// <summary>Decodes an image into existing memory, on any thread. Returns false if the image is damaged.</summary>
+    /// <param name="isWhole">False if the image is damaged or incomplete.</param>
     public static unsafe bool TryDecode(ReadOnlySpan<byte> file, Span<byte> texels, out bool isWhole)
     {
         SKImageInfo info;
@@ -41,7 +49,7 @@ static class PictureFile
         return true;
     }
 
-    /// <summary>Width and height of a picture; null when the bytes are none.</summary>
+    /// <summary>Returns the size of an image, or null if the format is not supported.</summary>
     public static unsafe (int Width, int Height)? SizeOf(ReadOnlySpan<byte> file)
     {
         fixed (byte* bytes = file)
@@ -60,7 +68,10 @@ static class PictureFile
         return EncodePng(width, height, rows);
     }
 
-    /// <param name="texels">RGBA, a byte a channel, from the bottom row on; turned over in place.</param>
+    /// <param name="texels">
+    /// The texels as RGBA with 8 bits per channel, starting with the bottom row. The method reverses the order of the rows in
+    /// place.
+    /// </param>
     public static unsafe byte[] EncodePng(int width, int height, byte[] texels)
     {
         Flip(texels, width * 4);

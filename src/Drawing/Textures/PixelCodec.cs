@@ -4,8 +4,8 @@ using Silk.NET.OpenGL;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Colours to texels and back, for formats whose channels lie side by side and the packed ones that the program writes.
-/// Channel values stay as they are: an sRGB texel holds an encoded colour.
+/// Converts between colors and texels, for formats with separate channels and for common packed formats. The values are not
+/// converted between color spaces: an sRGB texel contains an encoded color.
 /// </summary>
 readonly struct PixelCodec
 {
@@ -29,7 +29,7 @@ readonly struct PixelCodec
     {
         var info = FormatInfo.Of(format);
         return info.Compressed || !info.Known || info.HasDepth
-            ? throw new NotSupportedException($"single texels of {format} cannot be read or written")
+            ? throw new NotSupportedException($"Single texels with the format {format} cannot be read or written.")
             : new(info);
     }
 
@@ -70,7 +70,7 @@ readonly struct PixelCodec
                     MemoryMarshal.Write(target, value);
                     break;
                 default:
-                    throw new NotSupportedException($"single texels of {type} cannot be written");
+                    throw new NotSupportedException($"Single texels with the type {type} cannot be written.");
             }
         }
     }
@@ -97,7 +97,7 @@ readonly struct PixelCodec
                 PixelType.UnsignedShort => MemoryMarshal.Read<ushort>(source) / (integer ? 1f : 65535f),
                 PixelType.HalfFloat => (float)MemoryMarshal.Read<Half>(source),
                 PixelType.Float => MemoryMarshal.Read<float>(source),
-                _ => throw new NotSupportedException($"single texels of {type} cannot be read"),
+                _ => throw new NotSupportedException($"Single texels with the type {type} cannot be read."),
             };
         }
         return new(values[0], values[1], values[2], values[3]);

@@ -3,19 +3,19 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// A texture whose texels the program writes. They stay in the program's memory until <see cref="Apply"/> brings them to
-/// the device; a texture that is drawn with before is brought there as it is.
+/// The base class for textures whose texels are set by the CPU. Changes stay in main memory until <see cref="Apply"/> uploads
+/// them. A texture that was never uploaded is uploaded when it is first drawn.
 /// </summary>
 [ScriptApi]
 public abstract class PixelTexture : Texture, IOwnForm
 {
     byte[]? texels;
 
-    // Other threads make the texels of files ready, until somebody needs them.
+    // The task that decodes an image file in the background.
     Task<byte[]>? filling;
     bool generateMips;
 
-    // The copy lies on the device alone, and is fetched back should somebody ask.
+    // Whether the copy in main memory is deleted after the upload. It is read back from the GPU if it is needed again.
     bool dropsCopy;
 
     private protected PixelTexture(TextureDimension dimension, int width, int height, int slices, GraphicsFormat format, int mips)
@@ -24,19 +24,25 @@ public abstract class PixelTexture : Texture, IOwnForm
         Reset(width, height, slices, format, mips);
     }
 
-    /// <summary>Depth of a 3D texture, faces of a cube.</summary>
+    /// <summary>Gets the depth of a 3D texture or the number of cubemap faces.</summary>
     private protected int Slices { get; private set; }
 
-    /// <summary>False once the texture was told that nobody will read it.</summary>
+    /// <summary>
+    /// Gets whether scripts can read the texels. It is false after <see cref="Apply"/> was called with makeNoLongerReadable.
+    /// </summary>
     public bool isReadable { get; private set; } = true;
 
-    /// <summary>The file had only a part of the picture, or none. That is known once the texture is on the device.</summary>
+    /// <summary>
+    /// Gets whether the image file was damaged or incomplete. The value is valid after the texture has been uploaded.
+    /// </summary>
     [NoVAzaviz]
     public bool isDamaged { get; internal set; }
 
-    /// <summary>Brings the texels to the device.</summary>
-    /// <param name="updateMipmaps">Makes the smaller levels from the largest; otherwise they go as they were set.</param>
-    /// <param name="makeNoLongerReadable">Drops the program's copy for good.</param>
+    /// <summary>Uploads the texels to the GPU.</summary>
+    /// <param name="updateMipmaps">
+    /// Whether to generate the smaller mip levels from the largest one. Otherwise they are uploaded as they were set.
+    /// </param>
+    /// <param name="makeNoLongerReadable">Whether to delete the copy in main memory permanently.</param>
     public void Apply(bool updateMipmaps = true, bool makeNoLongerReadable = false)
     {
         MainThread.Check();
@@ -49,8 +55,8 @@ public abstract class PixelTexture : Texture, IOwnForm
     }
 
     /// <summary>
-    /// Replaces a part of the largest level of a flat picture by bytes in the texture's own format. On the device, too, nothing
-    /// else is written.
+    /// Replaces a region of the largest mip level of a 2D texture with data in the texture's own format. Only this region is
+    /// uploaded.
     /// </summary>
     private protected void SetPart(RectInt part, ReadOnlySpan<byte> data)
     {
@@ -58,7 +64,7 @@ public abstract class PixelTexture : Texture, IOwnForm
         int bytes = FormatInfo.Of(graphicsFormat).BlockBytes;
         int row = part.width * bytes;
         if (part.x < 0 || part.y < 0 || part.xMax > width || part.yMax > height || data.Length != row * part.height)
-            throw new ArgumentException($"{this}: {data.Length} bytes do not fill {part}", nameof(part));
+            throw new ArgumentException($"{this}: {data.Length} bytes do not match the size of the region {part}.", nameof(part));
         if (isReadable)
         {
             var target = Texels(0);
@@ -81,21 +87,23 @@ public abstract class PixelTexture : Texture, IOwnForm
     }
 
     /// <summary>
-    /// Takes over what a file held: all levels, or the largest one, of which the others are made. The program's copy goes
-    /// with the first use.
+    /// Sets the texels that were loaded from a file: either all mip levels, or only the largest one, from which the others are
+    /// generated. The copy in main memory is deleted after the upload.
     /// </summary>
     internal void SetStored(ReadOnlySpan<byte> data)
     {
         generateMips = data.Length < AllTexels.Length;
         if (generateMips ? data.Length != Texels(0).Length * Slices : data.Length != AllTexels.Length)
-            throw new InvalidDataException($"{this}: {data.Length} bytes of texels");
+            throw new InvalidDataException(
+                $"{this}: The file contains {data.Length} bytes of texels, which does not match its size and format."
+            );
         data.CopyTo(texels);
         dropsCopy = true;
     }
 
     /// <summary>
-    /// Has another thread fill in the largest level of a flat picture of four bytes a texel, and make the others of it, while this one
-    /// goes on.
+    /// Fills the largest mip level of a 2D texture with four bytes per texel on another thread, which also generates the smaller
+    /// levels.
     /// </summary>
     internal void SetStored(Action<byte[]> fill)
     {
@@ -113,10 +121,10 @@ public abstract class PixelTexture : Texture, IOwnForm
         });
     }
 
-    /// <summary>All slices of all levels, the largest level first.</summary>
+    /// <summary>Gets all slices of all mip levels, starting with the largest level.</summary>
     internal Span<byte> AllTexels => texels ??= filling?.Result ?? Fetch();
 
-    /// <summary>One slice of one level.</summary>
+    /// <summary>Returns the texels of one slice of a mip level.</summary>
     internal Span<byte> Texels(int mip, int slice = 0)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual((uint)mip, (uint)mipmapCount, nameof(mip));
@@ -133,7 +141,7 @@ public abstract class PixelTexture : Texture, IOwnForm
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(height);
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(slices);
         if (!FormatInfo.Of(format).Known || FormatInfo.Of(format).HasDepth)
-            throw new ArgumentException($"{format} is no format for pictures", nameof(format));
+            throw new ArgumentException($"The format {format} is not supported for textures.", nameof(format));
         FreeNative();
         (this.width, this.height, Slices) = (width, height, slices);
         graphicsFormat = format;
@@ -149,7 +157,9 @@ public abstract class PixelTexture : Texture, IOwnForm
         var target = Texels(mip, slice);
         var codec = PixelCodec.Of(graphicsFormat);
         if (colors.Length * codec.Bytes != target.Length)
-            throw new ArgumentException($"{this}: {colors.Length} colours for {target.Length / codec.Bytes} texels");
+            throw new ArgumentException(
+                $"{this}: Expected {target.Length / codec.Bytes} colors, one for each texel, but got {colors.Length}."
+            );
         for (int i = 0; i < colors.Length; i++)
             codec.Write(target[(i * codec.Bytes)..], colors[i]);
     }
@@ -166,7 +176,7 @@ public abstract class PixelTexture : Texture, IOwnForm
     {
         var target = Texels(mip, slice);
         if (data.Length != target.Length)
-            throw new ArgumentException($"{this}: {data.Length} bytes for a level of {target.Length}");
+            throw new ArgumentException($"{this}: Expected {target.Length} bytes for the mip level, but got {data.Length}.");
         data.CopyTo(target);
     }
 
@@ -193,7 +203,7 @@ public abstract class PixelTexture : Texture, IOwnForm
         {
             if (Math.Max(width, height) > DeviceLimits.MaxTextureSize)
                 Debug.LogError(
-                    $"{width} x {height} texels are too many: this device shows {DeviceLimits.MaxTextureSize} a side",
+                    $"The texture is too large for the GPU: its size is {width} x {height}, but the maximum is {DeviceLimits.MaxTextureSize} x {DeviceLimits.MaxTextureSize}.",
                     this
                 );
             Handle = TextureStorage.Create(dimension, graphicsFormat, width, height, Slices, mipmapCount);
@@ -206,7 +216,7 @@ public abstract class PixelTexture : Texture, IOwnForm
             all = all[LevelBytes(mip)..];
         }
         if (generate)
-            Device.Gl.GenerateTextureMipmap(Handle);
+            TextureLevels.Generate(Handle);
         updateCount++;
         filling = null;
         if (dropsCopy)
@@ -216,7 +226,7 @@ public abstract class PixelTexture : Texture, IOwnForm
     byte[] Fetch()
     {
         if (!isReadable || Handle == 0)
-            throw new InvalidOperationException($"{this} is not readable any more");
+            throw new InvalidOperationException($"{this} is not readable, because its copy in main memory was deleted.");
         dropsCopy = false;
         var fetched = new byte[AllBytes];
         var rest = fetched.AsSpan();

@@ -4,15 +4,15 @@ using Silk.NET.OpenGL;
 namespace Engine;
 
 /// <summary>
-/// A texture that is drawn to. It has a colour part, a depth part, or both; sampled as a texture it gives its colour, or
-/// its depth when it has no colour. Its content lasts until it is overwritten or released.
+/// A texture that cameras and draws can render to. It has a color buffer, a depth buffer or both. Shaders read the color, or the
+/// depth if there is no color. The content is kept until it is overwritten or the texture is released.
 /// </summary>
 [ScriptApi]
 public sealed class RenderTexture : Texture
 {
     uint depthHandle;
 
-    // What multisampled drawing goes to; reading needs it merged into the plain textures first.
+    // The multisampled textures for rendering. They are resolved to the plain textures before these are read.
     uint manyColors;
     uint manyDepths;
     bool unresolved;
@@ -31,7 +31,7 @@ public sealed class RenderTexture : Texture
         else
             DepthFormat = DepthFormatOf(d.depthBufferBits);
         if (d.graphicsFormat == GraphicsFormat.None && DepthFormat == GraphicsFormat.None)
-            throw new ArgumentException("a render texture needs a colour format or depth bits", nameof(description));
+            throw new ArgumentException("A render texture needs a color format or depth bits.", nameof(description));
         d.volumeDepth = Math.Max(d.volumeDepth, 1);
         d.msaaSamples = Math.Clamp(d.msaaSamples, 1, DeviceLimits.MaxSamples);
         d.dimension = d.dimension == TextureDimension.None ? TextureDimension.Tex2D : d.dimension;
@@ -55,28 +55,33 @@ public sealed class RenderTexture : Texture
     public RenderTexture(int width, int height, int depth, GraphicsFormat format)
         : this(new RenderTextureDescription(width, height, format, depth)) { }
 
-    /// <summary>The target that <see cref="Texture2D.ReadPixels"/> reads; null is the screen.</summary>
+    /// <summary>Gets or sets the texture that <see cref="Texture2D.ReadPixels"/> reads, or null for the screen.</summary>
     public static RenderTexture? active { get; set; }
 
-    /// <summary>How the texture is made, with the defaults filled in.</summary>
+    /// <summary>Gets the settings of the texture, including the default values.</summary>
     public RenderTextureDescription description { get; }
 
-    /// <summary>Bits of the depth part, 0 without one.</summary>
+    /// <summary>Gets the number of depth bits, or 0 if there is no depth buffer.</summary>
     public int depth => description.depthBufferBits;
     public int volumeDepth => description.volumeDepth;
     public bool enableRandomWrite => description.enableRandomWrite;
     public bool useMipMap => description.useMipMap;
     public bool autoGenerateMips => description.autoGenerateMips;
 
-    /// <summary>What the texture was asked for by, while it is taken from the pool.</summary>
+    /// <summary>
+    /// Gets or sets the description with which the texture was requested from the pool, or null if it is not in use as a
+    /// temporary texture.
+    /// </summary>
     internal RenderTextureDescription? PoolKey { get; set; }
 
     internal GraphicsFormat DepthFormat { get; }
 
-    /// <summary>The colour, or the depth of a texture without colour.</summary>
+    /// <summary>Gets the color format, or the depth format if there is no color.</summary>
     internal override GraphicsFormat SampledFormat => graphicsFormat == GraphicsFormat.None ? DepthFormat : graphicsFormat;
 
-    /// <summary>Makes the texture on the device now instead of at its first use; false when the device can't.</summary>
+    /// <summary>
+    /// Creates the texture on the GPU immediately instead of on first use. Returns false if the GPU does not support the format.
+    /// </summary>
     public bool Create()
     {
         if (IsCreated())
@@ -89,13 +94,15 @@ public sealed class RenderTexture : Texture
 
     public bool IsCreated() => Handle != 0;
 
-    /// <summary>Gives back the memory; the next use makes the texture anew with undefined content.</summary>
+    /// <summary>Releases the GPU memory. The next use creates the texture again with undefined content.</summary>
     public void Release() => FreeNative();
 
-    /// <summary>Fills the smaller levels from the largest one.</summary>
+    /// <summary>Generates the smaller mip levels from the largest level.</summary>
     public void GenerateMips() => TextureLevels.Fill(this);
 
-    /// <summary>A texture from the pool, with undefined content; to be given back by <see cref="ReleaseTemporary"/>.</summary>
+    /// <summary>
+    /// Returns a texture from the pool, with undefined content. The caller must return it with <see cref="ReleaseTemporary"/>.
+    /// </summary>
     public static RenderTexture GetTemporary(in RenderTextureDescription description) => RenderTexturePool.Take(description);
 
     public static RenderTexture GetTemporary(
@@ -117,18 +124,21 @@ public sealed class RenderTexture : Texture
         if (mipsStale)
         {
             mipsStale = RenderTargets.IsBound(this);
-            Device.Gl.GenerateTextureMipmap(Handle);
+            TextureLevels.Generate(Handle);
         }
         return Handle;
     }
 
-    /// <summary>Somebody has drawn to it since this was last set to false.</summary>
+    /// <summary>Gets or sets whether the texture was rendered to since this property was last set to false.</summary>
     internal bool IsDrawn { get; set; }
 
-    /// <summary>Returns when another thread has read the texture, which must not change until then; null where none does.</summary>
+    /// <summary>
+    /// Gets a callback that waits until another thread has read the texture, which must not change before. It is null if no other
+    /// thread reads the texture.
+    /// </summary>
     internal Action? Awaited { get; init; }
 
-    /// <summary>The OpenGL texture to attach for drawing.</summary>
+    /// <summary>Prepares the texture for rendering and returns the OpenGL texture to attach.</summary>
     internal uint BeginDrawing(bool asDepth)
     {
         Awaited?.Invoke();
@@ -142,7 +152,9 @@ public sealed class RenderTexture : Texture
         return asDepth && graphicsFormat != GraphicsFormat.None ? depthHandle : Handle;
     }
 
-    /// <summary>What was drawn is still to be merged and to be brought to the smaller levels.</summary>
+    /// <summary>
+    /// Marks the content as changed by rendering, so that it is resolved and the mip levels are generated before the next use.
+    /// </summary>
     internal void MarkDrawn()
     {
         IsDrawn = true;
@@ -150,10 +162,12 @@ public sealed class RenderTexture : Texture
         MarkWritten();
     }
 
-    /// <summary>The largest level has changed otherwise.</summary>
+    /// <summary>Marks the largest mip level as changed, so that the smaller levels are generated before the next use.</summary>
     internal void MarkWritten() => mipsStale = description.autoGenerateMips && mipmapCount > 1;
 
-    /// <summary>Clears what shaders read, all levels at once and without binding anything; integers become 0.</summary>
+    /// <summary>
+    /// Clears the texture that shaders read, including all mip levels, without binding it. Integer textures are set to 0.
+    /// </summary>
     internal unsafe void Clear(Color color)
     {
         Awaited?.Invoke();
@@ -184,7 +198,7 @@ public sealed class RenderTexture : Texture
     void Make()
     {
         if (!this.Exists())
-            throw new InvalidOperationException($"{this} is used after it was destroyed");
+            throw new InvalidOperationException($"{this} was used after it was destroyed.");
         RenderTextureDescription d = description;
         int slices = d.dimension switch
         {

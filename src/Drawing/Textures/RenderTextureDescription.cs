@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Everything that decides how a render texture is made. Zero and the default value are legal: the texture then has one
-/// slice, one sample and one level.
+/// The settings for creating a render texture. Fields that are 0 or have their default value result in one slice, one sample and
+/// one mip level.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public record struct RenderTextureDescription
@@ -10,23 +10,23 @@ public record struct RenderTextureDescription
     public int width;
     public int height;
 
-    /// <summary>None makes a depth-only texture.</summary>
+    /// <summary>The color format, or <see cref="GraphicsFormat.None"/> for a texture that only has depth.</summary>
     public GraphicsFormat graphicsFormat;
 
-    /// <summary>0, 8, 16, 24 or 32; a stencil comes with 24 and 32.</summary>
+    /// <summary>The number of depth bits: 0, 8, 16, 24 or 32. 24 and 32 include a stencil buffer.</summary>
     public int depthBufferBits;
 
-    /// <summary>Depth of a 3D texture, slices of an array.</summary>
+    /// <summary>The depth of a 3D texture, or the number of slices of an array.</summary>
     public int volumeDepth;
     public TextureDimension dimension;
     public int msaaSamples;
 
-    /// <summary>0 with <see cref="useMipMap"/> means the full chain.</summary>
+    /// <summary>The number of mip levels. 0 means all levels if <see cref="useMipMap"/> is set.</summary>
     public int mipCount;
     public bool useMipMap;
     public bool autoGenerateMips;
 
-    /// <summary>This and what follows is carried for those who ask. On this device it changes nothing.</summary>
+    /// <summary>This field and those below have no effect. They are kept for code that reads them.</summary>
     public bool enableRandomWrite;
     public bool bindMS;
     public bool useDynamicScale;

@@ -1,8 +1,8 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Render textures that were given back, to be taken again by whoever asks for the same description, the latest first.
-/// One that nobody has wanted for some frames is destroyed.
+/// A pool of temporary render textures. Released textures are reused for requests with the same description, the most recently
+/// released first. Textures that were not used for <see cref="FramesKept"/> frames are destroyed.
 /// </summary>
 static class RenderTexturePool
 {
@@ -31,7 +31,7 @@ static class RenderTexturePool
         if (texture is null)
             return;
         if (texture.PoolKey is not { } key)
-            throw new InvalidOperationException($"{texture} was not taken from the pool, or is back already");
+            throw new InvalidOperationException($"{texture} is not a temporary texture, or was already released.");
         texture.PoolKey = null;
         texture.filterMode = FilterMode.Bilinear;
         texture.wrapMode = TextureWrapMode.Clamp;

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>How a texture is read: all textures with equal settings share one sampler object.</summary>
+/// <summary>The sampling settings of a texture. All textures with equal settings share one OpenGL sampler.</summary>
 readonly record struct SamplerSettings(
     FilterMode Filter,
     bool Mips,
@@ -15,7 +15,10 @@ readonly record struct SamplerSettings(
     static readonly Dictionary<SamplerSettings, uint> cache = [];
     static readonly Dictionary<(uint Original, bool BlendsLevels), uint> copies = [];
 
-    /// <summary>Says whether <see cref="FilterMode.Trilinear"/> does what it means or the same as <see cref="FilterMode.Bilinear"/>.</summary>
+    /// <summary>
+    /// Gets or sets whether <see cref="FilterMode.Trilinear"/> blends mip levels. Otherwise it has the same effect as
+    /// <see cref="FilterMode.Bilinear"/>.
+    /// </summary>
     public static bool BlendsLevels
     {
         get;
@@ -31,7 +34,9 @@ readonly record struct SamplerSettings(
 
     public uint Sampler => cache.TryGetValue(this, out uint sampler) ? sampler : cache[this] = Make();
 
-    /// <summary>A sampler like this one that stays as it is, for other threads.</summary>
+    /// <summary>
+    /// Returns a copy of a sampler for other threads. Later changes of <see cref="BlendsLevels"/> do not affect it.
+    /// </summary>
     public static uint Copy(uint sampler) =>
         copies.TryGetValue((sampler, BlendsLevels), out uint copy)
             ? copy

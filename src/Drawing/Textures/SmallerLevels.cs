@@ -3,15 +3,15 @@ using System.Runtime.InteropServices;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Makes the smaller levels of a picture of four bytes a texel. The device can do that as well, but not while the main thread does
-/// something else.
+/// Generates mip levels on the CPU for textures with four bytes per texel. Unlike generation on the GPU, this can run in the
+/// background.
 /// </summary>
 static class SmallerLevels
 {
-    /// <summary>The light that an encoded channel stands for. That of four texels together still has 16 bits.</summary>
+    /// <summary>The linear value of each sRGB channel value, scaled so that the sum of four values fits into 16 bits.</summary>
     static readonly ushort[] light = new ushort[256];
 
-    /// <summary>The encoded channel for the light of four texels.</summary>
+    /// <summary>The sRGB channel value for a sum of four linear values.</summary>
     static readonly byte[] encoded = new byte[ushort.MaxValue + 1];
 
     static SmallerLevels()
@@ -25,8 +25,8 @@ static class SmallerLevels
         }
     }
 
-    /// <param name="levels">All levels, of which the first is there.</param>
-    /// <param name="isEncoded">The colours are made for the eye, while it is light that has to be mixed.</param>
+    /// <param name="levels">The memory for all levels. The first one must already contain the texels.</param>
+    /// <param name="isEncoded">Whether the colors are sRGB-encoded. They are then mixed in linear color space.</param>
     public static void Make(Span<byte> levels, int width, int height, bool isEncoded)
     {
         var source = MemoryMarshal.Cast<byte, uint>(levels);
@@ -34,7 +34,7 @@ static class SmallerLevels
         {
             var (w, h) = (Math.Max(width / 2, 1), Math.Max(height / 2, 1));
             var target = source[(width * height)..];
-            // Of a side that is one texel long, that texel counts twice.
+            // If a side is only one texel long, use this texel twice.
             int right = width > 1 ? 1 : 0;
             for (int y = 0; y < h; y++)
             {
@@ -53,7 +53,7 @@ static class SmallerLevels
         }
     }
 
-    /// <summary>The mean of each byte, two of them at a time.</summary>
+    /// <summary>Returns the mean of each byte. Two bytes are processed at a time.</summary>
     static uint Mix(uint a, uint b, uint c, uint d)
     {
         const uint half = 0x00FF00FF;

@@ -1,10 +1,10 @@
 namespace Engine;
 
-/// <summary>Pictures that share a texture, by their names. The packer makes them, of folders of pictures.</summary>
+/// <summary>A collection of named sprites that share a texture. The asset packer creates it from directories of images.</summary>
 [ScriptApi]
 public sealed class SpriteAtlas : SettingsAsset
 {
-    /// <summary>Where a picture lies in the texture, in pixels.</summary>
+    /// <summary>The name of a sprite and its region of the texture in pixels.</summary>
     [Stored]
     internal sealed class Entry
     {
@@ -24,7 +24,7 @@ public sealed class SpriteAtlas : SettingsAsset
 
     internal SpriteAtlas(Texture2D texture, List<Entry> entries) => (this.texture, this.entries) = (texture, entries);
 
-    /// <summary>Null when it has none of that name.</summary>
+    /// <summary>Returns the sprite with a name, or null if there is none.</summary>
     public Sprite? GetSprite(string name)
     {
         if (sprites.TryGetValue(name, out Sprite? sprite) && sprite.Exists())

@@ -3,8 +3,7 @@ using Engine.Rendering;
 namespace Engine;
 
 /// <summary>
-/// An image that shaders read. Row 0 is the bottom row. Filtering and wrapping can change at any time; size and format
-/// belong to the texture for life.
+/// The base class for images that shaders read. Row 0 is the bottom row. Filter and wrap mode can change at any time.
 /// </summary>
 [ScriptApi]
 public abstract class Texture : NativeObject
@@ -43,41 +42,46 @@ public abstract class Texture : NativeObject
         set => Sampling(ref field, value);
     }
 
-    /// <summary>Grows with every change of the content, so that copies can tell when they are stale.</summary>
+    /// <summary>Gets a number that increases with every change of the content, so that copies can be updated.</summary>
     public uint updateCount { get; private protected set; }
 
     public Vector2 texelSize => new(1f / width, 1f / height);
 
     public void IncrementUpdateCount() => updateCount++;
 
-    /// <summary>The OpenGL texture, 0 while there is none.</summary>
+    /// <summary>Gets the OpenGL texture, or 0 if it has not been created yet.</summary>
     internal uint Handle { get; private protected set; }
 
-    /// <summary>The last shader run that wrote into the texture.</summary>
+    /// <summary>
+    /// Gets or sets the number of the last shader run that wrote to the texture. See <see cref="ShaderWrites"/>.
+    /// </summary>
     internal long ShaderWrite { get; set; }
 
-    /// <summary>The OpenGL texture, made and brought up to date, to be read or copied by the next command.</summary>
+    /// <summary>Returns the OpenGL texture after creating and updating it, so that the next command can read it.</summary>
     internal abstract uint Use();
 
-    /// <summary>What a shader reads.</summary>
+    /// <summary>Gets the format that shaders read.</summary>
     internal virtual GraphicsFormat SampledFormat => graphicsFormat;
 
     internal TextureForm Form => new(dimension, SampledFormat, mipmapCount > 1, !int.IsPow2(width), !int.IsPow2(height));
 
-    /// <summary>Tells forms apart at less cost.</summary>
+    /// <summary>
+    /// Gets a number that is equal for textures with the same format, mip and size properties. It is faster than comparing
+    /// <see cref="Form"/>.
+    /// </summary>
     internal uint FormNumber =>
         (uint)SampledFormat << 3 | (mipmapCount > 1 ? 4u : 0u) | (int.IsPow2(width) ? 2u : 0u) | (int.IsPow2(height) ? 1u : 0u);
 
     internal uint Sampler => sampler != 0 ? sampler : sampler = Settings(compare: false).Sampler;
 
-    /// <summary>For shaders that compare with the stored depth.</summary>
+    /// <summary>Gets the sampler for shaders that compare with the stored depth.</summary>
     internal uint CompareSampler => compareSampler != 0 ? compareSampler : compareSampler = Settings(compare: true).Sampler;
 
-    /// <summary>For who shows the texture once, from edge to edge.</summary>
+    /// <summary>Gets the sampler that clamps the texture at its edges.</summary>
     internal uint EdgeSampler =>
         edgeSampler != 0 ? edgeSampler : edgeSampler = (Settings(compare: false) with { Wrap = TextureWrapMode.Clamp }).Sampler;
 
-    /// <summary>Integers cannot be mixed: a device that is asked to reads 0.</summary>
+    /// <summary>Gets the filter mode. Integer textures cannot be filtered: shaders would read 0.</summary>
     FilterMode UsableFilter => FormatInfo.Of(SampledFormat).Class == FormatClass.Integer ? FilterMode.Point : filterMode;
 
     SamplerSettings Settings(bool compare) => new(UsableFilter, mipmapCount > 1, wrapMode, anisoLevel, mipMapBias, compare);

@@ -2,7 +2,7 @@ using Engine.Rendering;
 
 namespace Engine;
 
-/// <summary>A picture whose texels the program writes.</summary>
+/// <summary>A 2D texture whose texels can be read and set.</summary>
 [ScriptApi]
 public sealed class Texture2D : PixelTexture
 {
@@ -13,7 +13,7 @@ public sealed class Texture2D : PixelTexture
     public static Texture2D blackTexture => DefaultTextures.Black;
     public static Texture2D grayTexture => DefaultTextures.Gray;
 
-    /// <summary>A normal map without bumps.</summary>
+    /// <summary>Gets a normal map of a flat surface.</summary>
     public static Texture2D normalTexture => DefaultTextures.Normal;
 
     public Color GetPixel(int x, int y)
@@ -35,17 +35,17 @@ public sealed class Texture2D : PixelTexture
         return colors;
     }
 
-    /// <summary>Replaces the texels of one level, row by row from the bottom.</summary>
+    /// <summary>Sets the texels of a mip level, row by row from the bottom.</summary>
     public void SetPixels(Color[] colors, int mip = 0) => SetPixels(colors, mip, slice: 0);
 
-    /// <summary>Replaces the texels of one level by bytes in the texture's own format.</summary>
+    /// <summary>Sets the texels of a mip level in the texture's own format.</summary>
     public void LoadRawTextureData(byte[] data, int mip = 0) => SetRaw(data, mip, slice: 0);
 
     public void LoadRawTextureData(ReadOnlySpan<byte> data, int mip = 0) => SetRaw(data, mip, slice: 0);
 
     /// <summary>
-    /// Replaces a part of the largest level by bytes in the texture's own format, here and on the device. What is not written is not
-    /// sent either, so that a texture can be filled bit by bit.
+    /// Sets a region of the largest mip level in the texture's own format, in main memory and on the GPU. Only this region is
+    /// uploaded, so a texture can be filled step by step.
     /// </summary>
     [NoVAzaviz]
     public void WriteRawTextureData(RectInt part, ReadOnlySpan<byte> data) => SetPart(part, data);
@@ -53,12 +53,12 @@ public sealed class Texture2D : PixelTexture
     public byte[] GetRawTextureData(int mip = 0) => Texels(mip).ToArray();
 
     /// <summary>
-    /// Replaces size and texels by those of a picture file (PNG, JPEG and others) and brings them to the device; false,
-    /// and nothing changes, when the bytes are no picture, or one that is too large to be shown.
+    /// Loads an image file (PNG, JPEG and other formats), which replaces the size and content of the texture, and uploads it.
+    /// Returns false without any change if the format is not supported or the image is too large.
     /// </summary>
     public bool LoadImage(byte[] file)
     {
-        // A file of some bytes that a stranger has sent can ask for gigabytes.
+        // Limit the size, because a small file from another user can claim to need gigabytes.
         const long MostTexels = 8192 * 8192;
         if (PictureFile.SizeOf(file) is not var (width, height))
             return false;
@@ -75,8 +75,8 @@ public sealed class Texture2D : PixelTexture
     }
 
     /// <summary>
-    /// Copies a part of <see cref="RenderTexture.active"/> into this texture's pixels; waits for the device. What would lie outside of
-    /// either is left out. The result reaches the device's copy with the next <see cref="PixelTexture.Apply"/>.
+    /// Copies a region of <see cref="RenderTexture.active"/> to this texture. Waits until the GPU has finished. The region is
+    /// cropped to both textures. Call <see cref="PixelTexture.Apply"/> to upload the result.
     /// </summary>
     public void ReadPixels(Rect source, int destinationX = 0, int destinationY = 0)
     {
@@ -92,7 +92,7 @@ public sealed class Texture2D : PixelTexture
             read.AsSpan(row * w * bytes, w * bytes).CopyTo(Texels(0)[(At(toX, toY + row) * bytes)..]);
     }
 
-    /// <summary>What there is on both sides of a length to be copied.</summary>
+    /// <summary>Returns the section of a length that exists in both textures.</summary>
     static (int From, int To, int Length) Common(int from, int fromSize, int to, int toSize, int length)
     {
         long before = Math.Max(0, -Math.Min((long)from, to));
@@ -105,5 +105,7 @@ public sealed class Texture2D : PixelTexture
     int At(int x, int y) =>
         (uint)x < (uint)width && (uint)y < (uint)height
             ? y * width + x
-            : throw new ArgumentOutOfRangeException($"{this}: no texel ({x}, {y}) in {width}x{height}");
+            : throw new ArgumentOutOfRangeException(
+                $"{this}: The texel ({x}, {y}) is outside of the texture, whose size is {width} x {height}."
+            );
 }

@@ -1,10 +1,10 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Many pictures in one texture, so that a shader can choose among them. Each keeps its place until the atlas is reset.
-/// Cube maps lie there unfolded as octahedra.
+/// Combines several textures in one, so that a shader can select between them. A texture keeps its position until the atlas is
+/// reset. Cubemaps are stored in an octahedral projection.
 /// </summary>
-/// <remarks>Rectangles are scale (x, y) and offset (z, w) of texture coordinates.</remarks>
+/// <remarks>The result rectangles contain the scale (x, y) and offset (z, w) of texture coordinates.</remarks>
 public sealed class Texture2DAtlas
 {
     readonly record struct Entry(Vector4 Rectangle, RectInt Place, uint UpdateCount);
@@ -22,8 +22,12 @@ public sealed class Texture2DAtlas
     AtlasNode space;
     Material? copy;
 
-    /// <param name="powerOfTwo">Rounds sizes up, so that the smaller levels of neighbours stay apart.</param>
-    /// <param name="mipPadding">How many smaller levels show nothing of the neighbours: it costs a border.</param>
+    /// <param name="powerOfTwo">
+    /// Whether to round sizes up to powers of two, which separates the mip levels of adjacent textures.
+    /// </param>
+    /// <param name="mipPadding">
+    /// The number of mip levels that must not contain texels of adjacent textures. It requires a border around each texture.
+    /// </param>
     public Texture2DAtlas(
         int width,
         int height,
@@ -55,7 +59,9 @@ public sealed class Texture2DAtlas
         return found;
     }
 
-    /// <summary>Finds room for a picture and draws it there, scaled to the size; false when the atlas is full.</summary>
+    /// <summary>
+    /// Allocates space for a texture and draws it there, scaled to the size. Returns false if the atlas is full.
+    /// </summary>
     public bool Add(CommandBuffer commands, Texture texture, int width, int height, out Vector4 rectangle)
     {
         rectangle = default;
@@ -76,14 +82,14 @@ public sealed class Texture2DAtlas
         return true;
     }
 
-    /// <summary>Draws a picture anew if it has changed since.</summary>
+    /// <summary>Draws a texture again if it has changed.</summary>
     public void Refresh(CommandBuffer commands, Texture texture)
     {
         if (entries.TryGetValue(texture.GetInstanceID(), out Entry entry) && entry.UpdateCount != texture.updateCount)
             Draw(commands, texture, entry with { UpdateCount = texture.updateCount });
     }
 
-    /// <summary>Makes room for everything; nothing is found any more.</summary>
+    /// <summary>Removes all textures.</summary>
     public void Reset()
     {
         space = new(0, 0, Texture.width, Texture.height);
@@ -98,15 +104,15 @@ public sealed class Texture2DAtlas
 
     void Draw(CommandBuffer commands, Texture texture, Entry entry)
     {
-        // Nothing is drawn in a rehearsal: the next frame finds the picture changed.
+        // Nothing is drawn in a warm-up run, so make the texture look outdated to the next frame.
         entries[texture.GetInstanceID()] = FirstDraws.IsRehearsal ? entry with { UpdateCount = entry.UpdateCount - 1 } : entry;
-        copy ??= new(Shader.Find("Atlas") ?? throw new InvalidOperationException("the shader \"Atlas\" is missing"));
+        copy ??= new(Shader.Find("Atlas") ?? throw new InvalidOperationException("Shader \"Atlas\" is missing."));
         bool isCube = texture.dimension == TextureDimension.Cube;
         var (x, y, width, height) = (entry.Place.x, entry.Place.y, entry.Place.width, entry.Place.height);
         values.SetTexture(isCube ? sourceCube : source, texture);
-        // Pictures without colours are grey in the atlas, and not red or black.
+        // Copy a single channel to all colors, so that such textures are gray instead of red or black.
         values.SetInt(onlyChannel, texture.graphicsFormat.OnlyChannel());
-        // The border shows what lies beyond the picture's edges, as its wrapping has it.
+        // The border contains what the texture's wrap mode shows beyond its edges.
         float besides = border / (width - (float)border),
             above = border / (height - (float)border);
         values.SetVector(part, new(1f + besides, 1f + above, -besides / 2f, -above / 2f));

@@ -2,7 +2,7 @@ using Engine.Rendering;
 
 namespace Engine;
 
-/// <summary>A block of texels, x fastest, then y, then z.</summary>
+/// <summary>A 3D texture. The texels are ordered by z, then y, then x.</summary>
 [ScriptApi]
 public sealed class Texture3D : PixelTexture
 {
@@ -22,12 +22,12 @@ public sealed class Texture3D : PixelTexture
     {
         int slice = WidthAt(mip) * HeightAt(mip);
         if (colors.Length != slice * Math.Max(depth >> mip, 1))
-            throw new ArgumentException($"{this}: {colors.Length} colours do not fill level {mip}");
+            throw new ArgumentException($"{this}: {colors.Length} colors do not match the size of mip level {mip}.");
         for (int z = 0; z * slice < colors.Length; z++)
             SetPixels(colors.AsSpan(z * slice, slice), mip, z);
     }
 
-    /// <summary>The texels of one level, x before y before z.</summary>
+    /// <summary>Returns the texels of a mip level, ordered by z, then y, then x.</summary>
     public Color[] GetPixels(int mip = 0)
     {
         int slice = WidthAt(mip) * HeightAt(mip);
@@ -37,7 +37,7 @@ public sealed class Texture3D : PixelTexture
         return colors;
     }
 
-    /// <summary>Replaces the texels of one level by bytes in the texture's own format.</summary>
+    /// <summary>Sets the texels of a mip level in the texture's own format.</summary>
     public void LoadRawTextureData(byte[] data, int mip = 0)
     {
         int slices = Math.Max(depth >> mip, 1);

@@ -4,10 +4,10 @@ namespace Engine.Rendering;
 
 readonly record struct TexturePlace(int Mip, int X, int Y, int Slice);
 
-/// <summary>Copies texels as they are, from texture to texture.</summary>
+/// <summary>Copies texels between textures without conversion.</summary>
 static class TextureCopies
 {
-    /// <summary>Every level and slice that both have.</summary>
+    /// <summary>Copies all mip levels and slices that exist in both textures.</summary>
     public static void Copy(Texture? source, Texture? target)
     {
         var (from, to) = Check(source, target);
@@ -40,11 +40,13 @@ static class TextureCopies
     static (Side From, Side To) Check(Texture? source, Texture? target)
     {
         if (source is null || target is null)
-            throw new InvalidOperationException($"a texture to copy {(source is null ? "from" : "to")} is missing");
+            throw new InvalidOperationException(
+                $"Cannot copy a texture: the {(source is null ? "source" : "target")} is missing."
+            );
         var (from, to) = (FormatInfo.Of(source.SampledFormat), FormatInfo.Of(target.SampledFormat));
         if (from.BlockBytes != to.BlockBytes || (from.HasDepth || to.HasDepth) && from != to)
             throw new InvalidOperationException(
-                $"texels cannot be copied from {source} ({from.Internal}) to {target} ({to.Internal})"
+                $"Cannot copy texels from {source} ({from.Internal}) to {target} ({to.Internal}), because the formats are incompatible."
             );
         return (new(source, from), new(target, to));
     }
@@ -54,6 +56,7 @@ static class TextureCopies
         width = width > 0 ? width : Fit(from.Texture.width, at.Mip, at.X, to.Texture.width, place.Mip, place.X);
         height = height > 0 ? height : Fit(from.Texture.height, at.Mip, at.Y, to.Texture.height, place.Mip, place.Y);
         (to.Texture as RenderTexture)?.Awaited?.Invoke();
+        DrawBatch.Submit();
         Device.Gl.CopyImageSubData(
             from.Texture.Use(),
             (CopyImageSubDataTarget)TextureStorage.Target(from.Texture.dimension),

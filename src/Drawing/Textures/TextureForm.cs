@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>What drivers compile programs for anew, of the textures that these read and draw to.</summary>
+/// <summary>The properties of textures that influence how drivers compile shaders which read them or draw to them.</summary>
 readonly record struct TextureForm(
     TextureDimension Dimension,
     GraphicsFormat Format,
@@ -10,7 +10,7 @@ readonly record struct TextureForm(
     int Samples = 1
 )
 {
-    /// <summary>A small texture of this form.</summary>
+    /// <summary>Creates a small OpenGL texture with these properties.</summary>
     public uint Make() =>
         TextureStorage.Create(
             Dimension,

@@ -1,8 +1,9 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// Fills the smaller levels of a texture from the largest. That is the driver's work, except for cubes of half floats where the
-/// processor draws: it would compile a program for them at each start, which takes longer than a frame, while it keeps ours.
+/// Generates the smaller mip levels of a texture from the largest. This is usually done by the driver. With software rendering,
+/// cubemaps with half floats use a compute shader instead: the driver would compile its own shader at each start, which takes
+/// longer than a frame, while the compute shader is cached.
 /// </summary>
 static class TextureLevels
 {
@@ -20,7 +21,15 @@ static class TextureLevels
         if (isOurs && Device.Driver.IsSoftware && ComputeShader.Find("CubeLevels") is { } shader)
             Fill(texture, shader);
         else
-            Device.Gl.GenerateTextureMipmap(texture.Use());
+            Generate(texture.Use());
+    }
+
+    /// <summary>Makes the driver generate the smaller mip levels, which it implements by drawing.</summary>
+    public static void Generate(uint texture)
+    {
+        DrawBatch.Submit();
+        Device.Gl.GenerateTextureMipmap(texture);
+        DrawBatch.Submit();
     }
 
     static void Fill(Texture cube, ComputeShader shader)

@@ -40,7 +40,7 @@ public enum CubemapFace
     NegativeZ = 5,
 }
 
-/// <summary>How shaders that ask for a comparison read a depth texture.</summary>
+/// <summary>Specifies how shaders with comparison read a depth texture.</summary>
 public enum ShadowSamplingMode
 {
     None = 0,
@@ -48,7 +48,7 @@ public enum ShadowSamplingMode
     RawDepth = 2,
 }
 
-/// <summary>Carried in descriptions for tile-based devices; this device keeps every texture in memory.</summary>
+/// <summary>Specifies the attachments that a tile-based GPU does not have to store. The value has no effect.</summary>
 [Flags]
 public enum RenderTextureMemoryless
 {

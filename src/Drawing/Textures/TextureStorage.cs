@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
-/// <summary>Makes OpenGL textures and moves texels in and out of them.</summary>
+/// <summary>Creates OpenGL textures, uploads texels and reads them back.</summary>
 static unsafe class TextureStorage
 {
     public static TextureTarget Target(TextureDimension dimension, int samples = 1) =>
@@ -18,7 +18,7 @@ static unsafe class TextureStorage
     public static int FullMipCount(int width, int height, int depth = 1) =>
         1 + System.Numerics.BitOperations.Log2((uint)Math.Max(width, Math.Max(height, depth)));
 
-    /// <param name="depth">Depth of a 3D texture, slices of an array (six a cube).</param>
+    /// <param name="depth">The depth of a 3D texture or the number of slices of an array. A cubemap has six slices.</param>
     public static uint Create(
         TextureDimension dimension,
         GraphicsFormat format,
@@ -32,7 +32,7 @@ static unsafe class TextureStorage
         GL gl = Device.Gl;
         var info = FormatInfo.Of(format);
         if (!DeviceInfo.SupportsFormat(format, FormatUsage.Sample))
-            throw new NotSupportedException($"this device has no textures of the format {format}");
+            throw new NotSupportedException($"The GPU does not support textures with the format {format}.");
         TextureTarget target = Target(dimension, samples);
         gl.CreateTextures(target, 1, out uint handle);
         var (w, h, d) = ((uint)width, (uint)height, (uint)depth);
@@ -50,7 +50,7 @@ static unsafe class TextureStorage
         return handle;
     }
 
-    /// <summary>Writes one level; a cube's faces and an array's slices count as depth.</summary>
+    /// <summary>Writes a region of a mip level. The faces of a cubemap and the slices of an array count as depth.</summary>
     public static void Write(
         uint texture,
         TextureDimension dimension,
@@ -106,7 +106,7 @@ static unsafe class TextureStorage
         }
     }
 
-    /// <summary>Reads a part of one level back, converted to the given uncompressed format; waits for the device.</summary>
+    /// <summary>Reads a region of a mip level, converted to an uncompressed format. Waits until the GPU has finished.</summary>
     public static void Read(
         uint texture,
         GraphicsFormat format,
@@ -118,8 +118,8 @@ static unsafe class TextureStorage
     {
         var info = FormatInfo.Of(format);
         if (info.Compressed)
-            throw new NotSupportedException($"texels cannot be read back as {format}");
-        // Mesa's "llvmpipe" does not wait by itself for what is drawn to a texture that is no longer bound.
+            throw new NotSupportedException($"Texels cannot be read back in the compressed format {format}.");
+        // Mesa's llvmpipe does not automatically wait for draws to a texture that is no longer bound.
         Device.Gl.Finish();
         fixed (byte* data = texels)
             Device.Gl.GetTextureSubImage(

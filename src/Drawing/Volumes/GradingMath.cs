@@ -1,13 +1,13 @@
 namespace Engine.Rendering;
 
-/// <summary>Turns the grading settings that people adjust into the vectors that the grading shaders take.</summary>
+/// <summary>Converts color grading settings to the vectors that the grading shaders need.</summary>
 public static class GradingMath
 {
     public static float Luminance(Vector3 linear) => 0.2126729f * linear.x + 0.7151522f * linear.y + 0.072175f * linear.z;
 
     /// <summary>
-    /// Factors for the long, middle and short cone responses that move the white point: both settings run from -100 to
-    /// 100, warm and magenta being positive.
+    /// Returns the factors for the long, middle and short cone responses that shift the white point. Both settings range from
+    /// -100 to 100; positive values are warmer and more magenta.
     /// </summary>
     public static Vector3 ColorBalanceToLMSCoeffs(float temperature, float tint)
     {
@@ -20,7 +20,9 @@ public static class GradingMath
         return new(reference.x / white.x, reference.y / white.y, reference.z / white.z);
     }
 
-    /// <summary>The colour-wheel settings of lift, gamma and gain as additive, exponential and multiplicative colours.</summary>
+    /// <summary>
+    /// Converts the color wheels for lift, gamma and gain to an additive, an exponential and a multiplicative color.
+    /// </summary>
     public static (Vector4 lift, Vector4 gamma, Vector4 gain) PrepareLiftGammaGain(Vector4 lift, Vector4 gamma, Vector4 gain)
     {
         Vector3 add = WithoutLuminance(Linear(lift) * 0.15f) + Vector3.one * lift.w;
@@ -36,7 +38,9 @@ public static class GradingMath
         Vector4 highlights
     ) => (Wheel(shadows), Wheel(midtones), Wheel(highlights));
 
-    /// <summary>The two tints stay as they are adjusted, in screen values; the balance travels in the shadows' w.</summary>
+    /// <summary>
+    /// Combines the settings for split toning. The colors stay in sRGB; the balance is stored in the w component of the shadows.
+    /// </summary>
     public static (Vector4 shadows, Vector4 highlights) PrepareSplitToning(Color shadows, Color highlights, float balance) =>
         (new(shadows.r, shadows.g, shadows.b, balance / 100f), new(highlights.r, highlights.g, highlights.b, 0f));
 
@@ -51,7 +55,10 @@ public static class GradingMath
         );
     }
 
-    /// <summary>Brightening acts four times as strongly as darkening, which the eye takes for equal.</summary>
+    /// <summary>
+    /// Converts a color wheel setting. Positive offsets are scaled by four, so that brightening and darkening appear equally
+    /// strong.
+    /// </summary>
     static Vector4 Wheel(Vector4 setting)
     {
         float offset = setting.w * (setting.w < 0f ? 1f : 4f);

@@ -5,7 +5,7 @@ public class BoolParameter(bool value, bool overrideState = false) : VolumeParam
 {
     float? blended;
 
-    /// <summary>How much of it is on: whatever a volume switches comes and goes with the weight of the volume, and not at once.</summary>
+    /// <summary>Gets the blended value from 0 to 1. Effects can use it to fade in and out with the weight of a volume.</summary>
     [NoVAzaviz]
     public float share => blended ?? (value ? 1f : 0f);
 
@@ -26,8 +26,8 @@ public class BoolParameter(bool value, bool overrideState = false) : VolumeParam
 }
 
 /// <summary>
-/// A number of kinds, sizes, steps or the like. It has no middle between two values: on the way there the picture would jump with each step,
-/// and textures of that size would be made anew.
+/// An integer setting, such as a mode, size or number of steps. It is not interpolated, because intermediate values would cause
+/// visible jumps and reallocation of textures.
 /// </summary>
 [ScriptApi]
 public class IntParameter(int value, bool overrideState = false) : VolumeParameter<int>(value, overrideState);

@@ -1,8 +1,7 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// A curve over 0 to 1 that shaders read as a texture. What counts are its samples: volumes blend those, whatever the keys
-/// of two curves are.
+/// A curve from 0 to 1 that shaders read as a texture. Volumes blend the samples of two curves, which can have different keys.
 /// </summary>
 [ScriptApi]
 [Stored]
@@ -19,10 +18,10 @@ public sealed class TextureCurve : IStoreHooks
     Texture2D? texture;
     bool isTextureOld = true;
 
-    /// <summary>The straight line from 0 to 1.</summary>
+    /// <summary>Creates a straight line from 0 to 1.</summary>
     public TextureCurve() => Sample();
 
-    /// <param name="loop">The end runs on into the beginning, as for hues.</param>
+    /// <param name="loop">Whether the end continues at the start, for example for hues.</param>
     public TextureCurve(AnimationCurve curve, bool loop = false)
     {
         keys = curve;
@@ -30,7 +29,7 @@ public sealed class TextureCurve : IStoreHooks
         Sample();
     }
 
-    /// <summary>The keys; to change them, set a curve with others.</summary>
+    /// <summary>Gets or sets the keys. To change them, assign a new curve.</summary>
     public AnimationCurve curve
     {
         get => keys;
@@ -53,7 +52,7 @@ public sealed class TextureCurve : IStoreHooks
         return samples[left] + (samples[left + 1] - samples[left]) * (place - left);
     }
 
-    /// <summary>The samples in one row, in red.</summary>
+    /// <summary>Returns a texture with the samples in a single row, in the red channel.</summary>
     public Texture2D GetTexture()
     {
         if (!texture.Exists())
@@ -101,7 +100,9 @@ public sealed class TextureCurve : IStoreHooks
         isTextureOld = true;
     }
 
-    /// <summary>The keys with the last one before them and the first one after them again.</summary>
+    /// <summary>
+    /// Returns the keys with the last key repeated before the first, and the first key repeated after the last.
+    /// </summary>
     AnimationCurve Looped()
     {
         Keyframe[] all = keys.keys;
@@ -119,7 +120,7 @@ public sealed class TextureCurveParameter(TextureCurve value, bool overrideState
             value.CopyFrom(curve);
     }
 
-    // A script may have set none, which counts as never set.
+    // A script may have set the curve to null. This has no effect.
     internal override void BlendTowards(VolumeParameter target, float weight)
     {
         if (((TextureCurveParameter)target).value is { } curve)

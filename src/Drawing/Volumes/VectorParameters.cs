@@ -18,7 +18,9 @@ public class Vector4Parameter(Vector4 value, bool overrideState = false) : Volum
     protected override Vector4 Blend(Vector4 from, Vector4 to, float weight) => from + (to - from) * weight;
 }
 
-/// <summary>A colour. <see cref="hdr"/> says that its channels may exceed 1: a hint for tools that edit it.</summary>
+/// <summary>
+/// A color setting. <see cref="hdr"/> specifies whether its channels can exceed 1, which is a hint for editing tools.
+/// </summary>
 [ScriptApi]
 public class ColorParameter(Color value, bool overrideState = false, bool hdr = false)
     : VolumeParameter<Color>(value, overrideState)

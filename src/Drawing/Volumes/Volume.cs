@@ -3,36 +3,44 @@ using System.Diagnostics.CodeAnalysis;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Applies a profile to cameras: everywhere, or inside a box that turns with its object and whose influence fades out
-/// around it. Where several volumes set the same thing, the one of higher priority is blended over the others.
+/// Applies a profile of settings to cameras: everywhere, or inside a box that follows its object and fades out at its edges. If
+/// several volumes override the same setting, the one with the highest priority is applied last.
 /// </summary>
 [ScriptApi]
 public class Volume : Component, ICopyHook
 {
     public bool isGlobal = true;
 
-    /// <summary>Higher ones are applied later and so win; equal ones apply in the order in which they were enabled.</summary>
+    /// <summary>
+    /// The priority. Volumes with higher values override others; at equal priority, the most recently enabled volume does.
+    /// </summary>
     public float priority;
 
-    /// <summary>How much of the profile applies, 0 to 1.</summary>
+    /// <summary>The strength of the profile, from 0 to 1.</summary>
     public float weight = 1f;
 
-    /// <summary>The box of a local volume, in the object's own space.</summary>
+    /// <summary>The box of a local volume in local space.</summary>
     public Bounds box = new(default, Vector3.one);
 
-    /// <summary>How far outside its box a local volume still has some influence.</summary>
+    /// <summary>The distance from the box within which a local volume fades out.</summary>
     public float blendDistance;
 
-    /// <summary>Cameras for portraits and the like go without it: see <see cref="Camera.IsForWindow"/>.</summary>
+    /// <summary>
+    /// Whether the volume only affects the window's main view, not cameras for portraits and similar images. See
+    /// <see cref="Camera.IsForWindow"/>.
+    /// </summary>
     [NotStored, NoVAzaviz]
     public bool isForWindow;
 
-    /// <summary>The stored profile; changes to it show in every volume that uses it.</summary>
+    /// <summary>The shared profile. Changes affect all volumes that use it.</summary>
     public VolumeProfile? sharedProfile;
 
     VolumeProfile? ownProfile;
 
-    /// <summary>This volume's own copy of its profile, made when it is first asked for, and again after null.</summary>
+    /// <summary>
+    /// Gets or sets this volume's own profile. It is created on first access as a copy of the shared profile. Setting null
+    /// removes it.
+    /// </summary>
     [AllowNull]
     public VolumeProfile profile
     {
@@ -40,7 +48,7 @@ public class Volume : Component, ICopyHook
         set => ownProfile = value;
     }
 
-    /// <summary>What the volume applies at present.</summary>
+    /// <summary>Gets the profile that is currently applied, or null.</summary>
     internal VolumeProfile? AppliedProfile => ownProfile ?? sharedProfile;
 
     public override void OnEnable() => VolumeManager.Add(this);
@@ -49,7 +57,7 @@ public class Volume : Component, ICopyHook
 
     void ICopyHook.CopiedFrom(Component original, CopiedObjects copies) => ownProfile = ((Volume)original).ownProfile?.Copy();
 
-    /// <summary>The influence at a place in the world, 0 to 1.</summary>
+    /// <summary>Returns the strength of the volume at a world position, from 0 to 1.</summary>
     internal float InfluenceAt(Vector3 position)
     {
         float influence = Mathf.Clamp01(weight);
@@ -65,7 +73,7 @@ public class Volume : Component, ICopyHook
     {
         Vector3 local = transform.InverseTransformPoint(position);
         var nearest = Vector3.Max(box.min, Vector3.Min(box.max, local));
-        // A box that has been scaled to nothing, or flat, has no inside, though all places lie at 0 there.
+        // A box with a scale of zero contains no point, although all points have the local position 0.
         bool isInside = nearest.Equals(local) && transform.World.inverse != Matrix4x4.zero;
         return isInside ? 0f : Vector3.Distance(transform.TransformPoint(nearest), position);
     }

@@ -3,8 +3,8 @@ using System.Reflection;
 namespace Engine.Rendering;
 
 /// <summary>
-/// A group of settings that volumes blend, such as the bloom or the fog. A subclass declares its settings as fields that
-/// hold a <see cref="VolumeParameter"/>; nothing else is needed for them to be blended, stored and compared.
+/// The base class for groups of settings that volumes blend, such as bloom or fog. Subclasses declare each setting as a field of
+/// type <see cref="VolumeParameter"/>. All such fields are automatically blended, stored and compared.
 /// </summary>
 [ScriptApi]
 public abstract class VolumeComponent : SettingsAsset
@@ -22,7 +22,7 @@ public abstract class VolumeComponent : SettingsAsset
         settings = new VolumeParameter[fields.Length];
     }
 
-    /// <summary>Whether the volume applies this component at all.</summary>
+    /// <summary>Gets or sets whether volumes apply this component.</summary>
     public bool active
     {
         get => isOn;
@@ -35,7 +35,7 @@ public abstract class VolumeComponent : SettingsAsset
         }
     }
 
-    /// <summary>The settings in the order of their declaration, those of base classes first.</summary>
+    /// <summary>Gets the settings in the order of their declaration, starting with those of the base class.</summary>
     public IReadOnlyList<VolumeParameter> parameters => Settings;
 
     internal VolumeParameter[] Settings
@@ -53,7 +53,7 @@ public abstract class VolumeComponent : SettingsAsset
             setting.overrideState = state;
     }
 
-    /// <summary>Equal for components of one type whose settings all have equal values.</summary>
+    /// <summary>Returns a hash code of all values. It is equal for components of the same type with equal values.</summary>
     public int GetValueHash()
     {
         var hash = new HashCode();
@@ -62,14 +62,14 @@ public abstract class VolumeComponent : SettingsAsset
         return hash.ToHashCode();
     }
 
-    /// <summary>Scripts may put another setting in the place of one at any time, which counts as a change.</summary>
+    /// <summary>Detects settings that scripts have replaced with other objects, and counts them as changes.</summary>
     internal void NoticeReplaced()
     {
         for (int i = 0; i < fields.Length; i++)
         {
             if (fields[i].GetValue(this) is not VolumeParameter setting)
             {
-                // None counts as never set.
+                // A script has set the field to null. Restore the default.
                 setting = (VolumeParameter)fields[i].GetValue(Activator.CreateInstance(GetType()))!;
                 fields[i].SetValue(this, setting);
             }
@@ -81,7 +81,7 @@ public abstract class VolumeComponent : SettingsAsset
         }
     }
 
-    /// <summary>A component of the same type with the same settings and overrides.</summary>
+    /// <summary>Returns a copy with the same values and overrides.</summary>
     internal VolumeComponent Copy()
     {
         var copy = (VolumeComponent)Activator.CreateInstance(GetType())!;

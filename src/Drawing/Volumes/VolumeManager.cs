@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Rendering;
 
-/// <summary>Knows the running volumes and blends them for one camera at a time.</summary>
+/// <summary>Blends the settings of all enabled volumes for one camera at a time.</summary>
 public static class VolumeManager
 {
     static readonly List<Volume> volumes = [];
@@ -11,12 +11,12 @@ public static class VolumeManager
     static Camera? lastCamera;
     static int lastChanges = -1;
 
-    /// <summary>The settings for the camera of the latest update.</summary>
+    /// <summary>Gets the settings for the camera of the last update.</summary>
     public static VolumeStack stack { get; } = new();
 
     /// <summary>
-    /// Blends the volumes on the given layers around the trigger; without one only global volumes count. When nothing has
-    /// changed since the latest update the stack keeps its values.
+    /// Blends the volumes on the given layers at the position of the trigger. If the trigger is null, only global volumes apply.
+    /// If nothing has changed since the last update, the stack keeps its values.
     /// </summary>
     public static void Update(Transform? trigger, LayerMask layerMask, Camera? camera = null)
     {
@@ -66,7 +66,7 @@ public static class VolumeManager
         }
     }
 
-    /// <summary>Keeps the list in order of priority, equal ones as they come.</summary>
+    /// <summary>Inserts a volume by priority, after others with equal priority.</summary>
     static void Insert(Influence influence)
     {
         int place = influences.Count;

@@ -2,15 +2,14 @@ using System.Text.Json;
 
 namespace Engine.Rendering;
 
-/// <summary>
-/// One setting of a volume component. A volume changes the picture only by the settings whose override state is on.
-/// </summary>
+/// <summary>A setting of a volume component. Volumes only apply settings whose <see cref="overrideState"/> is true.</summary>
 [ScriptApi]
 [StoredAs(typeof(VolumeParameterFormat<>))]
 public abstract class VolumeParameter(bool overrideState)
 {
     /// <summary>
-    /// Counts every change of any setting in any profile, so that a frame in which nothing changed is told by one comparison.
+    /// Gets the number of changes of any setting in any profile. A frame without changes can be detected by comparing this
+    /// number.
     /// </summary>
     internal static int Changes { get; private set; }
 
@@ -28,7 +27,7 @@ public abstract class VolumeParameter(bool overrideState)
 
     internal static void NoteChange() => Changes++;
 
-    /// <summary>Whether files can hold the values of a type of parameter.</summary>
+    /// <summary>Returns whether the values of a parameter type can be stored in files.</summary>
     internal static bool CanStore(Type parameter)
     {
         for (Type? type = parameter; type is not null; type = type.BaseType)
@@ -39,23 +38,28 @@ public abstract class VolumeParameter(bool overrideState)
         return false;
     }
 
-    /// <summary>Takes the other parameter's value as it stands, unclamped and uncounted.</summary>
+    /// <summary>Copies the value of another parameter without limiting it or counting a change.</summary>
     internal abstract void CopyValue(VolumeParameter from);
 
-    /// <summary>Moves the value towards that of <paramref name="target"/>; the weight is above 0 and at most 1.</summary>
+    /// <summary>
+    /// Interpolates the value toward that of <paramref name="target"/>. The weight is greater than 0 and at most 1.
+    /// </summary>
     internal abstract void BlendTowards(VolumeParameter target, float weight);
 
     internal abstract int GetValueHash();
 
-    /// <summary>Files hold the value alone when it is overridden, and wrapped when the volume leaves the setting to others.</summary>
+    /// <summary>
+    /// Reads the setting from a file. An overridden setting is stored as its value, any other as an object with the property
+    /// "notOverridden".
+    /// </summary>
     internal abstract void Read(JsonElement json, StoreReader reader);
 
     internal abstract void Write(VolumeParameter? over, StoreWriter writer);
 }
 
 /// <summary>
-/// A setting of any type. Types without a middle between two values (switches, counts, enumerations, textures, objects)
-/// take the stronger volume's value as soon as it has any weight.
+/// A setting with a value of any type. Values that cannot be interpolated (Booleans, integers, enums, textures, objects) change
+/// as soon as the volume with the higher priority has any weight.
 /// </summary>
 public class VolumeParameter<T> : VolumeParameter
 {
@@ -63,7 +67,7 @@ public class VolumeParameter<T> : VolumeParameter
 
     T setting;
 
-    /// <summary>The first value is taken as given, also outside the range that later ones are held to.</summary>
+    /// <summary>Creates a setting. The initial value is not limited to the valid range.</summary>
     public VolumeParameter(T value, bool overrideState = false)
         : base(overrideState) => setting = value;
 
@@ -85,14 +89,14 @@ public class VolumeParameter<T> : VolumeParameter
         }
     }
 
-    /// <summary>Sets the value and turns its override on.</summary>
+    /// <summary>Sets the value and enables the override.</summary>
     public void Override(T value)
     {
         this.value = value;
         overrideState = true;
     }
 
-    /// <summary>What is no number would spread over the whole picture.</summary>
+    /// <summary>Returns whether a value contains no NaN, which would spread over the whole picture.</summary>
     static bool IsNumber(T value)
     {
         Vector4 parts = value switch
@@ -107,7 +111,7 @@ public class VolumeParameter<T> : VolumeParameter
         return !(float.IsNaN(parts.x) || float.IsNaN(parts.y) || float.IsNaN(parts.z) || float.IsNaN(parts.w));
     }
 
-    /// <summary>The nearest value inside the parameter's range.</summary>
+    /// <summary>Returns the nearest value in the valid range.</summary>
     protected virtual T Restrict(T value) => value;
 
     protected virtual T Blend(T from, T to, float weight) => to;
@@ -118,7 +122,7 @@ public class VolumeParameter<T> : VolumeParameter
     {
         T to = ((VolumeParameter<T>)target).setting;
         T between = weight < 1f ? Blend(setting, to, weight) : to;
-        // On the way from an endless value there is no other.
+        // Interpolating from an infinite value results in NaN, so use the target value directly.
         setting = IsNumber(between) ? between : to;
     }
 

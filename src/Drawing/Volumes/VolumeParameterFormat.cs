@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Engine.Rendering;
 
-/// <summary>Stores the settings of volume components, each by its own rules.</summary>
+/// <summary>Reads and writes the settings of volume components.</summary>
 sealed class VolumeParameterFormat<T> : ValueFormat<T>
     where T : VolumeParameter
 {

@@ -1,6 +1,6 @@
 namespace Engine.Rendering;
 
-/// <summary>The components that a volume applies, at most one of each type; several volumes may share a profile.</summary>
+/// <summary>A set of volume components with at most one of each type. Several volumes can share a profile.</summary>
 [ScriptApi]
 public sealed class VolumeProfile : SettingsAsset
 {
@@ -10,17 +10,20 @@ public sealed class VolumeProfile : SettingsAsset
         get;
         set
         {
-            // A script's list may have empty places.
+            // A list from a script can contain null.
             value.RemoveAll(component => component is null);
             field = value;
             VolumeParameter.NoteChange();
         }
     } = [];
 
-    /// <summary>A file may name components that there are not.</summary>
+    /// <summary>Removes components that could not be loaded, because their type does not exist.</summary>
     public override void OnLoad() => components.RemoveAll(component => component is null);
 
-    /// <summary>Adds a component, or gives the one that is there; overrides are switched on only for a new one.</summary>
+    /// <summary>
+    /// Returns the component of a type and adds it if necessary. The parameter only affects new components: it enables all their
+    /// overrides.
+    /// </summary>
     public VolumeComponent Add(Type type, bool overrides = false)
     {
         if (Get(type) is { } present)
@@ -36,7 +39,7 @@ public sealed class VolumeProfile : SettingsAsset
     public T Add<T>(bool overrides = false)
         where T : VolumeComponent => (T)Add(typeof(T), overrides);
 
-    /// <summary>The component of exactly this type, or null.</summary>
+    /// <summary>Returns the component with exactly this type, or null.</summary>
     public VolumeComponent? Get(Type type)
     {
         foreach (VolumeComponent component in components)
@@ -48,7 +51,7 @@ public sealed class VolumeProfile : SettingsAsset
     public T? Get<T>()
         where T : VolumeComponent => (T?)Get(typeof(T));
 
-    /// <summary>A profile of its own with the same components.</summary>
+    /// <summary>Returns a copy of the profile with copies of its components.</summary>
     internal VolumeProfile Copy() => new() { name = name, components = components.ConvertAll(component => component.Copy()) };
 
     public bool Remove(Type type)

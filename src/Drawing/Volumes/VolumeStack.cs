@@ -1,16 +1,15 @@
 namespace Engine.Rendering;
 
 /// <summary>
-/// The settings that hold for one camera: for each component type an instance that all volumes around the camera have
-/// been blended into, or one with the defaults where none says anything.
+/// The blended settings for a camera, with one instance per component type. Settings that no volume overrides have their default
+/// values.
 /// </summary>
 public sealed class VolumeStack
 {
     readonly Dictionary<Type, Blended> entries = [];
 
     /// <summary>
-    /// Whether the values were blended anew at the latest update: on the first one, when another camera's values were in
-    /// the stack before, and when volumes or settings changed.
+    /// Gets whether the last update has recalculated the values, because the camera, volumes or settings have changed.
     /// </summary>
     public bool Dirty { get; internal set; }
 

@@ -1,21 +1,26 @@
 namespace Engine.Events;
 
 /// <summary>
-/// An event of a component to which others listen: code and scripts at run time, and what files wire up. A fault in one
-/// listener is logged, and the others are still called.
+/// The base class of component events. Code and scripts add listeners at run time; files can store further ones. If a listener
+/// throws an exception, the exception is logged and the remaining listeners are still called.
 /// </summary>
 [ScriptApi]
 [Stored]
 public abstract class EngineEventBase
 {
-    /// <summary>The listeners that belong to the stored form; they are called first and stay when all others are removed.</summary>
+    /// <summary>
+    /// The listeners that are stored in files. They are called before the others, and <see cref="RemoveAllListeners"/> does not
+    /// remove them.
+    /// </summary>
     [NoVAzaviz]
     public List<StoredListener> listeners = [];
 
     /// <summary>Removes all listeners that were added at run time.</summary>
     public abstract void RemoveAllListeners();
 
-    /// <param name="goesOn">Asked before each listener; null for always.</param>
+    /// <param name="goesOn">
+    /// Called before each listener; the remaining listeners are skipped when it returns false. Null calls all listeners.
+    /// </param>
     private protected void CallStored(object? argument, Func<bool>? goesOn = null)
     {
         for (int i = 0; i < listeners.Count && goesOn?.Invoke() != false; i++)
@@ -33,7 +38,7 @@ public abstract class EngineEventBase
     }
 }
 
-/// <summary>An event that brings nothing along.</summary>
+/// <summary>An event without a value.</summary>
 [ScriptApi]
 public class EngineEvent : EngineEventBase
 {
@@ -41,7 +46,7 @@ public class EngineEvent : EngineEventBase
 
     public void AddListener(Action listener) => added += listener;
 
-    /// <summary>Removes a listener; one with the same object and method is the same.</summary>
+    /// <summary>Removes a listener. Listeners are equal if they call the same method of the same object.</summary>
     public void RemoveListener(Action listener) => added -= listener;
 
     public override void RemoveAllListeners() => added = null;
@@ -53,14 +58,14 @@ public class EngineEvent : EngineEventBase
     }
 }
 
-/// <summary>An event that brings a value along.</summary>
+/// <summary>An event that passes a value to its listeners.</summary>
 public class EngineEvent<T> : EngineEventBase
 {
     private protected Action<T>? added;
 
     public void AddListener(Action<T> listener) => added += listener;
 
-    /// <summary>Removes a listener; one with the same object and method is the same.</summary>
+    /// <summary>Removes a listener. Listeners are equal if they call the same method of the same object.</summary>
     public void RemoveListener(Action<T> listener) => added -= listener;
 
     public override void RemoveAllListeners() => added = null;
@@ -74,8 +79,9 @@ public class EngineEvent<T> : EngineEventBase
 }
 
 /// <summary>
-/// Tells of the value of a control. When a listener corrects it, all hear of the new value at once and nobody of the former one any
-/// more, so that what each has heard last is what the control has.
+/// Reports the new value of a control. If a listener changes the value again, all listeners receive the new value immediately,
+/// and those that have not yet received the previous value skip it. The last value that each listener received is therefore
+/// always the current one.
 /// </summary>
 public class ValueEvent<T> : EngineEvent<T>
 {

@@ -1,11 +1,13 @@
 namespace Engine.Events;
 
 /// <summary>
-/// Something that can begin anew when it is over, and keeps its listeners for that; other things drop theirs. A script that holds it
-/// and listens to it can be freed all the same, once it is over.
+/// Implemented by objects that can be started again after they have ended, such as tweens. They keep their listeners when they
+/// end. The garbage collector can still free an ended object and a script that refer to each other.
 /// </summary>
 public interface IRepeatable
 {
-    /// <summary>The client is through with it: only who holds it can begin it anew.</summary>
+    /// <summary>
+    /// Gets whether the object has ended. From then on, only code that has a reference to the object can start it again.
+    /// </summary>
     bool IsOver { get; }
 }

@@ -1,4 +1,4 @@
 namespace Engine.Events;
 
-/// <summary>Keeps a function or value of a script for the object in whose field it is.</summary>
+/// <summary>Marks a handle that keeps a function or value of a script alive for as long as an object stores the handle.</summary>
 public interface IScriptHandle;

@@ -4,7 +4,10 @@ using System.Reflection;
 
 namespace Engine.Events;
 
-/// <summary>Where the objects of a type keep their listeners and what scripts have given them, for <see cref="FieldOffsets"/>.</summary>
+/// <summary>
+/// The offsets of the fields in which the objects of a type store listeners and script values, for use with
+/// <see cref="FieldOffsets"/>.
+/// </summary>
 public sealed class ListenerFields
 {
     static readonly ConcurrentDictionary<Type, ListenerFields> known = new();
@@ -19,12 +22,14 @@ public sealed class ListenerFields
         nint[] Places(Func<FieldInfo, bool> isMeant) => FieldOffsets.Of([.. all.Where(isMeant)]);
     }
 
-    /// <summary>Delegates, handles on what belongs to scripts, and fields for any value, which may be one of these.</summary>
+    /// <summary>
+    /// Gets the fields that contain a delegate or a script handle, or that can contain any object and thus also these.
+    /// </summary>
     public nint[] Single { get; }
 
     internal nint[] Events { get; }
 
-    /// <summary>Lists, dictionaries and the like with listeners, or with something that has listeners.</summary>
+    /// <summary>Gets the fields that contain collections of listeners or of objects that have listeners.</summary>
     internal nint[] Collections { get; }
 
     public static ListenerFields Of(object o) => known.GetOrAdd(o.GetType(), static type => new(type));
@@ -46,7 +51,10 @@ public sealed class ListenerFields
         type is { IsGenericType: true, IsClass: true, Namespace: "System.Collections.Generic" }
         && type.IsAssignableTo(typeof(IEnumerable));
 
-    /// <summary>Engine objects have listeners of their own, which they drop themselves.</summary>
+    /// <summary>
+    /// Returns whether a value of the type can contain listeners. Engine objects are excluded, because they remove their own
+    /// listeners.
+    /// </summary>
     static bool LeadsToListeners(Type type, HashSet<Type> seen)
     {
         if (IsListener(type) || IsEvent(type))

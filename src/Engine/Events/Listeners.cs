@@ -1,9 +1,9 @@
 namespace Engine.Events;
 
 /// <summary>
-/// Calls those who listen to something, each of them whatever the others do: a fault is logged with the object that it is
-/// about, and the next one has its turn. They may add and remove listeners and destroy anything meanwhile; the call goes to
-/// those who were there when it began.
+/// Calls each listener of an event. If a listener throws an exception, the exception is logged with the listener's object, and
+/// the remaining listeners are still called. Listeners may add and remove listeners and destroy any object; the call uses the
+/// listeners that were registered when it started.
 /// </summary>
 public static class Listeners
 {
@@ -15,7 +15,7 @@ public static class Listeners
     public static void Call<T1, T2>(Action<T1, T2>? listeners, T1 first, T2 second) =>
         Call(listeners, (first, second), static (listener, values) => listener(values.first, values.second));
 
-    /// <summary>For listeners of any other kind: <paramref name="call"/> hands one of them what there is to say.</summary>
+    /// <summary>Calls listeners of any delegate type. <paramref name="call"/> invokes a single listener with the value.</summary>
     public static void Call<TListener, TValue>(TListener? listeners, TValue value, Action<TListener, TValue> call)
         where TListener : Delegate
     {
@@ -33,8 +33,8 @@ public static class Listeners
     }
 
     /// <summary>
-    /// Cuts a destroyed object off from all who listen to it and from what scripts have given it, alone or in collections. A script
-    /// that holds the object and is held by it could otherwise never be freed.
+    /// Removes all listeners and script values from the fields of a destroyed object, including those in collections. Otherwise,
+    /// an object and a script that refer to each other could never be freed.
     /// </summary>
     internal static void DropAll(Object o)
     {
@@ -50,7 +50,7 @@ public static class Listeners
             FieldOffsets.At<EngineEventBase?>(ref start, offset)?.RemoveAllListeners();
         foreach (nint offset in fields.Collections)
         {
-            // Somebody may just be going through the old one.
+            // Replace the collection instead of clearing it: the caller may be iterating over it.
             ref object? collection = ref FieldOffsets.At<object?>(ref start, offset);
             if (collection is not null)
                 collection = Activator.CreateInstance(collection.GetType());

@@ -4,14 +4,14 @@ using System.Reflection;
 
 namespace Engine.Events;
 
-/// <summary>Calls by the name of a method, as stored listeners, animation clips and messages make them; private ones count too.</summary>
+/// <summary>Calls methods by name for stored listeners, animation clips and messages. Private methods are included.</summary>
 static class NamedMethod
 {
     static readonly ConcurrentDictionary<(Type, string), MethodInfo[]> known = new();
 
     /// <summary>
-    /// Calls the method that takes the argument, or else the one that takes none. The answer is false when there is
-    /// neither. A fault in the method comes out as it is.
+    /// Calls the method that accepts the argument, or else the method without parameters. Returns false if there is neither.
+    /// Exceptions of the method are passed on unwrapped.
     /// </summary>
     internal static bool Call(object target, string name, object? argument)
     {
@@ -33,7 +33,7 @@ static class NamedMethod
         return true;
     }
 
-    /// <summary>The methods with at most one parameter, those with one first.</summary>
+    /// <summary>Returns the methods with at most one parameter. Methods with a parameter come first.</summary>
     static MethodInfo[] Search(Type type, string name)
     {
         const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
@@ -43,7 +43,10 @@ static class NamedMethod
         return [.. found.OrderByDescending(m => m.GetParameters().Length)];
     }
 
-    /// <summary>The argument as the parameter wants it: numbers change their kind, components and scene objects stand for each other.</summary>
+    /// <summary>
+    /// Converts the argument to the type of the parameter, or returns null if that is not possible. Numbers can be converted to
+    /// other numeric types, and components and scene objects to each other.
+    /// </summary>
     static object? Fits(object argument, Type parameter)
     {
         if (parameter.IsInstanceOfType(argument))

@@ -1,8 +1,8 @@
 namespace Engine.Events;
 
 /// <summary>
-/// A listener that a file wires up: a method by its name, of a scene object or component, called with what the event
-/// brings along or with a fixed argument.
+/// A listener that is stored in a file: the name of a method and the scene object or component to call it on. The method receives
+/// the value of the event or a fixed argument.
 /// </summary>
 [Stored]
 public sealed class StoredListener
@@ -33,10 +33,10 @@ public sealed class StoredListener
     }
 }
 
-/// <summary>What a stored listener is called with.</summary>
+/// <summary>The argument that a stored listener passes to its method.</summary>
 public enum ListenerArgument
 {
-    /// <summary>What the event brings along, if it does.</summary>
+    /// <summary>The value of the event, if the event has one.</summary>
     Event,
     None,
     Number,

@@ -1,17 +1,21 @@
 namespace Engine;
 
 /// <summary>
-/// The files that lie beside the program: for the client its packed content, for tests and tools shaders, scenes and texts as
-/// they are. Names are relative, with "/" between folders, and cannot leave the folder. Reading is possible on every thread.
+/// Reads the files in the content folder next to the executable. In the client it contains packed content; for tests and tools it
+/// contains the original shaders, scenes and texts. Names are relative paths with "/" as the separator and cannot lead out of the
+/// folder. All members can be used on any thread.
 /// </summary>
 public static class ContentFolder
 {
-    /// <summary>The folder beside the program, without a slash at its end.</summary>
+    /// <summary>Gets the full path of the content folder, without a trailing slash.</summary>
     public static string Root { get; } = Path.Combine(AppContext.BaseDirectory, "content");
 
     public static byte[] ReadBytes(string name) => File.ReadAllBytes(PathOf(name));
 
-    /// <summary>The names of all files below a folder, "" for all there are, in ordinal order; none when it does not exist.</summary>
+    /// <summary>
+    /// Returns the names of all files in a folder and its subfolders in ordinal order. "" stands for the whole content folder.
+    /// Returns an empty array if the folder does not exist.
+    /// </summary>
     public static string[] List(string folder, string pattern = "*")
     {
         string path = folder == "" ? Root : PathOf(folder);
@@ -24,12 +28,12 @@ public static class ContentFolder
         return names;
     }
 
-    /// <summary>The full path of a file, whether it exists or not.</summary>
+    /// <summary>Returns the full path of a file. The file does not need to exist.</summary>
     public static string PathOf(string name)
     {
         string path = Path.GetFullPath(name, Root);
         return path.StartsWith(Root + "/", StringComparison.Ordinal)
             ? path
-            : throw new ArgumentException($"\"{name}\" lies outside the content folder.", nameof(name));
+            : throw new ArgumentException($"\"{name}\" is outside the content folder.", nameof(name));
     }
 }

@@ -8,12 +8,11 @@ using System.Text.Json.Serialization.Metadata;
 namespace Engine;
 
 /// <summary>
-/// Writes records as JSON and reads them back, for files and for peers that expect just this form: the public fields in
-/// declaration order, those of a base class first, without blanks; enumerations as numbers; unset texts and lists as
-/// empty ones. Delegates, maps and fields marked [NonSerialized] are left out; a JsonNode holds its part as it stands. In
-/// reading, missing keys and nulls keep the record's defaults, and unknown keys are passed over. A record has a
-/// constructor without arguments, and may implement <see cref="IJsonOnSerializing"/> and
-/// <see cref="IJsonOnDeserialized"/> to act before and after.
+/// Converts records to JSON and back, for files and servers that expect exactly this format. It contains the public fields in
+/// declaration order, those of a base class first, without whitespace. Enums are written as numbers, and null strings and lists
+/// as empty ones. Delegates, dictionaries and fields marked [NonSerialized] are excluded; a JsonNode is written unchanged. When
+/// reading, missing keys and nulls keep the record's defaults, and unknown keys are ignored. A record needs a constructor without
+/// parameters and can implement <see cref="IJsonOnSerializing"/> and <see cref="IJsonOnDeserialized"/>.
 /// </summary>
 public static class JsonUtility
 {
@@ -29,7 +28,9 @@ public static class JsonUtility
     public static string ToJson(object record, bool readable = false) =>
         JsonSerializer.Serialize(record, record.GetType(), readable ? indented : options);
 
-    /// <summary>Throws a <see cref="JsonException"/> that says what is wrong with the text, and where.</summary>
+    /// <summary>
+    /// Parses a record. Throws a <see cref="JsonException"/> with the position and cause of the error if the JSON is invalid.
+    /// </summary>
     public static T FromJson<T>(string json) => (T)FromJson(json, typeof(T));
 
     /// <inheritdoc cref="FromJson{T}(string)"/>
@@ -38,7 +39,7 @@ public static class JsonUtility
 
     public static object FromJson(string json, Type type) => JsonSerializer.Deserialize(json, type, options) ?? throw IsNull();
 
-    static JsonException IsNull() => new("The text is null where a record should be.");
+    static JsonException IsNull() => new("The JSON contains null instead of a record.");
 
     static void KeepRecordFields(JsonTypeInfo type)
     {
@@ -91,7 +92,7 @@ public static class JsonUtility
         };
     }
 
-    /// <summary>Readers of the other side expect a text where one belongs, never null.</summary>
+    /// <summary>Writes null strings as empty ones, because other programs that read the JSON do not accept null.</summary>
     sealed class TextConverter : JsonConverter<string>
     {
         public override bool HandleNull => true;

@@ -1,12 +1,12 @@
 namespace Engine;
 
-/// <summary>Files and folders that are the player's alone: no other user of the machine can look into them.</summary>
+/// <summary>Creates files and folders that only the current user of the computer can read.</summary>
 public static class PrivateFiles
 {
     const UnixFileMode OfFiles = UnixFileMode.UserRead | UnixFileMode.UserWrite;
     const UnixFileMode OfFolders = OfFiles | UnixFileMode.UserExecute;
 
-    /// <summary>Makes the folder, or closes it to others if it is there.</summary>
+    /// <summary>Creates a folder that only the current user can access, or restricts the permissions of an existing one.</summary>
     public static DirectoryInfo MakeFolder(string path)
     {
         if (OperatingSystem.IsWindows())
@@ -20,16 +20,19 @@ public static class PrivateFiles
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // The disk knows no such rights, or the folder is another user's, who then decides.
+                // The file system does not support permissions, or the folder belongs to another user, who decides about them.
             }
         }
         return folder;
     }
 
-    /// <summary>Opens a new file to write to, which nobody else can read from the first moment on.</summary>
+    /// <summary>
+    /// Creates a file for writing, replacing an existing one. Other users can never read the file, not even while it is being
+    /// created.
+    /// </summary>
     public static FileStream Create(string path)
     {
-        // One that is there would keep its rights.
+        // An existing file would keep its permissions.
         File.Delete(path);
         var options = new FileStreamOptions
         {

@@ -5,9 +5,8 @@ using Engine.Platform;
 namespace Engine;
 
 /// <summary>
-/// What a person can set about the client without changing it. "settings.json" of the content holds the values it
-/// comes with, each with a line on what it does; a file of the same name in the data folder holds those that the person
-/// changed. Code asks by name, where the value is needed.
+/// The settings that a user can change without changing the client. "settings.json" in the content folder contains the default
+/// values, each with a comment. A file of the same name in the data folder contains the values that the user changed.
 /// </summary>
 public static class Settings
 {
@@ -22,7 +21,7 @@ public static class Settings
 
     static readonly Dictionary<string, JsonElement> values = [];
 
-    /// <summary>Reads both files; a broken one is a reason not to start.</summary>
+    /// <summary>Reads both files. Throws a <see cref="StartException"/> if one of them is invalid.</summary>
     public static void Load()
     {
         values.Clear();
@@ -34,15 +33,18 @@ public static class Settings
         string[] known = [.. values.Keys];
         Read(ReadFile(own), own);
         if (values.Keys.Except(known).ToArray() is { Length: > 0 } unknown)
-            Debug.LogWarning($"{own} has settings that the client does not know: {string.Join(", ", unknown)}");
+            Debug.LogWarning($"{own} contains unknown settings: {string.Join(", ", unknown)}");
     }
 
-    /// <summary>The value of that name, which can be a number, a text, a list or a record.</summary>
+    /// <summary>
+    /// Returns the value of a setting, or the fallback if the setting is not defined. The value can be a number, string, list or
+    /// record.
+    /// </summary>
     public static T Get<T>(string name, T fallback)
     {
         if (!values.TryGetValue(name, out JsonElement value))
             return fallback;
-        // The serializer takes long to get going, and texts and numbers need none.
+        // Strings and numbers do not need the serializer, which takes long to initialize.
         if (
             value.ValueKind is not (JsonValueKind.Array or JsonValueKind.Object)
             && JsonValue.Create(value)?.TryGetValue(out T? simple) is true
@@ -76,7 +78,7 @@ public static class Settings
         {
             using var read = JsonDocument.Parse(text, documentOptions);
             if (read.RootElement.ValueKind != JsonValueKind.Object)
-                throw new JsonException("It holds no settings.");
+                throw new JsonException("The file contains no JSON object.");
             foreach (JsonProperty setting in read.RootElement.EnumerateObject())
                 values[setting.Name] = setting.Value.Clone();
         }

@@ -1,8 +1,10 @@
 namespace Engine.Platform;
 
-/// <summary>A button of the mouse went down or up.</summary>
-/// <param name="Position">Where the mouse was then.</param>
-/// <param name="Ago">How many seconds before this frame that was.</param>
-/// <param name="IsCanceled">The mouse let go of it without meaning it.</param>
-/// <param name="Typed">How many keystrokes of the frame came before.</param>
+/// <summary>A press or release of a mouse button.</summary>
+/// <param name="Position">The position of the mouse at that time.</param>
+/// <param name="Ago">The time in seconds between the event and the start of this frame.</param>
+/// <param name="IsCanceled">
+/// Whether the button was released by the system instead of the player, for example because the window lost the focus.
+/// </param>
+/// <param name="Typed">The number of keystrokes in the same frame that came before the event.</param>
 public readonly record struct ButtonChange(int Button, bool IsDown, Vector2 Position, double Ago, bool IsCanceled, int Typed);

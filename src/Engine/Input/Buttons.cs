@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Which of a device's numbered buttons are held, and which went down or up in this frame. A press that ends within its
-/// frame still counts as held in it, so that nobody misses a quick click.
+/// The state of a device's numbered buttons: which are pressed, and which were pressed or released in this frame. A button that
+/// is pressed and released in the same frame still counts as held in that frame, so that quick clicks are not missed.
 /// </summary>
 sealed class Buttons(int count)
 {
@@ -25,7 +25,9 @@ sealed class Buttons(int count)
 
     public bool Held(int button) => Known(button) && (held[button] || downFrame[button] == frame);
 
-    /// <summary>It is held at this moment, between two events of the frame.</summary>
+    /// <summary>
+    /// Returns whether the button is pressed right now. Unlike <see cref="Held"/>, this can change within a frame.
+    /// </summary>
     public bool IsDown(int button) => Known(button) && held[button];
 
     public bool WentDown(int button) => Known(button) && downFrame[button] == frame;

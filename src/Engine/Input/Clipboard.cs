@@ -3,11 +3,13 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-/// <summary>What the person has copied, here or in another program.</summary>
+/// <summary>The clipboard of the system, which all programs share.</summary>
 [ScriptApi]
 public static class Clipboard
 {
-    /// <summary>Empty when there is nothing, or no text.</summary>
+    /// <summary>
+    /// Gets or sets the text on the clipboard. The text is empty if the clipboard is empty or contains something else.
+    /// </summary>
     public static string text
     {
         get => SDL_HasClipboardText() ? SDL_GetClipboardText() ?? "" : "";

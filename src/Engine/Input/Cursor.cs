@@ -8,7 +8,8 @@ namespace Engine;
 public static unsafe class Cursor
 {
     /// <summary>
-    /// A locked pointer is hidden and stays where it is, while the axes "Mouse X" and "Mouse Y" go on without a limit.
+    /// Gets or sets whether the mouse pointer is locked. A locked pointer is hidden and does not move, but the axes "Mouse X" and
+    /// "Mouse Y" still report the movement of the mouse without limits.
     /// </summary>
     public static bool locked
     {
@@ -17,7 +18,7 @@ public static unsafe class Cursor
         {
             if (Screen.window is not { } window || locked == value)
                 return;
-            // SDL has moved it on. Once it is free, this would count as a movement.
+            // SDL has moved the pointer in the meantime. Without this call, that would count as a movement after unlocking.
             if (!value)
                 SdlInput.PutMouse(InputEvents.MousePosition, window);
             SDL_SetWindowRelativeMouseMode(window.Handle, value);

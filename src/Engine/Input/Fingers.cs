@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// The fingers on the screen, each with one record a frame. A finger that lands and lifts within one frame ends in the
-/// next one, so that every touch is seen to begin and to end.
+/// The fingers on the touch screen, each with one touch per frame. If a finger touches the screen and lifts in the same frame,
+/// the touch ends in the next frame. Scripts therefore see every touch begin and end.
 /// </summary>
 sealed class Fingers
 {
@@ -31,7 +31,9 @@ sealed class Fingers
         }
     }
 
-    /// <summary>The device may give a lifted finger's number to the next one at once; the finger ids here stay apart.</summary>
+    /// <summary>
+    /// Starts a touch. The device may immediately reuse the ID of a lifted finger, so the touch gets its own ID.
+    /// </summary>
     public void Down(long device, Vector2 position)
     {
         Up(device, TouchPhase.Canceled);

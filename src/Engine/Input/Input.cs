@@ -3,16 +3,16 @@ using Engine.Platform;
 namespace Engine;
 
 /// <summary>
-/// What the player's fingers, mouse and keys do in this frame. Positions are in screen pixels from the bottom left, the
-/// same as those of cameras and the UI.
+/// The touch, mouse and keyboard input of this frame. Positions are in screen pixels from the bottom left, as for cameras and the
+/// UI.
 /// </summary>
 [ScriptApi]
 public static class Input
 {
-    /// <summary>How far an axis moves for one pixel of the mouse or one notch of its wheel.</summary>
+    /// <summary>The change of an axis per pixel of mouse movement or per notch of the mouse wheel.</summary>
     const float MouseSensitivity = 0.1f;
 
-    /// <summary>The touches of this frame; a new array at each reading.</summary>
+    /// <summary>Gets the touches of this frame as a new array.</summary>
     public static Touch[] touches
     {
         get
@@ -28,17 +28,17 @@ public static class Input
 
     public static Touch GetTouch(int index) => InputEvents.Fingers[index];
 
-    /// <summary>There is a touch screen. Without one the mouse makes the touches.</summary>
+    /// <summary>Gets whether the computer has a touch screen. Without a touch screen, the mouse creates the touches.</summary>
     public static bool touchSupported => InputEvents.HasTouchScreen;
 
     public static bool mousePresent => SDL.SDL3.SDL_HasMouse();
 
     public static Vector3 mousePosition => InputEvents.MousePosition;
 
-    /// <summary>Notches of the wheel in this frame.</summary>
+    /// <summary>Gets the rotation of the mouse wheel in this frame, in notches.</summary>
     public static Vector2 mouseScrollDelta => InputEvents.WheelMovement;
 
-    /// <summary>Button 0 is the left one, 1 the right one, 2 the wheel.</summary>
+    /// <summary>Returns whether a mouse button is held. Button 0 is the left button, 1 the right one and 2 the wheel.</summary>
     public static bool GetMouseButton(int button) => InputEvents.MouseButtons.Held(button);
 
     public static bool GetMouseButtonDown(int button) => InputEvents.MouseButtons.WentDown(button);
@@ -46,17 +46,20 @@ public static class Input
     public static bool GetMouseButtonUp(int button) => InputEvents.MouseButtons.WentUp(button);
 
     /// <summary>
-    /// While the player writes into a text field, the keys that he uses for it do not count as held. One that has been pressed for the
-    /// UI, as the last one of the writing, does not count before it is pressed again.
+    /// Returns whether a key is held. While the player types into a text field, the keys for typing do not count as held. A key
+    /// press that the UI has used, such as the Return that ends the typing, does not count until the key is pressed again.
     /// </summary>
     public static bool GetKey(KeyCode key) => IsForGame(key) && InputEvents.Keys.Held((int)key);
 
     public static bool GetKeyDown(KeyCode key) => IsForGame(key) && InputEvents.Keys.WentDown((int)key);
 
-    /// <summary>One that was held before the player began to write still comes up.</summary>
+    /// <summary>
+    /// Returns whether a key was released in this frame. This includes keys that were pressed before the player started to type
+    /// into a text field.
+    /// </summary>
     public static bool GetKeyUp(KeyCode key) => !InputEvents.TakenKeys.Contains(key) && InputEvents.Keys.WentUp((int)key);
 
-    /// <summary>What was typed in this frame, in order.</summary>
+    /// <summary>Gets the keystrokes of this frame in their order.</summary>
     public static IReadOnlyList<Keystroke> keystrokes => InputEvents.Keystrokes;
 
     public static float GetAxis(string name) =>

@@ -1,7 +1,7 @@
 namespace Engine.Platform;
 
 /// <summary>
-/// Where devices report what happened; <see cref="Input"/> answers from it. The window feeds it, and so can a test.
+/// Receives input events from the window or from tests. Scripts and components read the result from <see cref="Input"/>.
 /// Positions are in screen pixels from the bottom left.
 /// </summary>
 public static class InputEvents
@@ -11,7 +11,9 @@ public static class InputEvents
     internal static readonly Buttons Keys = new(512);
     internal static readonly List<Keystroke> Keystrokes = [];
 
-    /// <summary>The keys that were last pressed for the UI, as to write with them, and not for the game.</summary>
+    /// <summary>
+    /// The keys whose last press was used by the UI, for example for typing, and that the game therefore ignores.
+    /// </summary>
     internal static readonly HashSet<KeyCode> TakenKeys = [];
     static readonly List<ButtonChange> buttonChanges = [];
     static readonly MouseFingers mouseFingers = new(Fingers);
@@ -20,8 +22,8 @@ public static class InputEvents
     static Vector2? nextMousePosition;
 
     /// <summary>
-    /// Outside until the mouse is seen in the window. In a frame in which a button is used it is the place where that happened: the mouse
-    /// may have gone far since.
+    /// Gets the position of the mouse, which is (-1, -1) until the mouse enters the window. In a frame in which a button is
+    /// pressed or released, this is the position of that event, even if the mouse has moved on since.
     /// </summary>
     internal static Vector2 MousePosition { get; private set; } = new(-1f, -1f);
 
@@ -29,19 +31,21 @@ public static class InputEvents
     internal static Vector2 WheelMovement { get; private set; }
     internal static string Composition { get; private set; } = "";
 
-    /// <summary>Without a touch screen the mouse stands in for fingers.</summary>
+    /// <summary>Gets or sets whether the computer has a touch screen. Without one, the mouse creates the touches.</summary>
     public static bool HasTouchScreen { get; set; }
 
-    /// <summary>What the buttons of the mouse did in this frame, in order: a button can go down and up several times.</summary>
+    /// <summary>Gets the presses and releases of mouse buttons in this frame in their order. A button can have several.</summary>
     public static IReadOnlyList<ButtonChange> ButtonChanges => buttonChanges;
 
-    /// <summary>Where the mouse is now, whatever happened in this frame.</summary>
+    /// <summary>Gets the current position of the mouse, regardless of button events.</summary>
     public static Vector2 LatestMousePosition => nextMousePosition ?? MousePosition;
 
-    /// <summary>Ends what belongs to the last frame only; the events that follow make up the new one.</summary>
+    /// <summary>
+    /// Clears the events of the previous frame. The events that are reported afterwards belong to the new frame.
+    /// </summary>
     /// <param name="wasSeen">
-    /// Off while the program is paused: what was pressed or let go since is for the first frame after that, but not how far things
-    /// have moved.
+    /// Whether the previous frame ran. This is false while the program is paused: presses and releases are then kept for the
+    /// first frame after the pause, but movements are discarded.
     /// </param>
     public static void BeginFrame(bool wasSeen = true)
     {
@@ -60,7 +64,7 @@ public static class InputEvents
         nextMousePosition = null;
     }
 
-    /// <summary>Another window gets the keys, and maybe the end of a press too, so all presses end here.</summary>
+    /// <summary>Ends all presses, because the window has lost the focus and another window may receive the releases.</summary>
     public static void Interrupt()
     {
         Fingers.CancelAll();
@@ -69,7 +73,7 @@ public static class InputEvents
             MouseButton(button, false, isCanceled: true);
     }
 
-    /// <summary>The first finger down drives the left mouse button too, until it lifts.</summary>
+    /// <summary>Starts a touch. The first finger also controls the left mouse button until it lifts.</summary>
     public static void FingerDown(long finger, Vector2 position)
     {
         Fingers.Down(finger, position);
@@ -96,14 +100,16 @@ public static class InputEvents
         MouseButtons.Set(0, false);
     }
 
-    /// <summary>The movement is given apart because a locked pointer moves without changing its position.</summary>
+    /// <summary>
+    /// Moves the mouse. The movement is a separate parameter, because a locked pointer moves without a change of its position.
+    /// </summary>
     public static void MouseMove(Vector2 position, Vector2 movement)
     {
         MoveMouse(position, movement);
         mouseFingers.Move(position);
     }
 
-    /// <param name="ago">How many seconds ago: at a low frame rate that can be a while.</param>
+    /// <param name="ago">The number of seconds since the event. At a low frame rate, events can be noticeably old.</param>
     public static void MouseButton(int button, bool down, double ago = 0.0, bool isCanceled = false)
     {
         if (MouseButtons.IsDown(button) != down)
@@ -118,7 +124,7 @@ public static class InputEvents
             mouseFingers.Press(LatestMousePosition, Keys.Held((int)KeyCode.LeftControl) || Keys.Held((int)KeyCode.RightControl));
     }
 
-    /// <summary>Notches of the wheel, positive away from the person and to the right.</summary>
+    /// <summary>Adds a rotation of the mouse wheel in notches. Positive values are away from the user and to the right.</summary>
     public static void Wheel(Vector2 notches)
     {
         WheelMovement += notches;
@@ -126,7 +132,9 @@ public static class InputEvents
             mouseFingers.Wheel(notches.y, MousePosition);
     }
 
-    /// <summary>A key that is held down repeats its keystroke, but went down only once.</summary>
+    /// <summary>
+    /// Presses or releases a key. A key that is held repeats its keystroke, but is only reported as pressed once.
+    /// </summary>
     public static void Key(KeyCode key, bool down)
     {
         bool isRepeated = down && Keys.IsDown((int)key);
@@ -149,21 +157,23 @@ public static class InputEvents
             );
     }
 
-    /// <summary>The key has done something in the UI if it was pressed in this frame, and is no order to the game.</summary>
+    /// <summary>Marks a key press of this frame as used by the UI, so that the game ignores it.</summary>
     public static void TakeKey(KeyCode key)
     {
         if (Keys.WentDown((int)key))
             TakenKeys.Add(key);
     }
 
-    /// <summary>Text as the keyboard layout or the input method composed it.</summary>
+    /// <summary>Adds text from the keyboard layout or the input method.</summary>
     public static void Text(string text)
     {
         Composition = "";
         Keystrokes.Add(new(KeyCode.None, text));
     }
 
-    /// <summary>What the input method has composed so far; it comes again as text once it is finished.</summary>
+    /// <summary>
+    /// Sets the unfinished text of the input method. When the text is finished, <see cref="Text"/> receives it.
+    /// </summary>
     public static void Compose(string text) => Composition = text;
 
     static bool IsDown(KeyCode left, KeyCode right) => Keys.IsDown((int)left) || Keys.IsDown((int)right);

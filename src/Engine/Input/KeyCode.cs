@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// The keys, named for what the keyboard's layout prints on them. Printable ones have the number of their character.
-/// Scripts store and pass the numbers, so they stay as they are.
+/// The keys of the keyboard, named by their label in the current keyboard layout. The values of printable keys are their
+/// character codes. Scripts store the values, so they must not change.
 /// </summary>
 [ScriptApi]
 public enum KeyCode

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// One thing typed, for text fields: either a key, repeated while it is held, or the text that came of the typing. What is
-/// typed within a frame keeps its order, and a key knows whether Shift and Control were held with it.
+/// A single input for a text field: either a key or typed text. A key that is held repeats its keystroke. The keystrokes of a
+/// frame are in the order of typing, and each key has the state of Shift and Control at its time.
 /// </summary>
 [ScriptApi]
 public readonly record struct Keystroke(

@@ -1,15 +1,15 @@
 namespace Engine;
 
 /// <summary>
-/// Lets the mouse stand in for fingers where there is no touch screen: the left button is one finger, with Control held a
-/// second one mirrors it about the screen's centre, and the wheel spreads or pinches two fingers around the pointer.
+/// Creates touches from the mouse if there is no touch screen. The left button is a finger. With Control held, a second finger
+/// mirrors the first at the center of the screen. The mouse wheel moves two fingers apart or together around the pointer.
 /// </summary>
 sealed class MouseFingers(Fingers fingers)
 {
     const long First = -1;
     const long Second = -2;
 
-    /// <summary>How much one notch of the wheel spreads the two fingers.</summary>
+    /// <summary>The factor by which one notch of the mouse wheel changes the distance of the two fingers.</summary>
     const float SpreadPerNotch = 1.1f;
 
     bool pressed;
@@ -18,7 +18,7 @@ sealed class MouseFingers(Fingers fingers)
     Vector2 centre;
     float spread;
 
-    /// <summary>A pinch goes on while the wheel turns and lifts its fingers in the first frame without it.</summary>
+    /// <summary>Moves the fingers of a pinch. The pinch ends in the first frame in which the mouse wheel does not turn.</summary>
     public void BeginFrame()
     {
         if (!pinching)

@@ -5,17 +5,19 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>
-/// Typing into a text field. While it is on, keystrokes carry the typed text, an input method shows its window beside the
-/// field, and nobody else sees the keys.
+/// Controls typing into a text field. While typing is active, keystrokes contain the typed text, the input method shows its
+/// window next to the text field, and the game ignores the keys.
 /// </summary>
 public static unsafe class TextInput
 {
     internal static bool isOn { get; private set; }
 
-    /// <summary>What the input method has composed so far and not handed over yet; empty without one.</summary>
+    /// <summary>Gets the unfinished text of the input method. The text is empty if there is none.</summary>
     public static string composition => InputEvents.Composition;
 
-    /// <summary>Starts typing, or moves it to another field; the area is in screen pixels from the bottom left.</summary>
+    /// <summary>
+    /// Starts typing or moves to another text field. The area of the text field is in screen pixels from the bottom left.
+    /// </summary>
     public static void Begin(Rect area)
     {
         isOn = true;
@@ -42,7 +44,8 @@ public static unsafe class TextInput
     }
 
     /// <summary>
-    /// The key is a part of the typing, and no order to the game. Shift, Control and the like and the function keys are everybody's.
+    /// Returns whether the key is used for typing and must be ignored by the game. Modifier keys such as Shift and Control, and
+    /// function keys, are never reserved for typing.
     /// </summary>
     internal static bool Takes(KeyCode key) => isOn && key < KeyCode.F1;
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What a finger did in this frame. Scripts compare the numbers.</summary>
+/// <summary>The phases of a touch. Scripts compare the numeric values.</summary>
 [ScriptApi]
 public enum TouchPhase
 {
@@ -11,7 +11,7 @@ public enum TouchPhase
     Canceled = 4,
 }
 
-/// <summary>One finger on the screen in one frame; positions are in screen pixels from the bottom left.</summary>
+/// <summary>The state of a finger on the screen in one frame. Positions are in screen pixels from the bottom left.</summary>
 [ScriptApi]
 public struct Touch
 {

@@ -3,9 +3,9 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// The running components that override one callback, in their declared order, then in that of their creation. They may
-/// come and go while the list is walked: who comes waits for the next walk, who has ceased to run is passed over. The
-/// list is put in order before a walk, and only after a change.
+/// The running components that override a callback, sorted by their update order and then by their creation. Components may be
+/// added and removed while the callbacks run: new components wait for the next run, and those that were disabled are skipped. The
+/// list is only sorted before a run that follows a change.
 /// </summary>
 sealed class CallbackList(Callback callback, ComponentState member)
 {
@@ -15,7 +15,7 @@ sealed class CallbackList(Callback callback, ComponentState member)
 
     internal bool HasNew => added.Count > 0;
 
-    /// <summary>Takes in a component that begins to run.</summary>
+    /// <summary>Adds a component that has started to run.</summary>
     internal void Join(Component component)
     {
         if (!component.Kind.Overrides(callback) || component.HasState(member))
@@ -24,20 +24,21 @@ sealed class CallbackList(Callback callback, ComponentState member)
         added.Add(component);
     }
 
-    /// <summary>Says that a component has ceased to run.</summary>
+    /// <summary>Marks a component that no longer runs for removal.</summary>
     internal void Leave(Component component) => someLeft |= component.HasState(member);
 
     internal void Run(Action<Component> call)
     {
         Prepare();
-        // Nothing is added to or taken from the list until the next walk.
+        // The list does not change until the next run.
         foreach (var component in CollectionsMarshal.AsSpan(listed))
             if (component.isActiveAndEnabled)
                 component.Guard(call);
     }
 
     /// <summary>
-    /// Calls those who run, and lets all go. Who is passed over, and runs again before the walk has ended, is listed anew.
+    /// Calls the callback of each running component once and clears the list. A component that is disabled now and enabled again
+    /// before the end of the run is added again.
     /// </summary>
     internal void RunOnce(Action<Component> call)
     {
@@ -58,7 +59,9 @@ sealed class CallbackList(Callback callback, ComponentState member)
             MergeAdded();
     }
 
-    /// <summary>Each walk does this itself; it is for lists whose next walk may never come.</summary>
+    /// <summary>
+    /// Removes the components that no longer run. Each run does this itself; the method is for lists that may never run again.
+    /// </summary>
     internal void DropThoseWhoLeft()
     {
         if (!someLeft)
@@ -76,7 +79,7 @@ sealed class CallbackList(Callback callback, ComponentState member)
         }
     }
 
-    /// <summary>Most of those who come were made last and simply go to the end.</summary>
+    /// <summary>Merges the sorted new components into the sorted list. Most new components belong at the end.</summary>
     void MergeAdded()
     {
         added.Sort(Compare);

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// The running components, by the callbacks that come to all of them at once. The starts that are due come before each
-/// walk, so that no component takes part in a frame before its start.
+/// The running components, grouped by the callbacks that are called for all of them. Pending <see cref="Component.Start"/>
+/// callbacks are called before each run, so that no other callback of a component comes before its start.
 /// </summary>
 static class Components
 {
@@ -14,7 +14,7 @@ static class Components
     static readonly CallbackList quits = new(Callback.OnApplicationQuit, ComponentState.InQuits);
     static readonly CallbackList[] all = [updates, fixedUpdates, lateUpdates, pauses, quits];
 
-    /// <summary>Takes in a component that begins to run.</summary>
+    /// <summary>Adds a component that has started to run.</summary>
     internal static void Join(Component component)
     {
         if (!component.HasState(ComponentState.Started))
@@ -23,7 +23,7 @@ static class Components
             list.Join(component);
     }
 
-    /// <summary>Lets a component go that has ceased to run.</summary>
+    /// <summary>Removes a component that no longer runs.</summary>
     internal static void Leave(Component component)
     {
         starts.Leave(component);

@@ -5,8 +5,8 @@ using Logging;
 namespace Engine;
 
 /// <summary>
-/// The engine's own console log: it goes to standard error and to whoever listens. It never comes into the game's log, which
-/// may write here in turn.
+/// The console log of the engine. Records are written to standard error and passed to listeners. They are not written to the
+/// game's log, which may in turn write to this one.
 /// </summary>
 [ScriptApi]
 public static class Debug
@@ -17,12 +17,12 @@ public static class Debug
     static bool telling;
 
     /// <summary>
-    /// Raised for every record, on the main thread: with the next frame for one that another thread has written. What a listener logs
-    /// goes to the console alone.
+    /// Raised for every record on the main thread. Records of other threads are reported in the next frame. Records that a
+    /// listener logs are only written to the console.
     /// </summary>
     public static event Action<LogRecord>? Logged;
 
-    /// <summary>The same at once, on the thread that wrote the record.</summary>
+    /// <summary>Raised for every record immediately, on the thread that wrote the record.</summary>
     [NoVAzaviz]
     public static event Action<LogRecord>? Written;
 
@@ -68,7 +68,7 @@ public enum LogKind
     Exception,
 }
 
-/// <summary>An entry of the console log, with the object that it is about where one was given.</summary>
+/// <summary>An entry of the console log, with the object that it refers to, if any.</summary>
 [ScriptApi]
 public readonly record struct LogRecord(LogKind kind, string message, Object? context)
 {

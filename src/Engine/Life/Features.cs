@@ -4,8 +4,9 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// Makes a class known that nobody names, such as a format of asset files. It stands in the file of that class, so that a
-/// feature is there because its file is. What files name, as components and settings, needs no such line.
+/// Registers a class that the engine finds by its base class or interface, such as a format of asset files. Write the attribute
+/// in the file of that class: adding or removing the file then adds or removes the feature. Components and settings do not need
+/// the attribute, because files refer to them by name.
 /// </summary>
 /// <example><code>[assembly: Feature(typeof(MeshFormat))]</code></example>
 [AttributeUsage(AttributeTargets.Assembly, AllowMultiple = true)]
@@ -14,10 +15,10 @@ public sealed class FeatureAttribute(Type type) : Attribute
     public Type Type => type;
 }
 
-/// <summary>What the projects of this program add to the engine.</summary>
+/// <summary>Finds the classes that the projects of the program register with <see cref="FeatureAttribute"/>.</summary>
 public static class Features
 {
-    /// <summary>One assembly for each project that the program is made of, those included that nothing has used yet.</summary>
+    /// <summary>Gets the assemblies of all projects of the program, including those that have not been used yet.</summary>
     public static Assembly[] Assemblies { get; } = [.. ProjectNames().Select(Assembly.Load)];
 
     static readonly Type[] types =
@@ -25,15 +26,18 @@ public static class Features
         .. Assemblies.SelectMany(assembly => assembly.GetCustomAttributes<FeatureAttribute>()).Select(feature => feature.Type),
     ];
 
-    /// <summary>A new object of each feature of one kind.</summary>
+    /// <summary>Creates an instance of each registered class that is assignable to the type.</summary>
     public static T[] All<T>()
         where T : class =>
         [.. types.Where(type => type.IsAssignableTo(typeof(T))).Select(type => (T)Activator.CreateInstance(type)!)];
 
-    /// <summary>The build lists the program's parts in a file beside it, and tells projects from packages.</summary>
+    /// <summary>
+    /// Returns the names of the projects from the .deps.json file that the build writes next to the program. The file
+    /// distinguishes projects from packages.
+    /// </summary>
     static List<string> ProjectNames()
     {
-        // Semicolons stand between the files, but the folder of the program may have some in its name, too.
+        // The file names are separated by semicolons, but the path of the program's folder may also contain semicolons.
         const string Ending = ".deps.json";
         string files = (string?)AppContext.GetData("APP_CONTEXT_DEPS_FILES") ?? "";
         string own = files[files.IndexOf(AppContext.BaseDirectory, StringComparison.Ordinal)..];

@@ -1,64 +1,62 @@
 namespace Engine;
 
 /// <summary>
-/// The order of a frame, all of it in <see cref="RunSteps"/>, and the places where the layers above the core hang in
-/// their steps.
+/// Runs the frames of the program. <see cref="RunSteps"/> defines the order of the steps. The higher layers add their own steps
+/// to the stages.
 /// </summary>
 public static class Frame
 {
-    /// <summary>Before anything else.</summary>
+    /// <summary>Runs before all other steps.</summary>
     public static readonly FramePlace Beginning = new();
 
-    /// <summary>What the window has reported becomes the UI's pointer and key events.</summary>
+    /// <summary>Converts input events to the pointer and key events of the UI.</summary>
     public static readonly FramePlace UIInput = new();
 
-    /// <summary>Once for every fixed step of game time, after the components' fixed updates.</summary>
+    /// <summary>Runs once for each fixed step of game time, after the components' fixed updates.</summary>
     public static readonly FramePlace Physics = new();
 
     public static readonly FramePlace Tweens = new();
 
-    /// <summary>Animation controllers, playables and timelines set this frame's poses.</summary>
+    /// <summary>Sets the poses of this frame from animation controllers, playables and timelines.</summary>
     public static readonly FramePlace Animation = new();
 
-    /// <summary>Changed UI elements get their rectangles.</summary>
+    /// <summary>Calculates the rectangles of changed UI elements.</summary>
     public static readonly FramePlace UILayout = new();
 
-    /// <summary>Changed UI elements get their meshes and materials.</summary>
+    /// <summary>Updates the meshes and materials of changed UI elements.</summary>
     public static readonly FramePlace UIMeshes = new();
 
-    /// <summary>The active pipeline draws every enabled camera.</summary>
+    /// <summary>Draws all enabled cameras with the active pipeline.</summary>
     public static readonly FramePlace Rendering = new();
 
-    /// <summary>The finished picture goes to the window.</summary>
+    /// <summary>Shows the finished frame in the window.</summary>
     public static readonly FramePlace Present = new();
 
-    /// <summary>After everything else.</summary>
+    /// <summary>Runs after all other steps.</summary>
     public static readonly FramePlace Ending = new();
 
-    /// <summary>Runs one frame, which lasts as long as the last one took.</summary>
+    /// <summary>Runs one frame. The clocks advance by the time since the previous frame.</summary>
     public static void Run()
     {
         Time.BeginFrame();
         RunSteps();
     }
 
-    /// <summary>Runs one frame of exactly this length: for tools and tests that want the same picture every time.</summary>
+    /// <summary>Runs one frame with a fixed delta time, for tools and tests that need reproducible frames.</summary>
     public static void Run(double seconds)
     {
         Time.BeginFrame(seconds);
         RunSteps();
     }
 
-    /// <summary>Stops the clocks of the game and tells the components that the program is paused, or goes on.</summary>
+    /// <summary>Pauses or resumes the clocks of the game and notifies the components.</summary>
     public static void Pause(bool paused)
     {
         Time.Pause(paused);
         Components.ApplicationPause(paused);
     }
 
-    /// <summary>
-    /// The end of the program: the components hear of it while everything is still there, then all objects are destroyed.
-    /// </summary>
+    /// <summary>Ends the program: notifies the components while all objects still exist, then destroys all objects.</summary>
     public static void End()
     {
         Components.ApplicationQuit();
@@ -85,10 +83,11 @@ public static class Frame
         Tweens.Run();
         Animation.Run();
 
-        // Components that move cameras, then the camera manager, then what follows a camera: see UpdateOrderAttribute.
+        // UpdateOrderAttribute defines the order: first components that move cameras, then the camera manager, then components
+        // that follow a camera.
         Components.LateUpdate();
 
-        // What a script has put in the place of something is not drawn beside it.
+        // Remove destroyed objects before drawing, so that a script can replace an object without both being visible.
         Destruction.Run();
         UILayout.Run();
         UIMeshes.Run();

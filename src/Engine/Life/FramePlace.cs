@@ -3,8 +3,8 @@ using Engine.Events;
 namespace Engine;
 
 /// <summary>
-/// A place in the frame where a layer hangs in its step: once, when it starts. Steps run in their declared order, then
-/// in the order in which they were added. A fault in one step is logged and stops only that step.
+/// A stage of the frame to which the higher layers add steps at startup. Steps run sorted by their order value, then in the order
+/// in which they were added. If a step throws an exception, the exception is logged and the remaining steps still run.
 /// </summary>
 public sealed class FramePlace
 {
@@ -12,7 +12,7 @@ public sealed class FramePlace
 
     internal FramePlace() { }
 
-    /// <summary>Adds a step; lower orders run first.</summary>
+    /// <summary>Adds a step. Steps with a lower order value run first.</summary>
     public void Add(Action step, int order = 0)
     {
         MainThread.Check();
@@ -30,7 +30,7 @@ public sealed class FramePlace
             steps = [.. steps[..at], .. steps[(at + 1)..]];
     }
 
-    /// <summary>Runs the steps that are there now; changes made by them count from the next frame on.</summary>
+    /// <summary>Runs the steps. Steps that are added or removed during the run take effect in the next one.</summary>
     internal void Run()
     {
         foreach (var (step, _) in steps)

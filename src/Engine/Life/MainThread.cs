@@ -5,8 +5,8 @@ using Engine.Events;
 namespace Engine;
 
 /// <summary>
-/// The one thread on which scripts, game and drawing run, and the queue through which other threads hand it work. What
-/// is posted runs in order, once a frame; awaits that start on the main thread resume there the same way.
+/// The thread on which scripts, game logic and drawing run, and the queue for work from other threads. Posted actions run in
+/// their order, once per frame. An await on the main thread also resumes there through the queue.
 /// </summary>
 public static class MainThread
 {
@@ -22,17 +22,17 @@ public static class MainThread
         SynchronizationContext.SetSynchronizationContext(new Context());
     }
 
-    /// <summary>Runs the action on the main thread with the next frame, after all that was posted before it.</summary>
+    /// <summary>Runs the action on the main thread in the next frame, after all actions that were posted before it.</summary>
     public static void Post(Action action) => posted.Enqueue(action);
 
-    /// <summary>Throws when the caller is on another thread.</summary>
+    /// <summary>Throws an exception if the caller is not on the main thread.</summary>
     public static void Check()
     {
         if (!IsCurrent)
-            throw new InvalidOperationException("only the main thread may do this; use MainThread.Post");
+            throw new InvalidOperationException("This is only possible on the main thread. Use MainThread.Post.");
     }
 
-    /// <summary>Runs what has been posted up to now; what it posts in turn waits for the next frame.</summary>
+    /// <summary>Runs the actions that have been posted so far. Actions that they post run in the next frame.</summary>
     internal static void RunPosted()
     {
         for (int left = posted.Count; left > 0 && posted.TryDequeue(out var action); left--)

@@ -4,13 +4,13 @@ using Engine.Events;
 namespace Engine;
 
 /// <summary>
-/// A method that runs over several frames: an enumerator that yields what it waits for (see <see cref="Wait"/>). It
-/// ends early when it is stopped, or when the object that started it is deactivated or destroyed.
+/// A method that runs over several frames. The method is an iterator that yields the conditions to wait for (see
+/// <see cref="Wait"/>). The routine ends early if it is stopped, or if the object that started it is deactivated or destroyed.
 /// </summary>
 [ScriptApi]
 public sealed class Routine
 {
-    /// <summary>The enumerator that runs now on top, below it those that wait for its end.</summary>
+    /// <summary>The running iterator on top, and below it the iterators that wait for its end.</summary>
     readonly Stack<IEnumerator> calls = new();
     readonly Component owner;
     readonly Action? switchedOff;
@@ -28,7 +28,7 @@ public sealed class Routine
         calls.Push(body);
     }
 
-    /// <summary>True when the routine has run to its end or was stopped.</summary>
+    /// <summary>Gets whether the routine has completed or was stopped.</summary>
     public bool isDone { get; private set; }
 
     internal Component Owner => owner;
@@ -44,21 +44,20 @@ public sealed class Routine
             Dispose();
     }
 
-    /// <summary>Its object is not active any more.</summary>
+    /// <summary>Stops the routine because its object was deactivated.</summary>
     internal void SwitchOff()
     {
         isSwitchedOff |= !isDone;
         Stop();
     }
 
-    /// <summary>Goes on if what the routine waits for has come at this point of the frame.</summary>
+    /// <summary>Continues the routine if it waits for this point of the frame and its condition is met.</summary>
     internal void Resume(WaitKind point)
     {
         bool due =
             point == waitsFor
             && owner.Exists()
-            // A step that was taken in this frame is not followed by another one before the next, unless it asked for a
-            // later point.
+            // A routine only takes one step per frame, unless it waits for a later point of the same frame.
             && (point != WaitKind.Frame || lastFrame != Time.frameCount)
             && Now >= until
             && other is null or { isDone: true };
@@ -66,7 +65,7 @@ public sealed class Routine
             Step();
     }
 
-    /// <summary>Runs the body up to its next wait.</summary>
+    /// <summary>Runs the method up to its next wait.</summary>
     internal void Step()
     {
         inStep = true;
@@ -111,16 +110,16 @@ public sealed class Routine
         until = wait is null or { Length: 0.0 } ? 0.0 : wait.Length + Now;
         other = what as Routine;
         if (what is not (null or Wait or Routine))
-            throw new InvalidOperationException($"a routine cannot wait for a {what.GetType().Name}");
+            throw new InvalidOperationException($"A routine cannot wait for an object of type {what.GetType().Name}.");
     }
 
     /// <summary>
-    /// Lets the methods that were left early run their finally blocks, the innermost first. An operation that was only
-    /// waited for is no generic enumerator: it belongs to somebody else and stays as it is.
+    /// Runs the finally blocks of unfinished methods, the innermost first. Other operations that the routine only waited for are
+    /// not generic enumerators; they belong to other code and continue.
     /// </summary>
     void Dispose()
     {
-        // One that was switched off by its own last step has come to its end.
+        // A routine whose last step deactivated its own object has completed normally.
         bool isCutOff = isSwitchedOff && calls.Count > 0 && owner.Exists();
         while (calls.TryPop(out var body))
         {

@@ -2,27 +2,27 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>All routines that wait for their turn, in the order in which they were started.</summary>
+/// <summary>The list of all running routines in the order in which they were started.</summary>
 static class Routines
 {
     static readonly List<Routine> waiting = [];
 
-    /// <summary>Runs the first step at once; the routine waits here for the others.</summary>
+    /// <summary>Starts a routine. The first step runs immediately, and the list runs the others.</summary>
     internal static Routine Start(Component owner, IEnumerator body, Action? switchedOff)
     {
         MainThread.Check();
         var routine = new Routine(owner, body, switchedOff);
         if (!owner.Exists() || !owner.sceneObject.activeInHierarchy)
         {
-            Debug.LogError("a routine cannot start on an object that is not active", owner);
+            Debug.LogError("A routine cannot start on an inactive object.", owner);
             routine.Stop();
             return routine;
         }
         owner.SetState(ComponentState.HasRoutines, true);
-        // It is listed in its first step already, which may stop all of them or switch the object off.
+        // The list must already contain the routine during its first step, which may stop all routines or deactivate the object.
         waiting.Add(routine);
         routine.Step();
-        // What it has started there comes before it: it may wait for that.
+        // Move the routine behind the routines that its first step has started: it may wait for them.
         waiting.RemoveAt(waiting.LastIndexOf(routine));
         if (!routine.isDone)
             waiting.Add(routine);
@@ -31,10 +31,12 @@ static class Routines
 
     internal static void StopAll(Component owner) => ForAll(owner, static routine => routine.Stop());
 
-    /// <summary>The component's object is not active any more.</summary>
+    /// <summary>Stops the routines of a component because its object was deactivated.</summary>
     internal static void SwitchOff(Component owner) => ForAll(owner, static routine => routine.SwitchOff());
 
-    /// <summary>Lets those go on that wait for this point of the frame; who is started meanwhile is not among them.</summary>
+    /// <summary>
+    /// Continues the routines that wait for this point of the frame. Routines that are started during the call are not included.
+    /// </summary>
     internal static void Resume(WaitKind point)
     {
         int count = waiting.Count;

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// A figure that takes long to read. Whoever asks again soon gets the last one at once, and has it read anew in the background, at most once
-/// a second. Only the first who asks waits, and who asks after a long time.
+/// Caches a value that takes long to read. The value is refreshed in the background when it is older than a second. A caller only
+/// waits for the first value, or if the cached value is older than a minute.
 /// </summary>
 public sealed class SlowReading<T>(Func<T> read, TimeProvider? clock = null)
     where T : notnull

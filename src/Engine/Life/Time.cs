@@ -3,24 +3,27 @@ using System.Diagnostics;
 namespace Engine;
 
 /// <summary>
-/// The clocks, in seconds. There are three, and whatever takes time goes by one of them:
+/// The clocks of the client, in seconds. There are three:
 /// <list type="bullet">
-/// <item><see cref="time"/>, the game's: it runs as fast as the game does, and a long frame moves it on by a third of a second
-/// at most.</item>
-/// <item><see cref="unscaledTime"/>, the player's: long frames count in full, but a pause of the program takes no time, so that
-/// flights, tweens and fades go on where they stood.</item>
-/// <item><see cref="realtimeSinceStartup"/>, the one on the wall, which nothing stops: for what others go on with meanwhile.</item>
+/// <item><see cref="time"/> is the game time. <see cref="timeScale"/> changes its speed, and a long frame counts as a third of a
+/// second at most.</item>
+/// <item><see cref="unscaledTime"/> is the time of the player. Long frames count in full, but the clock stops while the program
+/// is paused, so that camera flights, tweens and fades continue where they were.</item>
+/// <item><see cref="realtimeSinceStartup"/> is the real time. It never stops, so use it for everything that continues outside the
+/// program.</item>
 /// </list>
-/// The first two stand still within a frame. Sums are kept in doubles, so that a frame can still be told from the next after days
-/// of play.
+/// The first two do not change within a frame. They are doubles, which can distinguish two frames even after days of play.
 /// </summary>
 [ScriptApi]
 public static class Time
 {
-    /// <summary>The most that game time moves on in a frame: after a long pause things go on instead of jumping.</summary>
+    /// <summary>
+    /// The maximum duration of a frame in game time before scaling. After a long interruption, the game continues instead of
+    /// jumping ahead.
+    /// </summary>
     const double LongestStep = 1.0 / 3.0;
 
-    /// <summary>Faster than this, a frame would have more to make up for than it has time.</summary>
+    /// <summary>The maximum time scale. At higher speeds, the fixed steps of a frame would take longer than the frame.</summary>
     const float GreatestScale = 100f;
 
     static readonly long started = Stopwatch.GetTimestamp();
@@ -29,34 +32,34 @@ public static class Time
     static double fixedTime;
     static double sceneLoaded;
 
-    /// <summary>Game time since the start, which runs as fast as <see cref="timeScale"/> says.</summary>
+    /// <summary>Gets the game time since the start. <see cref="timeScale"/> changes its speed.</summary>
     public static double time { get; private set; }
 
-    /// <summary>Game time since the last frame.</summary>
+    /// <summary>Gets the game time since the previous frame.</summary>
     public static float deltaTime { get; private set; }
 
-    /// <summary>The time since the last frame, evened out over the last few frames.</summary>
+    /// <summary>Gets the game time since the previous frame, smoothed over the last few frames.</summary>
     public static float smoothDeltaTime { get; private set; }
 
-    /// <summary>The time since the program started, less its pauses, as of the beginning of this frame.</summary>
+    /// <summary>Gets the time from the start of the program to the start of this frame, without pauses.</summary>
     public static double unscaledTime { get; private set; }
 
     public static float unscaledDeltaTime { get; private set; }
 
-    /// <summary>The time since the program started; it runs on within a frame.</summary>
+    /// <summary>Gets the time since the start of the program. It also advances within a frame.</summary>
     public static double realtimeSinceStartup => Stopwatch.GetElapsedTime(started).TotalSeconds;
 
     /// <summary>
-    /// How long the program has been paused in all. The player's clock and this one together are the wall's, as of the beginning
-    /// of this frame.
+    /// Gets the total duration of all pauses of the program. <see cref="unscaledTime"/> plus this value is the real time at the
+    /// start of this frame.
     /// </summary>
     [NoVAzaviz]
     public static double pausedTime { get; private set; }
 
-    /// <summary>Game time since the last scene that replaced the others was loaded.</summary>
+    /// <summary>Gets the game time since the last load of a scene that replaced the other scenes.</summary>
     public static double timeSinceSceneLoad => time - sceneLoaded;
 
-    /// <summary>How fast game time runs: 1 as the clock, 0 not at all, 100 at the most.</summary>
+    /// <summary>Gets or sets the speed of game time, from 0 (stopped) to 100. 1 is normal speed.</summary>
     public static float timeScale
     {
         get;
@@ -64,23 +67,31 @@ public static class Time
             field =
                 value >= 0f
                     ? Math.Min(value, GreatestScale)
-                    : throw new ArgumentOutOfRangeException(nameof(value), value, "time cannot run back");
+                    : throw new ArgumentOutOfRangeException(nameof(value), value, "The time scale cannot be negative.");
     } = 1f;
 
-    /// <summary>The length of the fixed steps in game time.</summary>
+    /// <summary>Gets or sets the duration of a fixed step in game time.</summary>
     public static float fixedDeltaTime
     {
         get;
-        set => field = value > 0f ? value : throw new ArgumentOutOfRangeException(nameof(value), value, "a step needs a length");
+        set =>
+            field =
+                value > 0f
+                    ? value
+                    : throw new ArgumentOutOfRangeException(
+                        nameof(value),
+                        value,
+                        "The duration of a fixed step must be positive."
+                    );
     } = 0.02f;
 
-    /// <summary>The number of this frame, from 1; 0 before the first.</summary>
+    /// <summary>Gets the number of this frame. The first frame has the number 1; before it, the value is 0.</summary>
     public static int frameCount { get; private set; }
 
-    /// <summary>Begins a frame: all clocks move on by what has passed since the last one.</summary>
+    /// <summary>Starts a frame and advances all clocks by the time since the previous frame.</summary>
     internal static void BeginFrame() => BeginFrame(realtimeSinceStartup - lastFrame);
 
-    /// <summary>Begins a frame that lasts exactly this long, whatever the clock says.</summary>
+    /// <summary>Starts a frame and advances the clocks by the given duration instead of the measured one.</summary>
     internal static void BeginFrame(double seconds)
     {
         lastFrame = realtimeSinceStartup;
@@ -93,7 +104,7 @@ public static class Time
         smoothDeltaTime = frameCount == 1 ? deltaTime : smoothDeltaTime + (deltaTime - smoothDeltaTime) * 0.2f;
     }
 
-    /// <summary>The program is paused from now on, or goes on: the next frame is as long as if there had been no pause.</summary>
+    /// <summary>Stops or restarts the clocks. The duration of the pause does not count towards the next frame.</summary>
     internal static void Pause(bool paused)
     {
         double now = realtimeSinceStartup;
@@ -103,7 +114,7 @@ public static class Time
         pausedSince = paused ? now : null;
     }
 
-    /// <summary>Moves the fixed clock one step on, if game time has come that far.</summary>
+    /// <summary>Advances the fixed clock by one step. Returns false if game time has not reached the next step.</summary>
     internal static bool NextFixedStep()
     {
         if (fixedTime + fixedDeltaTime > time)

@@ -1,34 +1,39 @@
 namespace Engine;
 
 /// <summary>
-/// Every limit on what scripts, files and peers may ask of the client, so that no wrong number and no hostile sender fills the
-/// memory. They lie far beyond what a game needs. Whoever allocates by a number from one of these checks it here first.
+/// The limits for amounts that scripts, files and other computers determine. They keep wrong numbers and malicious senders from
+/// filling the memory, and are far above the needs of a game. Check each such amount here before allocating memory for it.
 /// </summary>
 public static class Limits
 {
-    /// <summary>Counted after unpacking. What is larger belongs into a file.</summary>
-    public static readonly Limit WebAnswer = new(256L << 20, "bytes of an answer from the web");
+    /// <summary>
+    /// The maximum size of a web response in memory, after decompression. Larger responses must be saved to a file.
+    /// </summary>
+    public static readonly Limit WebAnswer = new(256L << 20, "bytes in a web response");
 
-    /// <summary>What a peer may send to a server in the game with one request.</summary>
+    /// <summary>The maximum size of the body of a request to a server in the game.</summary>
     public static readonly Limit RequestBody = new(256L << 20, "bytes in the body of a request");
 
     /// <summary>
-    /// The total for all peers of a server, including requests that are still arriving. Beyond it the server closes the connection whose
-    /// requests take the most memory.
+    /// The maximum size of all unanswered requests to a server, including those that are still being received. When the limit is
+    /// exceeded, the server closes the connection whose requests need the most memory.
     /// </summary>
     public static readonly Limit UnansweredRequests = new(512L << 20, "bytes of requests that the server has not answered");
 
-    /// <summary>Of a peer that leaves more than this untaken no further request is read.</summary>
-    public static readonly Limit UntakenAnswers = new(1L << 20, "bytes of answers that the peer has not taken");
+    /// <summary>
+    /// The maximum size of the responses that a peer has not received yet. Above the limit, the server reads no further requests
+    /// from that peer.
+    /// </summary>
+    public static readonly Limit UntakenAnswers = new(1L << 20, "bytes of responses that the peer has not received");
 
-    /// <summary>What scripts go on sending to a game server that takes nothing.</summary>
-    public static readonly Limit UntakenMessages = new(64L << 20, "bytes of messages that the game server has not taken");
+    /// <summary>The maximum size of the messages from scripts that the game server has not received yet.</summary>
+    public static readonly Limit UntakenMessages = new(64L << 20, "bytes of messages that the game server has not received");
 
-    public static readonly Limit SubMeshes = new(1 << 16, "parts of a mesh");
+    public static readonly Limit SubMeshes = new(1 << 16, "sub-meshes of a mesh");
 
-    public static readonly Limit SkyTable = new(1024, "texels along a side of the sky's tables");
+    public static readonly Limit SkyTable = new(1024, "texels along a side of the sky's lookup tables");
 
-    public static readonly Limit ColorSteps = new(64, "steps of a color in the table of the grading");
+    public static readonly Limit ColorSteps = new(64, "steps of a color in the lookup table for color grading");
 
     public static readonly Limit PlayableInputs = new(1 << 16, "inputs of a playable");
 
@@ -36,16 +41,16 @@ public static class Limits
 
     public static readonly Limit LinePoints = new(1 << 20, "points of a line");
 
-    public static readonly Limit CircleCorners = new(1 << 14, "corners of a circle");
+    public static readonly Limit CircleCorners = new(1 << 14, "vertices of a circle");
 
     public static readonly Limit Particles = new(1 << 20, "particles of a system");
 
-    public static readonly Limit SheetPictures = new(1 << 16, "pictures on a sheet");
+    public static readonly Limit SheetPictures = new(1 << 16, "tiles on a sprite sheet");
 
     public static readonly Limit FurLayers = new(256, "layers of fur");
 
     public static readonly Limit TreeNodes = new(1 << 22, "nodes of a tree");
 
-    /// <summary>What a script reads at once, or has room for.</summary>
-    public static readonly Limit ReadBytes = new(256L << 20, "bytes at a time");
+    /// <summary>The maximum number of bytes that a script can read or reserve in a single call.</summary>
+    public static readonly Limit ReadBytes = new(256L << 20, "bytes in a single call");
 }

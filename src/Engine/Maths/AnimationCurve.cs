@@ -1,6 +1,9 @@
 namespace Engine;
 
-/// <summary>A value over time, given by keys with slopes between which it runs smoothly. Before the first and after the last key it stands still.</summary>
+/// <summary>
+/// A value over time that is interpolated smoothly between keys. Before the first and after the last key, the curve has the value
+/// of that key.
+/// </summary>
 [ScriptApi]
 [Stored]
 public sealed class AnimationCurve
@@ -12,7 +15,7 @@ public sealed class AnimationCurve
 
     public AnimationCurve(params Keyframe[] keys) => this.keys = keys;
 
-    /// <summary>The keys in the order of their times.</summary>
+    /// <summary>Gets or sets the keys, sorted by their times.</summary>
     public Keyframe[] keys
     {
         get => [.. sorted];
@@ -29,11 +32,11 @@ public sealed class AnimationCurve
         return new(new Keyframe(startTime, startValue, slope, slope), new Keyframe(endTime, endValue, slope, slope));
     }
 
-    /// <summary>Starts and ends level.</summary>
+    /// <summary>Creates a curve between two keys that starts and ends with a slope of 0.</summary>
     public static AnimationCurve EaseInOut(float startTime, float startValue, float endTime, float endValue) =>
         new(new Keyframe(startTime, startValue), new Keyframe(endTime, endValue));
 
-    /// <summary>Adds a key and tells its place; one that is there at the same time gives way.</summary>
+    /// <summary>Adds a key and returns its index. An existing key with the same time is replaced.</summary>
     public int AddKey(Keyframe key)
     {
         sorted = [.. sorted.Where(k => k.time != key.time).Append(key).OrderBy(k => k.time)];
@@ -46,7 +49,7 @@ public sealed class AnimationCurve
     {
         if (sorted.Length == 0)
             return 0f;
-        // Also for what is no number: there is no key after it.
+        // This condition is also true if the time is not a number (NaN).
         if (!(time > sorted[0].time))
             return sorted[0].value;
         if (time >= sorted[^1].time)
@@ -71,8 +74,9 @@ public sealed class AnimationCurve
     }
 
     /// <summary>
-    /// A cubic curve whose two inner points lie on the slopes, as far out as the weights say. With even weights time runs
-    /// evenly along it; with others the point of the curve at that time has to be found first.
+    /// Evaluates the cubic Bezier curve between two keys. The slopes and weights of the keys determine its two inner control
+    /// points. With the default weights, time is proportional to the curve parameter; otherwise, the parameter for the time must
+    /// be searched.
     /// </summary>
     static float Between(in Keyframe a, in Keyframe b, float time)
     {
@@ -87,7 +91,10 @@ public sealed class AnimationCurve
         return Cubic(a.value, leaving, arriving, b.value, along);
     }
 
-    /// <summary>Where a curve from 0 to 1 that never runs back has the value x: by halving, to the last bit of a float.</summary>
+    /// <summary>
+    /// Returns the parameter at which a monotonic Bezier curve from 0 to 1 has the value x. The search is a bisection with the
+    /// precision of a float.
+    /// </summary>
     static float Solve(float first, float second, float x)
     {
         float low = 0f,

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>A box along the axes, by its centre and half its size.</summary>
+/// <summary>An axis-aligned bounding box, defined by its center and half its size.</summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
@@ -29,7 +29,7 @@ public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
 
     public void Encapsulate(Bounds other) => SetMinMax(Vector3.Min(min, other.min), Vector3.Max(max, other.max));
 
-    /// <summary>Touching boxes intersect.</summary>
+    /// <summary>Returns whether the boxes overlap or touch.</summary>
     public readonly bool Intersects(Bounds other) =>
         MathF.Abs(center.x - other.center.x) <= extents.x + other.extents.x
         && MathF.Abs(center.y - other.center.y) <= extents.y + other.extents.y
@@ -37,7 +37,7 @@ public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
 
     public readonly bool Contains(Vector3 point) => Intersects(new Bounds(point, default));
 
-    /// <summary>The box along the axes that holds this one after the transformation.</summary>
+    /// <summary>Returns the axis-aligned bounding box of the transformed box.</summary>
     public readonly Bounds Transform(in Matrix4x4 m) =>
         new()
         {

@@ -3,7 +3,9 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Red, green, blue and opacity as floats; values above 1 are brighter than white.</summary>
+/// <summary>
+/// A color with red, green, blue and alpha channels. The range is 0 to 1; values above 1 are brighter than white.
+/// </summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
@@ -29,13 +31,19 @@ public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
 
     public static Color Lerp(Color x, Color y, float t) => x + (y - x) * Mathf.Clamp01(t);
 
-    /// <summary>The four channels as bytes, red lowest: clamped, times 255, rounded half to even.</summary>
+    /// <summary>
+    /// Returns the channels as 8-bit values, with red in the lowest byte. Values are clamped, and halves are rounded to the
+    /// nearest even number.
+    /// </summary>
     public readonly uint ToRgba32() => Byte(r) | Byte(g) << 8 | Byte(b) << 16 | Byte(a) << 24;
 
-    /// <summary>Red, green and blue as six upper-case hexadecimal digits.</summary>
+    /// <summary>Returns red, green and blue as six upper-case hexadecimal digits.</summary>
     public readonly string ToHex() => $"{Byte(r):X2}{Byte(g):X2}{Byte(b):X2}";
 
-    /// <summary>Reads "#RRGGBB", "#RRGGBBAA", the same with one digit for each channel, or the name of a colour.</summary>
+    /// <summary>
+    /// Parses "#RRGGBB", "#RRGGBBAA", the short forms "#RGB" and "#RGBA", or the name of a color. Returns false if the text is
+    /// invalid.
+    /// </summary>
     public static bool TryParse(string text, out Color color)
     {
         if (ColorNames.All.TryGetValue(text, out uint rgba))

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The colours that texts may name, with red in the highest byte and opacity in the lowest.</summary>
+/// <summary>The color names that texts can use. The values have red in the highest byte and alpha in the lowest.</summary>
 static class ColorNames
 {
     internal static Dictionary<string, uint> All { get; } =

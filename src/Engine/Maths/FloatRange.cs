@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Two numbers between which others are drawn by lot; both ends count. In files it is a list of the two.</summary>
+/// <summary>
+/// A range from which random numbers are chosen. Both limits are included. In files, the range is a list of the two limits.
+/// </summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public record struct FloatRange(float min, float max)
@@ -10,12 +12,12 @@ public record struct FloatRange(float min, float max)
     public float min = min;
     public float max = max;
 
-    /// <summary>Always the same number.</summary>
+    /// <summary>Creates a range with a single value.</summary>
     public FloatRange(float value)
         : this(value, value) { }
 
     public static implicit operator FloatRange(float value) => new(value, value);
 
-    /// <summary>The number at a share of the way from one end to the other.</summary>
+    /// <summary>Returns the interpolated value: the minimum at 0 and the maximum at 1.</summary>
     public readonly float At(float share) => min + (max - min) * share;
 }

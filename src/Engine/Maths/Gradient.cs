@@ -2,7 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>A colour over time, given by keys between which it runs evenly. Before the first and after the last key it stays.</summary>
+/// <summary>
+/// A color over time that is interpolated linearly between keys. Before the first and after the last key, the gradient has the
+/// color of that key.
+/// </summary>
 [ScriptApi]
 [Stored]
 public sealed class Gradient
@@ -10,12 +13,12 @@ public sealed class Gradient
     [Stored("keys")]
     GradientKey[] sorted = [];
 
-    /// <summary>White all along.</summary>
+    /// <summary>Creates a gradient that is always white.</summary>
     public Gradient() { }
 
     public Gradient(params GradientKey[] keys) => this.keys = keys;
 
-    /// <summary>The keys in the order of their times.</summary>
+    /// <summary>Gets or sets the keys, sorted by their times.</summary>
     public GradientKey[] keys
     {
         get => [.. sorted];
@@ -36,7 +39,9 @@ public sealed class Gradient
     }
 }
 
-/// <summary>A point of a <see cref="Gradient"/>; in files a list of the time and the colour's four parts.</summary>
+/// <summary>
+/// A key of a <see cref="Gradient"/>. In files, the key is a list of the time and the four channels of the color.
+/// </summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public record struct GradientKey(float time, Color color)

@@ -3,8 +3,9 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// A point of an <see cref="AnimationCurve"/>: the slopes with which the curve comes in and goes out, and how far towards
-/// the neighbouring keys they reach. A slope that is infinite holds the value up to the next key.
+/// A key of an <see cref="AnimationCurve"/>. The tangents are the slopes before and after the key. The weights are the fractions
+/// of the time to the neighboring keys at which the control points of the curve are. With an infinite slope, the curve keeps the
+/// value of the earlier key until the next one.
 /// </summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
@@ -17,10 +18,10 @@ public record struct Keyframe(
     float outWeight = Keyframe.Even
 )
 {
-    /// <summary>The weight with which time runs evenly between two keys.</summary>
+    /// <summary>The weight with which time is proportional to the curve parameter between two keys.</summary>
     internal const float Even = 1f / 3f;
 
-    /// <summary>To be filled in.</summary>
+    /// <summary>Creates a key with all values at their defaults.</summary>
     public Keyframe()
         : this(0f, 0f) { }
 

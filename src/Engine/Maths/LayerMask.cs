@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A set of layers, one bit each.</summary>
+/// <summary>A set of layers, stored as one bit per layer.</summary>
 [ScriptApi]
 public record struct LayerMask(int value)
 {
@@ -8,13 +8,13 @@ public record struct LayerMask(int value)
 
     public static LayerMask All => new(-1);
 
-    /// <summary>The number of a layer; -1 when there is none of that name.</summary>
+    /// <summary>Returns the index of a layer, or -1 if no layer has the name.</summary>
     public static int NameToLayer(string name) => name == "" ? -1 : Array.IndexOf(LayerNames.All, name);
 
-    /// <summary>The name of a layer; empty when it has none.</summary>
+    /// <summary>Returns the name of a layer, or an empty string if the layer has none.</summary>
     public static string LayerToName(int layer) => layer >= 0 && layer < LayerNames.All.Length ? LayerNames.All[layer] : "";
 
-    /// <summary>The set of the layers with these names; unknown ones are left out.</summary>
+    /// <summary>Returns the set of the layers with the given names. Unknown names are ignored.</summary>
     public static LayerMask GetMask(params string[] names)
     {
         int mask = 0;

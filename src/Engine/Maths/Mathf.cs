@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Single-precision helpers shared by the whole client.</summary>
+/// <summary>Mathematical functions with single precision.</summary>
 [ScriptApi]
 public static class Mathf
 {
@@ -8,7 +8,10 @@ public static class Mathf
     public const float Deg2Rad = MathF.PI / 180f;
     public const float Rad2Deg = 180f / MathF.PI;
 
-    /// <summary>Equal within a millionth of the larger magnitude, or eight times the smallest positive float near zero.</summary>
+    /// <summary>
+    /// Returns whether two values are equal within a millionth of the larger magnitude, or near zero within eight times the
+    /// smallest positive float.
+    /// </summary>
     public static bool Approximately(float a, float b) =>
         MathF.Abs(b - a) < MathF.Max(1e-6f * MathF.Max(MathF.Abs(a), MathF.Abs(b)), float.Epsilon * 8f);
 
@@ -21,17 +24,20 @@ public static class Mathf
 
     public static float LerpUnclamped(float a, float b, float t) => a + (b - a) * t;
 
-    /// <summary>Where <paramref name="value"/> lies between a and b, 0 to 1; 0 when they are equal.</summary>
+    /// <summary>
+    /// Returns the position of <paramref name="value"/> between a and b as a fraction from 0 to 1. Returns 0 if a and b are
+    /// equal.
+    /// </summary>
     public static float InverseLerp(float a, float b, float value) => a == b ? 0f : Clamp01((value - a) / (b - a));
 
-    /// <summary>Moves towards the target by at most <paramref name="maxDelta"/>, landing on it exactly.</summary>
+    /// <summary>Moves a value toward the target by at most <paramref name="maxDelta"/>, without overshooting.</summary>
     public static float MoveTowards(float current, float target, float maxDelta) =>
         MathF.Abs(target - current) <= maxDelta ? target : current + MathF.Sign(target - current) * maxDelta;
 
-    /// <summary>The value wrapped into [0, length).</summary>
+    /// <summary>Returns the value wrapped to the range from 0 to below the length.</summary>
     public static float Repeat(float value, float length) => Math.Clamp(value - MathF.Floor(value / length) * length, 0f, length);
 
-    /// <summary>The signed difference from one angle to another the short way round, in degrees, within (-180, 180].</summary>
+    /// <summary>Returns the shortest signed difference between two angles in degrees, greater than -180 and up to 180.</summary>
     public static float DeltaAngle(float current, float target)
     {
         float delta = Repeat(target - current, 360f);
@@ -40,7 +46,10 @@ public static class Mathf
 
     public static float LerpAngle(float a, float b, float t) => a + DeltaAngle(a, b) * Clamp01(t);
 
-    /// <summary>A critically damped spring towards the target; the velocity is the caller's to keep between frames.</summary>
+    /// <summary>
+    /// Moves a value smoothly toward the target, like a critically damped spring. The caller must store the velocity between the
+    /// calls.
+    /// </summary>
     public static float SmoothDamp(
         float current,
         float target,
@@ -67,7 +76,10 @@ public static class Mathf
         return result;
     }
 
-    /// <summary>How stiff a critically damped spring is, and what the time leaves of its swing. A time below 0 is the frame's.</summary>
+    /// <summary>
+    /// Returns the angular frequency of a critically damped spring and its decay during the time step. A negative time step
+    /// stands for the duration of the frame.
+    /// </summary>
     internal static (float Omega, float Decay) Spring(ref float smoothTime, ref float deltaTime)
     {
         if (deltaTime < 0f)
@@ -91,8 +103,8 @@ public static class Mathf
     public static bool IsPowerOfTwo(int value) => value > 0 && (value & (value - 1)) == 0;
 
     /// <summary>
-    /// A float as an integer the way the client's numbers expect it: what does not fit, infinities and not-a-number
-    /// included, becomes the lowest integer.
+    /// Converts a float to an integer. Values outside the range of an integer, including infinities and NaN, become the smallest
+    /// integer.
     /// </summary>
     public static int ToInt(float value) => value is >= int.MinValue and < 2147483648f ? (int)value : int.MinValue;
 

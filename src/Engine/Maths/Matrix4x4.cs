@@ -5,8 +5,8 @@ using System.Runtime.Intrinsics;
 namespace Engine;
 
 /// <summary>
-/// A 4x4 matrix for column vectors: m12 stands in row 1, column 2, and (a * b) * v applies b first. The columns lie one
-/// after another in memory, as the graphics device reads them. Clip depth runs from -1 to 1.
+/// A 4x4 matrix for column vectors. m12 is the element in row 1 and column 2, and (a * b) * v applies b first. The matrix is
+/// stored by columns, as the GPU expects. Projection matrices have a depth range from -1 to 1.
 /// </summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
@@ -86,19 +86,19 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
 
     public readonly Matrix4x4 transpose => new(GetRow(0), GetRow(1), GetRow(2), GetRow(3));
 
-    /// <summary>The inverse; all zero when there is none.</summary>
+    /// <summary>Gets the inverse matrix. All elements are 0 if the matrix cannot be inverted.</summary>
     public readonly Matrix4x4 inverse =>
         System.Numerics.Matrix4x4.Invert(Numerics, out var result)
             ? Unsafe.BitCast<System.Numerics.Matrix4x4, Matrix4x4>(result)
             : default;
 
     /// <summary>
-    /// The same sixteen numbers as the class library's row-vector matrix, which is this matrix's transpose: products
-    /// there take their operands the other way round.
+    /// Gets the same 16 numbers as a .NET matrix. That matrix is for row vectors and therefore the transpose of this one, so its
+    /// products have the reverse operand order.
     /// </summary>
     readonly System.Numerics.Matrix4x4 Numerics => Unsafe.BitCast<Matrix4x4, System.Numerics.Matrix4x4>(this);
 
-    /// <summary>The rotation part, without the scale. A mirrored matrix counts as mirrored along x.</summary>
+    /// <summary>Gets the rotation without the scale. If the matrix mirrors, the x axis counts as the mirrored one.</summary>
     public readonly Quaternion rotation =>
         Quaternion.FromAxes(
             ((Vector3)GetColumn(0)).normalized * Handedness,
@@ -106,7 +106,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
             ((Vector3)GetColumn(2)).normalized
         );
 
-    /// <summary>The lengths of the axes; that of x is negative in a mirrored matrix.</summary>
+    /// <summary>Gets the scale along each axis. The x component is negative if the matrix mirrors.</summary>
     public readonly Vector3 lossyScale =>
         new(((Vector3)GetColumn(0)).magnitude * Handedness, ((Vector3)GetColumn(1)).magnitude, ((Vector3)GetColumn(2)).magnitude);
 
@@ -125,11 +125,14 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
 
     public static Matrix4x4 Rotate(Quaternion q) => TRS(default, q, Vector3.one);
 
-    /// <summary>Written as a whole: a processor that has to read it back right away waits for matrices written in pieces.</summary>
+    /// <summary>
+    /// Creates a matrix with a single 64-byte write. If it were written in parts, a read that follows immediately would stall the
+    /// CPU.
+    /// </summary>
     static Matrix4x4 FromColumns(Vector128<float> c0, Vector128<float> c1, Vector128<float> c2, Vector128<float> c3) =>
         Unsafe.BitCast<Vector512<float>, Matrix4x4>(Vector512.Create(Vector256.Create(c0, c1), Vector256.Create(c2, c3)));
 
-    /// <summary>Scale, then rotation, then translation.</summary>
+    /// <summary>Returns a transform that scales, then rotates, then translates.</summary>
     public static Matrix4x4 TRS(Vector3 position, Quaternion q, Vector3 scale)
     {
         float x = q.x * 2f,
@@ -152,11 +155,15 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         );
     }
 
-    /// <summary>The pose at <paramref name="from"/> whose +z looks at <paramref name="to"/>.</summary>
+    /// <summary>
+    /// Returns the transform of an object at <paramref name="from"/> whose +z axis points to <paramref name="to"/>.
+    /// </summary>
     public static Matrix4x4 LookAt(Vector3 from, Vector3 to, Vector3 up) =>
         TRS(from, Quaternion.LookRotation(to - from, up), Vector3.one);
 
-    /// <summary>A projection for view space that looks along -z; the field of view is vertical, in degrees.</summary>
+    /// <summary>
+    /// Returns a perspective projection for a view space that looks along -z. The field of view is vertical and in degrees.
+    /// </summary>
     public static Matrix4x4 Perspective(float fieldOfView, float aspect, float near, float far)
     {
         double scale = 1.0 / Math.Tan(fieldOfView * Math.PI / 360.0);
@@ -183,14 +190,14 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
             m33 = 1f,
         };
 
-    /// <summary>A point through the whole matrix, divided by w.</summary>
+    /// <summary>Transforms a point and divides the result by w.</summary>
     public readonly Vector3 MultiplyPoint(Vector3 p)
     {
         float w = m30 * p.x + m31 * p.y + m32 * p.z + m33;
         return MultiplyPoint3x4(p) / w;
     }
 
-    /// <summary>A point through the upper three rows: for matrices without a projection.</summary>
+    /// <summary>Transforms a point without the division by w, for matrices that contain no projection.</summary>
     public readonly Vector3 MultiplyPoint3x4(Vector3 p) =>
         new(
             m00 * p.x + m01 * p.y + m02 * p.z + m03,
@@ -198,7 +205,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
             m20 * p.x + m21 * p.y + m22 * p.z + m23
         );
 
-    /// <summary>A direction: rotated and scaled, not moved.</summary>
+    /// <summary>Transforms a direction: applies rotation and scale, but no translation.</summary>
     public readonly Vector3 MultiplyVector(Vector3 v) =>
         new(m00 * v.x + m01 * v.y + m02 * v.z, m10 * v.x + m11 * v.y + m12 * v.z, m20 * v.x + m21 * v.y + m22 * v.z);
 

@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>The points p with normal · p + distance = 0; the normal points to the positive side.</summary>
+/// <summary>
+/// A plane that consists of the points p with normal · p + distance = 0. The normal points to the positive side.
+/// </summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public record struct Plane(Vector3 normal, float distance)
@@ -25,7 +27,7 @@ public record struct Plane(Vector3 normal, float distance)
     }
 }
 
-/// <summary>A half line; the direction has length 1.</summary>
+/// <summary>A ray that starts at a point. The direction has a length of 1.</summary>
 [ScriptApi]
 public record struct Ray
 {

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>A rotation. Euler angles are degrees, applied about z, then x, then y.</summary>
+/// <summary>A rotation. Euler angles are in degrees and applied in the order z, x, y.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quaternion>
 {
@@ -23,7 +23,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         }
     }
 
-    /// <summary>The Euler angles, each within [0, 360).</summary>
+    /// <summary>Gets or sets the Euler angles in degrees, each from 0 to below 360.</summary>
     public Vector3 eulerAngles
     {
         readonly get => ToEuler(this);
@@ -55,7 +55,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
             roll;
         if (level < 1e-4f)
         {
-            // Looking straight up or down: yaw and roll turn about one axis, so yaw takes it all.
+            // When the rotation looks straight up or down, yaw and roll have the same axis, so the whole angle becomes yaw.
             Vector3 right = q * Vector3.right;
             yaw = MathF.Atan2(-right.z, right.x);
             roll = 0f;
@@ -83,7 +83,9 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         return new(unit.x * sin, unit.y * sin, unit.z * sin, cos);
     }
 
-    /// <summary>The rotation whose +z looks along <paramref name="forward"/>; identity for a zero vector.</summary>
+    /// <summary>
+    /// Returns the rotation whose +z axis points along <paramref name="forward"/>, or the identity if the vector is zero.
+    /// </summary>
     public static Quaternion LookRotation(Vector3 forward) => LookRotation(forward, Vector3.up);
 
     public static Quaternion LookRotation(Vector3 forward, Vector3 up)
@@ -98,7 +100,10 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         return FromAxes(r, u, f);
     }
 
-    /// <summary>The rotation that turns the unit axes into these three perpendicular directions.</summary>
+    /// <summary>
+    /// Returns the rotation that turns the coordinate axes to the three given directions, which must be perpendicular and of
+    /// length 1.
+    /// </summary>
     public static Quaternion FromAxes(Vector3 right, Vector3 up, Vector3 forward)
     {
         float trace = right.x + up.y + forward.z;
@@ -142,14 +147,14 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
 
     public static float Dot(Quaternion a, Quaternion b) => a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
 
-    /// <summary>The angle between two rotations in degrees.</summary>
+    /// <summary>Returns the angle between two rotations in degrees.</summary>
     public static float Angle(Quaternion a, Quaternion b)
     {
         float dot = MathF.Min(MathF.Abs(Dot(a, b)), 1f);
         return dot > 0.999999f ? 0f : MathF.Acos(dot) * 2f * Mathf.Rad2Deg;
     }
 
-    /// <summary>The normalised linear blend, the short way round.</summary>
+    /// <summary>Interpolates linearly between two rotations along the shortest path and normalizes the result.</summary>
     public static Quaternion Lerp(Quaternion a, Quaternion b, float t)
     {
         t = Mathf.Clamp01(t);
@@ -158,7 +163,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         return new Quaternion(a.x * k + b.x * s, a.y * k + b.y * s, a.z * k + b.z * s, a.w * k + b.w * s).normalized;
     }
 
-    /// <summary>The blend at constant angular speed, the short way round.</summary>
+    /// <summary>Interpolates between two rotations along the shortest path with constant angular speed.</summary>
     public static Quaternion Slerp(Quaternion a, Quaternion b, float t)
     {
         t = Mathf.Clamp01(t);
@@ -180,7 +185,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         return angle <= maxDegrees ? to : Slerp(from, to, maxDegrees / angle);
     }
 
-    /// <summary>First <paramref name="b"/>, then <paramref name="a"/>.</summary>
+    /// <summary>Combines two rotations: <paramref name="b"/> is applied first, then <paramref name="a"/>.</summary>
     public static Quaternion operator *(Quaternion a, Quaternion b) =>
         new(
             a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y,
@@ -196,7 +201,9 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         return v + q.w * t + Vector3.Cross(axis, t);
     }
 
-    /// <summary>Tolerant: equal when both turn the same way within rounding. <see cref="Equals(Quaternion)"/> compares exactly.</summary>
+    /// <summary>
+    /// Returns whether two quaternions describe nearly the same rotation. <see cref="Equals(Quaternion)"/> compares exactly.
+    /// </summary>
     public static bool operator ==(Quaternion a, Quaternion b) => MathF.Abs(Dot(a, b)) > 0.999999f;
 
     public static bool operator !=(Quaternion a, Quaternion b) => !(a == b);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Random numbers for the game. The same seed gives the same numbers on every machine.</summary>
+/// <summary>Generates random numbers for the game. The same seed produces the same numbers on every computer.</summary>
 [ScriptApi]
 public static class Random
 {
@@ -11,10 +11,10 @@ public static class Random
 
     static Random() => InitState(Environment.TickCount);
 
-    /// <summary>A number from 0 to 1, both included.</summary>
+    /// <summary>Gets a random number from 0 to 1, both included.</summary>
     public static float value => (Next() >> 8) / (float)0xFFFFFF;
 
-    /// <summary>Begins the row of numbers that belongs to a seed.</summary>
+    /// <summary>Restarts the random number generator with a seed.</summary>
     public static void InitState(int seed)
     {
         a = (uint)seed;
@@ -23,16 +23,16 @@ public static class Random
         d = c * 1812433253u + 1u;
     }
 
-    /// <summary>A whole number from the lower limit up to, not including, the upper one; the lower one when they are equal.</summary>
+    /// <summary>Returns a random integer from the minimum to below the maximum. Returns the minimum if both are equal.</summary>
     public static int Range(int min, int max) =>
         max == min ? min
         : max > min ? (int)(min + Next() % (uint)((long)max - min))
         : Range(max + 1, min + 1);
 
-    /// <summary>A number between two limits, both included.</summary>
+    /// <summary>Returns a random number between two limits, both included.</summary>
     public static float Range(float min, float max) => min + (max - min) * value;
 
-    /// <summary>Marsaglia's xorshift with 128 bits.</summary>
+    /// <summary>Generates the next number with Marsaglia's 128-bit xorshift algorithm.</summary>
     static uint Next()
     {
         uint t = a ^ (a << 11);

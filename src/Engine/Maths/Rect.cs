@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>A rectangle by its lower corner and size.</summary>
+/// <summary>A rectangle, defined by the corner with the lowest coordinates and its size.</summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public record struct Rect(float x, float y, float width, float height)
@@ -22,14 +22,17 @@ public record struct Rect(float x, float y, float width, float height)
 
     public static Rect MinMaxRect(float xMin, float yMin, float xMax, float yMax) => new(xMin, yMin, xMax - xMin, yMax - yMin);
 
-    /// <summary>The lower edges count as inside, the upper ones do not.</summary>
+    /// <summary>
+    /// Returns whether the point is in the rectangle. The edges at the minimum belong to the rectangle, those at the maximum do
+    /// not.
+    /// </summary>
     public readonly bool Contains(Vector2 point) => point.x >= xMin && point.x < xMax && point.y >= yMin && point.y < yMax;
 
-    /// <summary>Touching edges do not overlap.</summary>
+    /// <summary>Returns whether two rectangles overlap. Rectangles that only touch do not overlap.</summary>
     public readonly bool Overlaps(Rect other) => other.xMax > xMin && other.xMin < xMax && other.yMax > yMin && other.yMin < yMax;
 }
 
-/// <summary>A rectangle in whole numbers.</summary>
+/// <summary>A rectangle with integer coordinates.</summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public record struct RectInt(int x, int y, int width, int height)

@@ -19,7 +19,7 @@ public struct Vector2(float x, float y) : IEquatable<Vector2>
     public readonly float sqrMagnitude => x * x + y * y;
     public readonly float magnitude => MathF.Sqrt(sqrMagnitude);
 
-    /// <summary>The direction with length 1; zero for a vector of length 1e-5 or less.</summary>
+    /// <summary>Gets the vector with a length of 1, or zero if its length is 1e-5 or less.</summary>
     public readonly Vector2 normalized
     {
         get
@@ -60,7 +60,10 @@ public struct Vector2(float x, float y) : IEquatable<Vector2>
 
     public static Vector2 operator /(Vector2 a, float b) => new(a.x / b, a.y / b);
 
-    /// <summary>Tolerant: equal when the squared distance is below 1e-10. <see cref="Equals(Vector2)"/> compares exactly.</summary>
+    /// <summary>
+    /// Returns whether two vectors are nearly equal: the squared distance is below 1e-10. <see cref="Equals(Vector2)"/> compares
+    /// exactly.
+    /// </summary>
     public static bool operator ==(Vector2 a, Vector2 b) => (a - b).sqrMagnitude < 9.9999994e-11f;
 
     public static bool operator !=(Vector2 a, Vector2 b) => !(a == b);

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Two whole numbers: a cell or a size.</summary>
+/// <summary>Two integers, such as the position of a cell or a size.</summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public record struct Vector2Int(int x, int y)

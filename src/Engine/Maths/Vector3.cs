@@ -3,7 +3,9 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>A position, direction or scale in space: +y up, +z forward, left-handed.</summary>
+/// <summary>
+/// A position, direction or scale in 3D space. The coordinate system is left-handed, with +y up and +z forward.
+/// </summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
 {
@@ -23,7 +25,7 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
     public readonly float sqrMagnitude => x * x + y * y + z * z;
     public readonly float magnitude => MathF.Sqrt(sqrMagnitude);
 
-    /// <summary>The direction with length 1; zero for a vector of length 1e-5 or less.</summary>
+    /// <summary>Gets the vector with a length of 1, or zero if its length is 1e-5 or less.</summary>
     public readonly Vector3 normalized
     {
         get
@@ -62,18 +64,24 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
 
     public static Vector3 ProjectOnPlane(Vector3 vector, Vector3 planeNormal) => vector - Project(vector, planeNormal);
 
-    /// <summary>The angle between two directions in degrees, 0 to 180.</summary>
+    /// <summary>Returns the angle between two directions in degrees, from 0 to 180.</summary>
     public static float Angle(Vector3 from, Vector3 to)
     {
         float lengths = MathF.Sqrt(from.sqrMagnitude * to.sqrMagnitude);
         return lengths < 1e-15f ? 0f : MathF.Acos(Math.Clamp(Dot(from, to) / lengths, -1f, 1f)) * Mathf.Rad2Deg;
     }
 
-    /// <summary>The angle from one direction to another, positive when it turns about <paramref name="axis"/>.</summary>
+    /// <summary>
+    /// Returns the angle between two directions in degrees. The angle is positive if the rotation about <paramref name="axis"/>
+    /// is positive.
+    /// </summary>
     public static float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) =>
         Dot(axis, Cross(from, to)) < 0f ? -Angle(from, to) : Angle(from, to);
 
-    /// <summary>A critically damped spring towards the target; the velocity is the caller's to keep between frames.</summary>
+    /// <summary>
+    /// Moves a vector smoothly toward the target, like a critically damped spring. The caller must store the velocity between the
+    /// calls.
+    /// </summary>
     public static Vector3 SmoothDamp(
         Vector3 current,
         Vector3 target,
@@ -114,7 +122,10 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
 
     public static Vector3 operator /(Vector3 a, float b) => new(a.x / b, a.y / b, a.z / b);
 
-    /// <summary>Tolerant: equal when the squared distance is below 1e-10. <see cref="Equals(Vector3)"/> compares exactly.</summary>
+    /// <summary>
+    /// Returns whether two vectors are nearly equal: the squared distance is below 1e-10. <see cref="Equals(Vector3)"/> compares
+    /// exactly.
+    /// </summary>
     public static bool operator ==(Vector3 a, Vector3 b) => (a - b).sqrMagnitude < 9.9999994e-11f;
 
     public static bool operator !=(Vector3 a, Vector3 b) => !(a == b);

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Three whole numbers: a cell or a size.</summary>
+/// <summary>Three integers, such as the position of a cell or a size.</summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public record struct Vector3Int(int x, int y, int z)

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Four floats: a homogeneous position, a plane, or a shader constant.</summary>
+/// <summary>Four floats, such as a homogeneous position, a plane or a shader constant.</summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct Vector4(float x, float y, float z, float w) : IEquatable<Vector4>
@@ -22,7 +22,7 @@ public struct Vector4(float x, float y, float z, float w) : IEquatable<Vector4>
     public readonly float sqrMagnitude => x * x + y * y + z * z + w * w;
     public readonly float magnitude => MathF.Sqrt(sqrMagnitude);
 
-    /// <summary>The direction with length 1; zero for a vector of length 1e-5 or less.</summary>
+    /// <summary>Gets the vector with a length of 1, or zero if its length is 1e-5 or less.</summary>
     public readonly Vector4 normalized
     {
         get
@@ -65,7 +65,10 @@ public struct Vector4(float x, float y, float z, float w) : IEquatable<Vector4>
 
     public static Vector4 operator /(Vector4 a, float b) => new(a.x / b, a.y / b, a.z / b, a.w / b);
 
-    /// <summary>Tolerant: equal when the squared distance is below 1e-10. <see cref="Equals(Vector4)"/> compares exactly.</summary>
+    /// <summary>
+    /// Returns whether two vectors are nearly equal: the squared distance is below 1e-10. <see cref="Equals(Vector4)"/> compares
+    /// exactly.
+    /// </summary>
     public static bool operator ==(Vector4 a, Vector4 b) => (a - b).sqrMagnitude < 9.9999994e-11f;
 
     public static bool operator !=(Vector4 a, Vector4 b) => !(a == b);

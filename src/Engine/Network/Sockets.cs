@@ -3,10 +3,12 @@ using System.Net.Sockets;
 
 namespace Engine;
 
-/// <summary>Connects to servers by whichever of their addresses answers first. In many homes those of one kind lead nowhere.</summary>
+/// <summary>
+/// Connects to a server by trying its addresses, because some of them may be unreachable, such as IPv6 addresses in many homes.
+/// </summary>
 public static class Sockets
 {
-    /// <param name="lead">So long an address has the first word before the next one is tried as well.</param>
+    /// <param name="lead">The time to wait for a connection before the next address is also tried.</param>
     public static async Task<Socket> Connect(IPAddress[] addresses, int port, TimeSpan lead, CancellationToken stop)
     {
         using var race = CancellationTokenSource.CreateLinkedTokenSource(stop);
@@ -39,7 +41,7 @@ public static class Sockets
         if (before is not null)
             await Task.WhenAny(before, Task.Delay(wait, stop));
         stop.ThrowIfCancellationRequested();
-        // Already this fails for an address of a kind that the system does not speak.
+        // The constructor already fails if the system does not support the type of the address.
         var socket = new Socket(place.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {

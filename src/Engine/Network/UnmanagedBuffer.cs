@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// A growing buffer in unmanaged memory. Disposing the buffer returns its memory to the system immediately; a large managed array would
-/// stay until the garbage collector next looks at the oldest objects.
+/// A growing buffer in unmanaged memory. Disposing the buffer returns its memory to the system immediately. A large managed array
+/// would remain until the next full garbage collection.
 /// </summary>
 public sealed unsafe class UnmanagedBuffer : IDisposable
 {

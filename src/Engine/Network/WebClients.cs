@@ -5,27 +5,32 @@ using System.Security.Authentication;
 namespace Engine;
 
 /// <summary>
-/// Makes what asks web servers: it says who asks, since some give nothing otherwise. Only what is kept in memory of an answer has a limit,
-/// not the time.
+/// Creates the clients for HTTP requests. They send a User-Agent header, because some servers reject requests without one. The
+/// size of responses in memory is limited, but the duration of requests is not.
 /// </summary>
 public static class WebClients
 {
-    /// <summary>Most servers are well reached by their first address.</summary>
+    /// <summary>
+    /// The time to wait for a connection to an address before the next one is also tried. Most servers are reachable at their
+    /// first address.
+    /// </summary>
     static readonly TimeSpan lead = TimeSpan.FromMilliseconds(250);
 
-    /// <summary>TCP_USER_TIMEOUT of Linux.</summary>
+    /// <summary>The number of the Linux socket option TCP_USER_TIMEOUT.</summary>
     const int UserTimeout = 18;
 
     /// <summary>
-    /// So many milliseconds what was sent may stay without a sign that it has arrived. When the machine has got another address, nothing
-    /// arrives any more over connections from before, and the system would notice it after a quarter of an hour.
+    /// The time in milliseconds after which a connection fails if sent data is not acknowledged. When the computer gets a new IP
+    /// address, its old connections stop working, but by default the system only notices this after 15 minutes.
     /// </summary>
     const int LongestSilence = 60_000;
 
     public static HttpClient Create(SocketsHttpHandler handler)
     {
         handler.ConnectCallback = Connect;
+#pragma warning disable RS0030 // The only allowed place.
         return new(handler)
+#pragma warning restore RS0030
         {
             Timeout = Timeout.InfiniteTimeSpan,
             MaxResponseContentBufferSize = Limits.WebAnswer.Most,
@@ -33,7 +38,7 @@ public static class WebClients
         };
     }
 
-    /// <summary>What went wrong, in words. Where the fault itself only says that something did, the one behind it knows more.</summary>
+    /// <summary>Returns the message of an exception, or of its cause if the exception itself is too general.</summary>
     public static string Describe(Exception fault) =>
         fault is HttpRequestException { InnerException: { } cause and (IOException or AuthenticationException) }
             ? cause.Message
@@ -42,7 +47,7 @@ public static class WebClients
     static async ValueTask<Stream> Connect(SocketsHttpConnectionContext context, CancellationToken stop)
     {
         DnsEndPoint host = context.DnsEndPoint;
-        // The look-up refuses 0.0.0.0, by which servers on this machine like to be called.
+        // Dns.GetHostAddressesAsync rejects 0.0.0.0, which is often used as the address of servers on the same computer.
         IPAddress[] addresses = IPAddress.TryParse(host.Host, out var only)
             ? [only]
             : await Dns.GetHostAddressesAsync(host.Host, stop);

@@ -11,25 +11,28 @@ public enum WebRequestResult
     InProgress,
     Success,
 
-    /// <summary>No complete answer came: no connection, a broken one, the time was up, or the request was aborted.</summary>
+    /// <summary>
+    /// No complete response was received: the connection failed or was interrupted, the time limit was exceeded, or the request
+    /// was aborted.
+    /// </summary>
     NetworkError,
 
-    /// <summary>The server answered that it does not give what was asked for.</summary>
+    /// <summary>The server responded with an error status.</summary>
     HttpError,
 }
 
 /// <summary>
-/// Fetches what a URL names, into memory or into a file. The work goes on in the background, whether frames pass or not;
-/// a routine can wait for the request itself. Whatever goes wrong ends the request and is told by its result.
+/// Downloads a URL to memory or to a file. The download runs in the background, independently of the frames. A routine can yield
+/// the request to wait for it. All errors are reported by <see cref="result"/> and <see cref="error"/>.
 /// </summary>
 public sealed class WebRequest(string url, string? file = null) : IEnumerator, IDisposable
 {
-    /// <summary>How much is kept of an answer that is an error. It says what went wrong; a server may send any amount.</summary>
+    /// <summary>The maximum size in bytes of the body that is kept from an error response.</summary>
     const int MostOfAnError = 1 << 20;
 
     const string Unfinished = ".part";
 
-    /// <summary>How much of its own name an unfinished file has.</summary>
+    /// <summary>The maximum number of characters from the name of the file that the name of its temporary file contains.</summary>
     const int LongestStart = 50;
 
     static readonly HttpClient client = WebClients.Create(new() { PooledConnectionLifetime = TimeSpan.FromMinutes(5) });
@@ -47,22 +50,24 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
 
     public string url { get; } = url;
 
-    /// <summary>Seconds for the whole request; 0 sets no limit.</summary>
+    /// <summary>Gets or sets the time limit for the whole request in seconds. 0 means no limit.</summary>
     public int timeout { get; set; }
 
     public bool isDone => done;
 
     public WebRequestResult result { get; private set; }
 
-    /// <summary>What went wrong; empty while nothing did.</summary>
+    /// <summary>Gets the error message, or an empty string if there was no error.</summary>
     public string error { get; private set; } = "";
 
-    /// <summary>The server's status number, 0 without an answer.</summary>
+    /// <summary>Gets the HTTP status code, or 0 if there is no response.</summary>
     public int responseCode { get; private set; }
 
     public long downloadedBytes => Interlocked.Read(ref received);
 
-    /// <summary>From 0 to 1. It stays 0 to the end when the server does not tell the length.</summary>
+    /// <summary>
+    /// Gets the progress from 0 to 1. If the server does not send the length of the response, the progress is 0 until the end.
+    /// </summary>
     public float downloadProgress
     {
         get
@@ -74,16 +79,21 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         }
     }
 
-    /// <summary>The answer's body, once the request is done; empty when it went into a file.</summary>
+    /// <summary>
+    /// Gets the body of the response when the request is done. The array is empty if the response was saved to a file.
+    /// </summary>
     public byte[] data => done ? body : [];
 
     /// <summary>
-    /// The body as text. Many servers name some encoding for texts in UTF-8, so what they say counts only for others.
+    /// Gets the body as text. The encoding from the response headers is only used if the body is not valid UTF-8, because many
+    /// servers specify a wrong one.
     /// </summary>
     public string text =>
         new StreamReader(new MemoryStream(data), Utf8.IsValid(data) ? Encoding.UTF8 : EncodingOf(charset)).ReadToEnd();
 
-    /// <summary>Runs on the main thread when the request is done, at once for who comes later.</summary>
+    /// <summary>
+    /// Raised on the main thread when the request is done. A listener that is added later is called immediately.
+    /// </summary>
     public event Action<WebRequest> Completed
     {
         add
@@ -96,7 +106,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         remove => completed -= value;
     }
 
-    /// <summary>Starts the request; a second call changes nothing.</summary>
+    /// <summary>Starts the request. Further calls have no effect.</summary>
     public void Send()
     {
         if (work is not null)
@@ -106,7 +116,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         work = Task.Run(Run);
     }
 
-    /// <summary>Ends a request that is not done with an error. What a file has received so far is deleted.</summary>
+    /// <summary>Stops an unfinished request with an error and deletes its incomplete file.</summary>
     public void Abort()
     {
         if (done)
@@ -115,8 +125,8 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         ending.Cancel();
     }
 
-    /// <summary>Blocks until the request is done.</summary>
-    public void Wait() => (work ?? throw new InvalidOperationException("The request was not sent.")).Wait();
+    /// <summary>Blocks the calling thread until the request is done.</summary>
+    public void Wait() => (work ?? throw new InvalidOperationException("The request has not been sent.")).Wait();
 
     public void Dispose() => Abort();
 
@@ -153,7 +163,8 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         if (response.IsSuccessStatusCode && file is null)
             Limits.WebAnswer.Check(expected);
         await using Stream answer = await response.Content.ReadAsStreamAsync(ending.Token);
-        // Some servers compress texts without being asked to. Files are stored as they arrive, because their checksums are of that form.
+        // Some servers compress texts without being asked to. Files are saved without decompression, because their checksums
+        // refer to the transmitted data.
         bool isPacked = file is null && response.Content.Headers.ContentEncoding.Contains("gzip");
         await using Stream source = isPacked ? new GZipStream(answer, CompressionMode.Decompress) : answer;
         if (!response.IsSuccessStatusCode)
@@ -184,14 +195,14 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
     }
 
     /// <summary>
-    /// The file appears when it is whole. Until then it has a name of its own, because other requests, also those of other
-    /// clients, may fetch the same.
+    /// Downloads to a temporary file and renames it when it is complete. The temporary name is unique, because other requests,
+    /// even of other clients, may download the same file.
     /// </summary>
     async Task ReadToFile(Stream source, string path)
     {
         path = Path.GetFullPath(path);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        // The name is to be longer, and systems limit that.
+        // Shorten the name: the suffix makes it longer, and file systems limit the length of names.
         string start = Path.GetFileName(path) is { Length: > LongestStart } name
             ? Path.Combine(Path.GetDirectoryName(path)!, name[..LongestStart])
             : path;
@@ -211,7 +222,10 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
         }
     }
 
-    /// <summary>Deletes what requests for the same file have left whose client was killed. Those that go on hold a lock.</summary>
+    /// <summary>
+    /// Deletes the incomplete files of clients that were killed during a download of the same file. Files that are still in use
+    /// are locked.
+    /// </summary>
     static void DeleteAbandoned(string start)
     {
         foreach (string old in Directory.GetFiles(Path.GetDirectoryName(start)!, $"{Path.GetFileName(start)}.*{Unfinished}"))

@@ -3,10 +3,10 @@ using System.Collections;
 namespace Engine;
 
 /// <summary>
-/// What gives a scene object its looks and behaviour. A subclass overrides the callbacks that it needs; the others cost
-/// nothing. They run on the main thread: <see cref="OnCreate"/> and <see cref="OnEnable"/> inside the call that adds or
-/// copies the component when its object is active, otherwise when that first becomes active. A fault in one callback is
-/// logged and stops only that callback.
+/// The base class of components, which define the appearance and behavior of a scene object. Subclasses override the callbacks
+/// that they need; the others cost nothing. All callbacks run on the main thread. If the object is active, <see cref="OnCreate"/>
+/// and <see cref="OnEnable"/> run inside the call that adds or copies the component; otherwise, they run when the object first
+/// becomes active. If a callback throws an exception, the exception is logged and the other callbacks still run.
 /// </summary>
 [ScriptApi]
 public abstract class Component : Object
@@ -16,12 +16,12 @@ public abstract class Component : Object
     [NoVAzaviz]
     protected Component() => Kind = ComponentType.Of(GetType());
 
-    /// <summary>The object that this component belongs to. It is not there yet in the constructor.</summary>
+    /// <summary>Gets the object that the component belongs to. The property is not set yet in the constructor.</summary>
     public SceneObject sceneObject { get; internal set; } = null!;
 
     public Transform transform => sceneObject.transform;
 
-    /// <summary>A component goes by the name of its object.</summary>
+    /// <summary>Gets or sets the name of the component's object.</summary>
     public override string name
     {
         get => sceneObject?.name ?? "";
@@ -34,7 +34,7 @@ public abstract class Component : Object
         set => sceneObject.tag = value;
     }
 
-    /// <summary>The component's own switch: it runs while this is on and its object is active.</summary>
+    /// <summary>Gets or sets whether the component is enabled. It runs while it is enabled and its object is active.</summary>
     [Stored]
     public bool enabled
     {
@@ -47,56 +47,58 @@ public abstract class Component : Object
         }
     } = true;
 
-    /// <summary>True while the component runs: it exists, it is enabled and its object is active.</summary>
+    /// <summary>Gets whether the component runs: it exists, is enabled, and its object is active.</summary>
     public bool isActiveAndEnabled => HasState(ComponentState.Running) && !IsDestroyed;
 
     internal ComponentType Kind { get; }
 
-    /// <summary>First of all callbacks, once.</summary>
+    /// <summary>Called once before all other callbacks.</summary>
     [NoVAzaviz]
     public virtual void OnCreate() { }
 
-    /// <summary>Each time the component begins to run.</summary>
+    /// <summary>Called each time the component starts to run.</summary>
     [NoVAzaviz]
     public virtual void OnEnable() { }
 
-    /// <summary>Once, before the component first takes part in a frame.</summary>
+    /// <summary>Called once before the component takes part in its first frame.</summary>
     [NoVAzaviz]
     public virtual void Start() { }
 
-    /// <summary>Every frame.</summary>
+    /// <summary>Called every frame.</summary>
     [NoVAzaviz]
     public virtual void Update() { }
 
-    /// <summary>Every fixed step of game time: never, once or several times a frame.</summary>
+    /// <summary>Called in every fixed step of game time, which can happen several times per frame or not at all.</summary>
     [NoVAzaviz]
     public virtual void FixedUpdate() { }
 
-    /// <summary>Every frame, after all updates, routines, tweens and animation.</summary>
+    /// <summary>Called every frame after all updates, routines, tweens and animations.</summary>
     [NoVAzaviz]
     public virtual void LateUpdate() { }
 
-    /// <summary>Each time the component ceases to run.</summary>
+    /// <summary>Called each time the component stops running.</summary>
     [NoVAzaviz]
     public virtual void OnDisable() { }
 
-    /// <summary>Last of all callbacks, once; only for a component that was created.</summary>
+    /// <summary>Called once as the last callback. Components whose <see cref="OnCreate"/> was not called are skipped.</summary>
     [NoVAzaviz]
     public virtual void OnDestroy() { }
 
-    /// <summary>The object, or one above it, has come under another parent.</summary>
+    /// <summary>Called when the parent of the object or of one of its ancestors has changed.</summary>
     [NoVAzaviz]
     public virtual void OnParentChanged() { }
 
-    /// <summary>The program is paused (its window minimised, the machine asleep) or goes on.</summary>
+    /// <summary>
+    /// Called when the program is paused or resumed. It is paused while its window is minimized or the computer sleeps.
+    /// </summary>
     [NoVAzaviz]
     public virtual void OnApplicationPause(bool paused) { }
 
-    /// <summary>The program is about to end; everything is still there.</summary>
+    /// <summary>Called before the program ends, while all objects still exist.</summary>
     [NoVAzaviz]
     public virtual void OnApplicationQuit() { }
 
-    /// <summary>The object has been put on another layer.</summary>
+    /// <summary>Called when the layer of the object has changed.</summary>
     protected internal virtual void OnLayerChanged() { }
 
     /// <inheritdoc cref="SceneObject.GetComponent(System.Type)"/>
@@ -111,12 +113,12 @@ public abstract class Component : Object
     public T GetOrAddComponent<T>()
         where T : Component => sceneObject.GetOrAddComponent<T>();
 
-    /// <summary>Starts a method that runs over several frames; its first step has run when the call returns.</summary>
+    /// <summary>Starts a method that runs over several frames. The first step runs before the call returns.</summary>
     public Routine StartRoutine(IEnumerator body) => Routines.Start(this, body, null);
 
     /// <param name="switchedOff">
-    /// Called when the object is deactivated before the routine has come to its end, for the sake of whoever waits for that. Not when it is
-    /// destroyed, nor when the routine is stopped.
+    /// Called if the object is deactivated before the routine has completed, for the benefit of code that waits for its result.
+    /// Not called if the object is destroyed or the routine is stopped.
     /// </param>
     /// <inheritdoc cref="StartRoutine(IEnumerator)"/>
     [NoVAzaviz]
@@ -128,7 +130,7 @@ public abstract class Component : Object
 
     internal void SetState(ComponentState flag, bool on) => state = on ? state | flag : state & ~flag;
 
-    /// <summary>Runs the creation callback when the object is active and it has not run yet.</summary>
+    /// <summary>Calls <see cref="OnCreate"/> if the object is active and the callback has not run yet.</summary>
     internal void CreateWhenActive()
     {
         if (HasState(ComponentState.Created) || IsDestroyed || !sceneObject.activeInHierarchy)
@@ -138,7 +140,7 @@ public abstract class Component : Object
             Guard(static c => c.OnCreate());
     }
 
-    /// <summary>Begins or ceases to run, as the component's switch and the state of its object ask.</summary>
+    /// <summary>Starts or stops the component according to <see cref="enabled"/> and the state of its object.</summary>
     internal void FollowState()
     {
         bool active = !IsDestroyed && sceneObject.activeInHierarchy;
@@ -162,7 +164,7 @@ public abstract class Component : Object
         }
     }
 
-    /// <summary>Runs one callback so that a fault in it is logged and goes no further.</summary>
+    /// <summary>Calls a callback. Exceptions are logged and not passed on.</summary>
     internal void Guard(Action<Component> callback)
     {
         try
@@ -193,7 +195,7 @@ enum ComponentState : ushort
     Started = 4,
     HasRoutines = 8,
 
-    // The component stands in the list of the callback.
+    // Whether the list of the respective callback contains the component.
     InStarts = 16,
     InUpdates = 32,
     InFixedUpdates = 64,

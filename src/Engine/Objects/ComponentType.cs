@@ -19,7 +19,9 @@ enum Callback
     OnApplicationQuit = 1024,
 }
 
-/// <summary>What the engine knows of a component type, found out once: the callbacks that it overrides and its order.</summary>
+/// <summary>
+/// The properties of a component type, determined once per type: the callbacks that it overrides and its update order.
+/// </summary>
 sealed class ComponentType
 {
     static readonly ConcurrentDictionary<Type, ComponentType> known = new();
@@ -45,7 +47,7 @@ sealed class ComponentType
 
     internal int Order { get; }
 
-    /// <summary>The kind of transform that its object must have, where any will not do.</summary>
+    /// <summary>Gets the type of transform that the component requires, or null if any type is accepted.</summary>
     internal Type? Transform { get; }
 
     internal StoredType Stored => field ??= StoredType.Of(type);

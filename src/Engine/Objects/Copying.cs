@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Copies objects with all that belongs to them. What files would hold is copied, all else begins anew; references among
-/// the copied objects lead to the copies.
+/// Copies objects, including their components and children. Only the fields that are also stored in files are copied; the others
+/// have their initial values. References between the copied objects lead to the copies.
 /// </summary>
 static class Copying
 {
@@ -14,7 +14,7 @@ static class Copying
     {
         MainThread.Check();
         if (original.IsDestroyed)
-            throw new ArgumentException($"{original} has been destroyed, so there is nothing to copy", nameof(original));
+            throw new ArgumentException($"{original} cannot be copied because it has been destroyed.", nameof(original));
         var source = original as SceneObject ?? (original as Component)?.sceneObject;
         var copies = free.TryPop(out var used) ? used : new CopiedObjects();
         Object copy = source is null ? CopyAsset(original, copies) : CopyTree(source, copies);
@@ -32,7 +32,7 @@ static class Copying
         return result;
     }
 
-    /// <summary>Sets a component like another one of its class.</summary>
+    /// <summary>Copies the stored fields of a component to another component of the same class.</summary>
     internal static void CopyFields(Component from, Component to)
     {
         var copies = free.TryPop(out var used) ? used : new CopiedObjects();
@@ -52,7 +52,7 @@ static class Copying
             copy.FollowParent();
     }
 
-    /// <summary>Makes the objects and their components; their fields follow when all are there.</summary>
+    /// <summary>Creates the objects and their components. Their fields are copied later, when all copies exist.</summary>
     static SceneObject CopyTree(SceneObject from, CopiedObjects copies)
     {
         var to = new SceneObject(from.name, from.activeSelf, (Transform)from.transform.Kind.Make())
@@ -72,7 +72,7 @@ static class Copying
 
     static Object CopyAsset(Object from, CopiedObjects copies)
     {
-        // What a texture or a mesh holds is more than stored fields.
+        // Textures and meshes contain more than stored fields.
         Object to = (from as IOwnForm)?.Copy() ?? MakeAnother(from);
         copies.Add(from, to);
         StoredType.Of(from.GetType()).Copy(from, to, copies);
@@ -81,6 +81,6 @@ static class Copying
 
     static Object MakeAnother(Object from) =>
         from.GetType().GetConstructor(Type.EmptyTypes) is null
-            ? throw new NotSupportedException($"{from} cannot be copied")
+            ? throw new NotSupportedException($"{from} cannot be copied because its type has no constructor without parameters.")
             : (Object)Activator.CreateInstance(from.GetType())!;
 }

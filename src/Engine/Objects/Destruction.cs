@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Destroyed objects, waiting to be taken apart in the order of the calls: when all have been updated, before anything is drawn, and once
-/// more at the end of the frame.
+/// The queue of destroyed objects. Their callbacks run and their memory is released in the order of the calls, twice per frame:
+/// after the updates but before drawing, and at the end of the frame.
 /// </summary>
 static class Destruction
 {
@@ -15,7 +15,7 @@ static class Destruction
         waiting.Add(o);
     }
 
-    /// <summary>What the callbacks destroy in turn goes along.</summary>
+    /// <summary>Completes the destruction of all queued objects, including those that the callbacks destroy.</summary>
     internal static void Run()
     {
         for (int i = 0; i < waiting.Count; i++)

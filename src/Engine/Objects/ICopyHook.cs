@@ -1,8 +1,11 @@
 namespace Engine;
 
-/// <summary>For components that can be in the middle of something when their object is copied, of which the stored fields tell nothing.</summary>
+/// <summary>
+/// Implemented by components with a state that the stored fields do not contain, such as an unfinished process, but that copies
+/// must take over.
+/// </summary>
 public interface ICopyHook
 {
-    /// <summary>This component is a copy. All that was copied with it has its fields, and is in no scene yet.</summary>
+    /// <summary>Called on the copy of a component. All copied objects have their fields, but are not in a scene yet.</summary>
     void CopiedFrom(Component original, CopiedObjects copies);
 }

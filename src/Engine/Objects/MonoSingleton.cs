@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// A component of which there is one. It is found in the loaded scenes, or made when it is first asked for, below the
-/// object "Boot", and stays when scenes change.
+/// The base class of components that have a single instance. The instance is searched in the loaded scenes or, on first use,
+/// created below the object "Boot". It is kept when scenes change.
 /// </summary>
 public abstract class MonoSingleton<T> : Component
     where T : MonoSingleton<T>
@@ -19,13 +19,15 @@ public abstract class MonoSingleton<T> : Component
         }
     }
 
-    /// <summary>The component has been created.</summary>
+    /// <summary>Called when the component has been created.</summary>
     public virtual void Init() { }
 
-    /// <summary>What a subclass does at the end of the singleton; by itself the call ends it.</summary>
+    /// <summary>
+    /// Called by <see cref="DestroySelf"/>. Subclasses override the method to clean up. The base method destroys the singleton.
+    /// </summary>
     public virtual void Dispose() => Retire();
 
-    /// <summary>Ends the singleton: who asks next gets a new one.</summary>
+    /// <summary>Destroys the singleton. The next use of <see cref="Instance"/> creates a new one.</summary>
     public void DestroySelf()
     {
         if (!this.Exists())
@@ -45,13 +47,13 @@ public abstract class MonoSingleton<T> : Component
     static T Make()
     {
         T made = new SceneObject(typeof(T).Name).AddComponent<T>();
-        // Only a topmost one stays: a figure may wear a boot.
+        // Only search the root objects: the boot of a character may have the same name.
         SceneObject boot =
             SceneManager
                 .AllScenes.SelectMany(scene => scene.GetRootObjects())
                 .FirstOrDefault(root => root is { name: "Boot", activeSelf: true })
             ?? new SceneObject("Boot");
-        // The first scene has one, which would go with it.
+        // The first scene contains an object "Boot", which would otherwise be destroyed with the scene.
         DontDestroyOnLoad(boot);
         made.transform.SetParent(boot.transform);
         return made;

@@ -1,16 +1,16 @@
 namespace Engine;
 
 /// <summary>
-/// An object that holds memory outside .NET: a texture, a mesh, a buffer. <see cref="FreeNative"/> runs once, on the main
-/// thread: when the object is destroyed, or after its last reference has gone, so that nobody must destroy what is
-/// simply dropped.
+/// The base class of objects with memory outside .NET, such as textures, meshes and buffers. <see cref="FreeNative"/> runs once
+/// on the main thread, either when the object is destroyed or when the garbage collector finds that it is no longer referenced.
+/// It is therefore not necessary to destroy such objects.
 /// </summary>
 [ScriptApi]
 public abstract class NativeObject : Object
 {
     /// <summary>
-    /// Gives the memory back. When nobody destroyed the object, other objects that it refers to may have been freed
-    /// before it: touch only its own handles.
+    /// Releases the native memory. If the garbage collector caused the call, other objects that this one refers to may already
+    /// have been freed, so only use the object's own handles.
     /// </summary>
     protected abstract void FreeNative();
 

@@ -1,6 +1,9 @@
 namespace Engine;
 
-/// <summary>Gives every object that gets such a component a transform of this kind, unless it has one.</summary>
+/// <summary>
+/// Specifies the type of transform that a component requires. When the component is added to an object with another type of
+/// transform, that transform is replaced.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class NeedsTransformAttribute(Type kind) : Attribute
 {

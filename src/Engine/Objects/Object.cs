@@ -4,46 +4,50 @@ using Engine.Events;
 namespace Engine;
 
 /// <summary>
-/// Base of everything the engine hands out: scene objects, components, textures, materials, stored assets. Each has an
-/// id that no other object of the run gets. A destroyed object no longer exists from the moment of the call, but its
-/// members go on working until the frame ends; only then its callbacks run and its native memory is freed.
+/// The base class of all objects of the engine: scene objects, components, textures, materials and other assets. Each object has
+/// an ID that is unique until the program ends. A destroyed object no longer exists from the time of the call, but its members
+/// still work until its callbacks run and its native memory is released later in the frame.
 /// </summary>
 [ScriptApi]
 public abstract class Object
 {
     static int lastId;
 
-    /// <summary>How many objects are being taken apart, one within the other.</summary>
+    /// <summary>The number of nested calls that are currently destroying objects.</summary>
     static int ending;
 
     readonly int id = Interlocked.Increment(ref lastId);
 
     public virtual string name { get; set; } = "";
 
-    /// <summary>For what was made on the way and means nothing later: files leave it out.</summary>
+    /// <summary>Gets or sets whether the object is excluded from saved files.</summary>
     [NoVAzaviz]
     public bool neverStored { get; set; }
 
     internal bool IsDestroyed { get; private set; }
 
-    /// <summary>The object is being taken apart, or has been.</summary>
+    /// <summary>
+    /// Gets whether the destruction of the object has started. Unlike <see cref="IsDestroyed"/>, this is not yet true while the
+    /// object waits for its destruction.
+    /// </summary>
     internal bool IsEnded { get; private set; }
 
-    /// <summary>Nothing of the object is left but who still holds it.</summary>
+    /// <summary>Gets whether the destruction of the object is complete. Only references to the object remain.</summary>
     internal bool IsApart { get; private set; }
 
     /// <summary>
-    /// Scripts can be given the object: it exists, or last callbacks run, in which they need what has been destroyed once more.
+    /// Gets whether scripts can receive the object. That is the case while it exists, and also while callbacks of destroyed
+    /// objects run, because they may still need it.
     /// </summary>
     [NoVAzaviz]
     public bool isWithinReach => !IsDestroyed || ending > 0 && !IsApart;
 
-    /// <summary>The object's number: not 0, and no other object of this run has it.</summary>
+    /// <summary>Returns the ID of the object. It is unique until the program ends and never 0.</summary>
     public int GetInstanceID() => id;
 
     /// <summary>
-    /// Ends the object. It does not exist any more when the call returns and takes no further part in the frame; when the
-    /// frame ends it is taken apart.
+    /// Destroys an object. It no longer exists when the call returns, is not updated or drawn any more, and its memory is
+    /// released later in the frame.
     /// </summary>
     public static void Destroy(Object? o)
     {
@@ -51,7 +55,7 @@ public abstract class Object
             Destruction.AtFrameEnd(o);
     }
 
-    /// <summary>Ends the object and takes it apart before the call returns.</summary>
+    /// <summary>Destroys an object and releases its memory before the call returns.</summary>
     public static void DestroyImmediate(Object? o)
     {
         if (CanEnd(o))
@@ -59,8 +63,8 @@ public abstract class Object
     }
 
     /// <summary>
-    /// Keeps a scene object, or that of a component, when a scene replaces the others. What stands below another object
-    /// stays with that.
+    /// Keeps a scene object, or the object of a component, when a new scene replaces the loaded ones. The call has no effect on
+    /// objects that have a parent.
     /// </summary>
     public static void DontDestroyOnLoad(Object? o)
     {
@@ -69,19 +73,25 @@ public abstract class Object
     }
 
     /// <summary>
-    /// A copy named like the original with "(Clone)". A scene object is copied with its components and everything below
-    /// it, and references among them lead to the copies; of a component the copy of its whole scene object is made.
+    /// Copies an object. The name of the copy ends with "(Clone)". A scene object is copied with its components and children, and
+    /// references between them lead to the copies. For a component, its whole scene object is copied and the copy of the
+    /// component is returned.
     /// </summary>
     public static Object Instantiate(Object original) => Copying.Instantiate(original, null, null);
 
-    /// <summary>A copy below <paramref name="parent"/>, with the original's local pose.</summary>
+    /// <summary>
+    /// Copies an object. The copy becomes a child of <paramref name="parent"/> and keeps the local position and rotation of the
+    /// original.
+    /// </summary>
     public static Object Instantiate(Object original, Transform? parent) => Copying.Instantiate(original, parent, null);
 
-    /// <summary>A copy at a place in the world.</summary>
+    /// <summary>Copies an object and places the copy at a position in world space.</summary>
     public static Object Instantiate(Object original, Vector3 position, Quaternion rotation) =>
         Copying.Instantiate(original, null, (position, rotation));
 
-    /// <summary>A copy at a place in the world, below <paramref name="parent"/>.</summary>
+    /// <summary>
+    /// Copies an object, places the copy at a position in world space and makes it a child of <paramref name="parent"/>.
+    /// </summary>
     public static Object Instantiate(Object original, Vector3 position, Quaternion rotation, Transform? parent) =>
         Copying.Instantiate(original, parent, (position, rotation));
 
@@ -103,12 +113,12 @@ public abstract class Object
 
     public override string ToString() => $"{name} ({GetType().Name})";
 
-    /// <summary>From here on the object does not exist. A scene object takes all that belongs to it along.</summary>
+    /// <summary>Marks the object as destroyed. For a scene object, this includes its components and children.</summary>
     internal virtual void MarkDestroyed() => IsDestroyed = true;
 
     /// <summary>
-    /// Takes the object apart, once. It lets go of everybody who listens to it: a script that holds the object and is
-    /// held by its listeners could otherwise never be freed.
+    /// Destroys the object. Its listeners are removed: otherwise, an object and a script that refer to each other could never be
+    /// freed.
     /// </summary>
     internal void Dismantle()
     {
@@ -131,19 +141,19 @@ public abstract class Object
         Listeners.DropAll(this);
     }
 
-    /// <summary>What a kind of object does at its end: callbacks, native memory.</summary>
+    /// <summary>Called once when the object is destroyed. Subclasses run callbacks and release native memory here.</summary>
     protected virtual void TakeApart() { }
 
     static bool CanEnd([NotNullWhen(true)] Object? o)
     {
         if (o is Transform && o.Exists())
-            Debug.LogError("a transform ends only with its scene object", o);
+            Debug.LogError("A transform can only be destroyed with its scene object.", o);
         return o.Exists() && o is not Transform;
     }
 }
 
 public static class ObjectExtensions
 {
-    /// <summary>True while the object lives: false for null and for a destroyed one.</summary>
+    /// <summary>Returns whether the object exists. The result is false for null and for destroyed objects.</summary>
     public static bool Exists([NotNullWhen(true)] this Object? o) => o is { IsDestroyed: false };
 }

@@ -2,8 +2,8 @@ using Engine.Events;
 
 namespace Engine;
 
-// Looking for components on an object, below it and above it. A type stands for all that derives from it, an interface
-// for all that implement it. Destroyed components are not found.
+// Finding components on an object, its children and its parents. A search for a type also finds derived types, and a search for
+// an interface finds all implementations. Destroyed components are not found.
 public sealed partial class SceneObject
 {
     public Component? GetComponent(Type type)
@@ -14,7 +14,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>The first component whose type has this name, given without its namespace.</summary>
+    /// <summary>Returns the first component whose type has the given name without namespace, or null if there is none.</summary>
     public Component? GetComponent(string typeName)
     {
         foreach (Component component in components)
@@ -32,19 +32,19 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>The component of a type, which is added when there is none.</summary>
+    /// <summary>Returns the component of a type. If there is none, it is added.</summary>
     [NoVAzaviz]
     public T GetOrAddComponent<T>()
         where T : Component => GetComponent<T>() ?? AddComponent<T>();
 
-    /// <summary>All components of a type on this object alone.</summary>
+    /// <summary>Returns all components of a type on this object, without its children.</summary>
     public Component[] GetComponents(Type type) => [.. components.Where(c => type.IsInstanceOfType(c) && c.Exists())];
 
     /// <inheritdoc cref="GetComponents(Type)"/>
     public T[] GetComponents<T>()
         where T : class => [.. components.Where(c => c.Exists()).OfType<T>()];
 
-    /// <summary>Adds the components to a list of the caller's, who can use it again.</summary>
+    /// <summary>Adds the components of a type to a list, which the caller can reuse.</summary>
     [NoVAzaviz]
     public void GetComponents<T>(List<T> results)
         where T : class
@@ -54,7 +54,9 @@ public sealed partial class SceneObject
                 results.Add(found);
     }
 
-    /// <summary>The first component of a type on this object or below it, in the order of the hierarchy.</summary>
+    /// <summary>
+    /// Returns the first component of a type on this object or its descendants, in hierarchy order, or null if there is none.
+    /// </summary>
     public Component? GetComponentInChildren(Type type, bool includeInactive = false)
     {
         if (!activeInHierarchy && !includeInactive)
@@ -69,7 +71,7 @@ public sealed partial class SceneObject
     public T? GetComponentInChildren<T>(bool includeInactive = false)
         where T : class => GetComponentInChildren(typeof(T), includeInactive) as T;
 
-    /// <summary>All components of a type on this object and below it, in the order of the hierarchy.</summary>
+    /// <summary>Returns all components of a type on this object and its descendants, in hierarchy order.</summary>
     public Component[] GetComponentsInChildren(Type type, bool includeInactive = false) =>
         [.. GetComponentsInChildren<Component>(includeInactive).Where(type.IsInstanceOfType)];
 
@@ -84,7 +86,7 @@ public sealed partial class SceneObject
         return result;
     }
 
-    /// <summary>Adds the components to a list of the caller's, who can use it again.</summary>
+    /// <summary>Adds the components of a type on this object and its descendants to a list, which the caller can reuse.</summary>
     public void GetComponentsInChildren<T>(List<T> results, bool includeInactive = false)
         where T : class
     {
@@ -98,8 +100,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// The components of this object and of what is switched on below it, also while the object itself is not active: scripts mostly set
-    /// things up before they show them.
+    /// Returns the components of this object and its active descendants. The object itself may be inactive, because scripts
+    /// usually configure objects before they show them.
     /// </summary>
     [NoVAzaviz]
     public T[] GetParts<T>()
@@ -107,7 +109,7 @@ public sealed partial class SceneObject
 
     bool IsOnBelow(Transform part) => part == transform || part.sceneObject.activeSelf && IsOnBelow(part.parent!);
 
-    /// <summary>The nearest component of a type on this object or above it.</summary>
+    /// <summary>Returns the nearest component of a type on this object or its ancestors, or null if there is none.</summary>
     public Component? GetComponentInParent(Type type)
     {
         for (Transform? at = transform; at is not null; at = at.parent)
@@ -121,8 +123,8 @@ public sealed partial class SceneObject
         where T : class => GetComponentInParent(typeof(T)) as T;
 
     /// <summary>
-    /// Calls the method of that name on every component of this object that has one, private ones included. The answer is
-    /// false when there is none.
+    /// Calls the method with the given name on every component of this object that has one. Private methods are included. Returns
+    /// false if no component has the method.
     /// </summary>
     public bool SendMessage(string method, object? argument = null)
     {

@@ -1,10 +1,10 @@
 namespace Engine;
 
-// Looking for objects in all loaded scenes, those included that are kept when scenes change. Destroyed objects are not
-// found, nor are inactive ones unless they are asked for.
+// Finding objects in all loaded scenes and among the objects that are kept when scenes change. Destroyed objects are not found.
+// Inactive objects are only found on request.
 public sealed partial class SceneObject
 {
-    /// <summary>The first active object of that name, in the order of the hierarchy.</summary>
+    /// <summary>Returns the first active object with the given name, in hierarchy order, or null if there is none.</summary>
     public static SceneObject? Find(string name)
     {
         foreach (Scene scene in SceneManager.AllScenes)
@@ -14,7 +14,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>The active object with a tag that was created first.</summary>
+    /// <summary>Returns the active object with the given tag that was created first, or null if there is none.</summary>
     public static SceneObject? FindWithTag(string tag)
     {
         if (Tags.With(tag) is { } tagged)
@@ -24,7 +24,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>All active objects with a tag, in the order of their creation.</summary>
+    /// <summary>Returns all active objects with the given tag, in the order of their creation.</summary>
     public static SceneObject[] FindAllWithTag(string tag)
     {
         var found = Scratch<SceneObject>.Rent();
@@ -34,7 +34,7 @@ public sealed partial class SceneObject
         return result;
     }
 
-    /// <summary>Adds the objects to a list of the caller's, who can use it again.</summary>
+    /// <summary>Adds all active objects with the given tag to a list, which the caller can reuse.</summary>
     [NoVAzaviz]
     public static void FindAllWithTag(string tag, List<SceneObject> results)
     {
@@ -44,7 +44,7 @@ public sealed partial class SceneObject
                     results.Add(o);
     }
 
-    /// <summary>The first component of a type, in the order of the hierarchy.</summary>
+    /// <summary>Returns the first component of a type in all scenes, in hierarchy order, or null if there is none.</summary>
     public static Component? FindComponent(Type type, bool includeInactive = false)
     {
         foreach (Scene scene in SceneManager.AllScenes)
@@ -58,7 +58,7 @@ public sealed partial class SceneObject
     public static T? FindComponent<T>(bool includeInactive = false)
         where T : class => FindComponent(typeof(T), includeInactive) as T;
 
-    /// <summary>All components of a type, in the order of the hierarchy.</summary>
+    /// <summary>Returns all components of a type in all scenes, in hierarchy order.</summary>
     public static Component[] FindComponents(Type type, bool includeInactive = false) =>
         [.. FindComponents<Component>(includeInactive).Where(type.IsInstanceOfType)];
 

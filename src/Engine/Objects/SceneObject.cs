@@ -1,16 +1,16 @@
 namespace Engine;
 
 /// <summary>
-/// A thing in a scene: a name, a place (its transform) and the components that make it what it is. It is active while
-/// its own switch and those of all above it are on. An object that belongs to no scene, such as a template, is not
-/// active, and none of its callbacks run.
+/// An object in a scene. It has a name, a transform and components that define its appearance and behavior. The object is active
+/// if it and all its ancestors are set to active. An object that belongs to no scene, such as a template, is never active and
+/// receives no callbacks.
 /// </summary>
 [ScriptApi]
 public sealed partial class SceneObject : Object
 {
     readonly List<Component> components = new(2);
 
-    /// <summary>A new object at the top of the active scene.</summary>
+    /// <summary>Creates an object at the top level of the active scene.</summary>
     public SceneObject(string name = "New Object", bool active = true)
         : this(name, active, new Transform())
     {
@@ -18,7 +18,7 @@ public sealed partial class SceneObject : Object
         Enter(SceneManager.activeScene, this);
     }
 
-    /// <summary>An object that belongs to no scene yet.</summary>
+    /// <summary>Creates an object that does not belong to a scene yet.</summary>
     internal SceneObject(string name, bool active, Transform transform)
     {
         this.name = name;
@@ -30,7 +30,7 @@ public sealed partial class SceneObject : Object
 
     public Transform transform { get; private set; }
 
-    /// <summary>A word by which objects are found; any text will do.</summary>
+    /// <summary>Gets or sets the tag, an arbitrary string by which objects can be found.</summary>
     public string tag
     {
         get;
@@ -42,7 +42,7 @@ public sealed partial class SceneObject : Object
         }
     } = Tags.None;
 
-    /// <summary>The layer, 0 to 31, by which cameras, lights and picking choose objects.</summary>
+    /// <summary>Gets or sets the layer from 0 to 31. Cameras, lights and raycasts select objects by their layers.</summary>
     public int layer
     {
         get;
@@ -50,22 +50,25 @@ public sealed partial class SceneObject : Object
         {
             field = value is >= 0 and < 32
                 ? value
-                : throw new ArgumentOutOfRangeException(nameof(layer), value, "layers are 0 to 31");
+                : throw new ArgumentOutOfRangeException(nameof(layer), value, "A layer must be from 0 to 31.");
             foreach (Component component in components)
                 component.OnLayerChanged();
         }
     }
 
-    /// <summary>The scene that the object is in; null for a template.</summary>
+    /// <summary>Gets the scene that contains the object, or null for a template.</summary>
     public Scene? scene { get; private set; }
 
-    /// <summary>The object's own switch.</summary>
+    /// <summary>Gets whether the object itself is set to active, regardless of its ancestors.</summary>
     public bool activeSelf { get; private set; }
 
-    /// <summary>True when the object's own switch and those of all above it are on.</summary>
+    /// <summary>Gets whether the object and all its ancestors are set to active.</summary>
     public bool activeInHierarchy { get; private set; }
 
-    /// <summary>The components in order, the transform first; a destroyed one stays among them until the frame ends.</summary>
+    /// <summary>
+    /// Gets the components in their order, starting with the transform. Destroyed components remain in the list until their
+    /// destruction is complete.
+    /// </summary>
     internal List<Component> Components => components;
 
     public void SetActive(bool active)
@@ -80,8 +83,8 @@ public sealed partial class SceneObject : Object
     public bool CompareTag(string tag) => this.tag == tag;
 
     /// <summary>
-    /// Adds a component. If the object is active, the component's creation and enable callbacks have run when the call
-    /// returns. A kind of transform takes the place of the one that is there, unless that is of this kind already.
+    /// Adds a component. If the object is active, the callbacks OnCreate and OnEnable of the component run before the call
+    /// returns. If the type is a transform, it replaces the object's transform, unless that already has the type.
     /// </summary>
     public Component AddComponent(Type type)
     {
@@ -96,7 +99,7 @@ public sealed partial class SceneObject : Object
     public T AddComponent<T>()
         where T : Component => (T)AddComponent(typeof(T));
 
-    /// <summary>Adds a component that is set like one of another object.</summary>
+    /// <summary>Adds a component with the values of a component of another object.</summary>
     [NoVAzaviz]
     public T AddCopy<T>(T original)
         where T : Component
@@ -110,20 +113,20 @@ public sealed partial class SceneObject : Object
 
     void Begin(Component added)
     {
-        // The kind of transform that it needs may have come with it.
+        // If the component requires another type of transform, that transform is also new.
         transform.CreateWhenActive();
         transform.FollowState();
         added.CreateWhenActive();
         added.FollowState();
     }
 
-    /// <summary>Makes a component and hangs it on the object without running any callback.</summary>
+    /// <summary>Creates a component and adds it to the object without calling its callbacks.</summary>
     internal Component Attach(Type type)
     {
         if (IsDestroyed)
-            throw new InvalidOperationException($"{this} has been destroyed, so nothing can be added to it");
+            throw new InvalidOperationException($"A component cannot be added to {this} because the object has been destroyed.");
         if (type.IsAbstract || !type.IsSubclassOf(typeof(Component)))
-            throw new ArgumentException($"{type.Name} is no component that an object can have");
+            throw new ArgumentException($"{type.Name} is not a component type that can be added to an object.");
         var component = (Component)Activator.CreateInstance(type)!;
         if (component.Kind.Transform is { } kind && !kind.IsInstanceOfType(transform))
             Attach(kind);
@@ -142,7 +145,7 @@ public sealed partial class SceneObject : Object
     internal void Remove(Component component) => components.Remove(component);
 
     /// <summary>
-    /// Puts objects without a parent, and all below them, at the top of a scene and runs the callbacks that follow.
+    /// Moves objects without a parent, and their children, to the top level of a scene and runs the resulting callbacks.
     /// </summary>
     internal static void Enter(Scene target, params ReadOnlySpan<SceneObject> roots)
     {
@@ -156,7 +159,7 @@ public sealed partial class SceneObject : Object
         RunCallbacks(changed);
     }
 
-    /// <summary>Takes over scene and active state from the object above, if there is one.</summary>
+    /// <summary>Updates the scene and the active state from the parent, if there is one.</summary>
     internal void FollowParent()
     {
         var changed = Scratch<Component>.Rent();
@@ -165,7 +168,10 @@ public sealed partial class SceneObject : Object
         RunCallbacks(changed);
     }
 
-    /// <summary>All creations come first, so that a component may use the others when it is enabled.</summary>
+    /// <summary>
+    /// Runs the callbacks of components whose state has changed. All components are created before the first is enabled, so that
+    /// they can use each other in OnEnable.
+    /// </summary>
     static void RunCallbacks(List<Component> changed)
     {
         foreach (Component component in changed)
@@ -175,7 +181,9 @@ public sealed partial class SceneObject : Object
         Scratch<Component>.Return(changed);
     }
 
-    /// <summary>Hands scene and active state down as far as they change, and notes whose components are concerned.</summary>
+    /// <summary>
+    /// Passes the scene and the active state on to all descendants, as far as they change, and collects the affected components.
+    /// </summary>
     void Spread(Scene? target, bool activeAbove, List<Component> changed)
     {
         bool active = activeSelf && activeAbove && target is not null;
@@ -204,7 +212,9 @@ public sealed partial class SceneObject : Object
             child.sceneObject.MarkDestroyed();
     }
 
-    /// <summary>All that belongs to the object is disabled first, while everything is still there, then destroyed.</summary>
+    /// <summary>
+    /// Disables all components of the object and its descendants while all of them still exist, then destroys them.
+    /// </summary>
     protected override void TakeApart()
     {
         var parts = Scratch<Component>.Rent();

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Lists for passing use on the main thread, so that calls that run every frame allocate nothing. Callbacks may ask for
-/// further ones meanwhile.
+/// A pool of lists for temporary use on the main thread. It prevents memory allocations in calls that run every frame. Nested
+/// calls get separate lists.
 /// </summary>
 static class Scratch<T>
 {

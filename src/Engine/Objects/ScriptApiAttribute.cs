@@ -1,17 +1,17 @@
 namespace Engine;
 
 /// <summary>
-/// Makes a class, struct, enum or interface part of the script API: scripts import it by its name from the module that
-/// is named like its namespace, and use its public constructors, methods, properties, fields and events under their own
-/// names, inherited ones included. Nothing else has to be done, and there is no list to enter it in.
+/// Adds a class, struct, enum or interface to the script API. Scripts import it from the module with the name of its namespace
+/// and use its public constructors, methods, properties, fields and events by their C# names. Inherited members are included. No
+/// other registration is necessary.
 /// <para>
-/// What a member takes and gives has to be a number, bool, text, byte array, enum, delegate, <see cref="Type"/>,
-/// <see cref="object"/>, another exported type, or an array, list, dictionary or value tuple of these. A generic method
-/// needs a form beside it that takes a <see cref="Type"/>. The build leaves out any other member; a test shows the list.
+/// The types of parameters and results must be numbers, bool, string, byte arrays, enums, delegates, <see cref="Type"/>,
+/// <see cref="object"/>, other exported types, or arrays, lists, dictionaries and value tuples of these. A generic method needs
+/// an overload with a <see cref="Type"/> parameter. The build leaves out all other members; a test lists them.
 /// </para>
 /// <para>
-/// A method needs it only when it overrides one that is kept out, such as <see cref="Component.Update"/>, and scripts call it
-/// nevertheless.
+/// Methods only need the attribute if they override an excluded method, such as <see cref="Component.Update"/>, and scripts must
+/// nevertheless be able to call them.
 /// </para>
 /// </summary>
 [AttributeUsage(
@@ -24,13 +24,16 @@ namespace Engine;
 )]
 public sealed class ScriptApiAttribute : Attribute
 {
-    /// <summary>For what scripts only receive and pass on, such as a command buffer: they see no members of it but extension methods.</summary>
+    /// <summary>
+    /// Gets whether scripts see only the extension methods of the type and none of its members. This is for objects that scripts
+    /// only receive and pass on, such as command buffers.
+    /// </summary>
     public bool WithoutMembers { get; init; }
 }
 
 /// <summary>
-/// Keeps a member out of the script API though its class is exported. On a constructor it means that scripts make no instances,
-/// of derived classes neither; on a static class it means its extension methods.
+/// Excludes a member of an exported class from the script API. On a constructor, it prevents scripts from creating instances of
+/// the class and of derived classes. On a static class, it excludes the extension methods.
 /// </summary>
 [AttributeUsage(
     AttributeTargets.Constructor

@@ -1,13 +1,15 @@
 namespace Engine;
 
 /// <summary>
-/// Settings that are stored as an asset of their own and shared by all who refer to them. Public fields are stored, and
-/// others that are marked with <see cref="StoredAttribute"/>.
+/// The base class of settings that are stored in a separate asset file and shared by all objects that refer to them. The file
+/// contains the public fields and those with <see cref="StoredAttribute"/>.
 /// </summary>
 [ScriptApi]
 public abstract class SettingsAsset : Object
 {
-    /// <summary>The asset has been loaded or copied: its fields are filled in, and what they refer to is there.</summary>
+    /// <summary>
+    /// Called when the asset has been loaded or copied. All fields are set, and the objects that they refer to are loaded.
+    /// </summary>
     [NoVAzaviz]
     public virtual void OnLoad() { }
 

@@ -1,14 +1,17 @@
 namespace Engine;
 
-/// <summary>The objects of all scenes by their tags, so that one is found without a search, even every frame.</summary>
+/// <summary>An index of all scene objects by their tags. It makes a search by tag fast enough for every frame.</summary>
 static class Tags
 {
-    /// <summary>The tag of an object that has none; such objects are not listed.</summary>
+    /// <summary>The default tag. Objects with this tag are not in the index.</summary>
     internal const string None = "Untagged";
 
     static readonly Dictionary<string, List<SceneObject>> objects = [];
 
-    /// <summary>Those with a tag in the order of their creation, inactive and destroyed ones included.</summary>
+    /// <summary>
+    /// Returns the objects with a tag in the order of their creation, including inactive and destroyed ones, or null if there are
+    /// none.
+    /// </summary>
     internal static List<SceneObject>? With(string tag) => objects.GetValueOrDefault(tag);
 
     internal static void Change(SceneObject o, string from, string to)
@@ -17,7 +20,7 @@ static class Tags
         Add(o, to);
     }
 
-    /// <summary>Follows an object into a scene or out of one.</summary>
+    /// <summary>Updates the index when an object enters or leaves a scene.</summary>
     internal static void Move(SceneObject o, Scene? from, Scene? to)
     {
         if (from is null && to is not null)

@@ -1,21 +1,24 @@
 namespace Engine;
 
-// Parents and children.
+// The parent and the children of a transform.
 public partial class Transform
 {
-    /// <summary>The object that this one stands below; setting it keeps the place in the world.</summary>
+    /// <summary>
+    /// Gets or sets the parent, or null if there is none. The object keeps its position, rotation and size in world space when
+    /// the parent changes.
+    /// </summary>
     public Transform? parent
     {
         get => above;
         set => SetParent(value);
     }
 
-    /// <summary>The topmost object above this one, or itself.</summary>
+    /// <summary>Gets the topmost ancestor, or the transform itself if it has no parent.</summary>
     public Transform root => above is null ? this : above.root;
 
     public int childCount => below.Count;
 
-    /// <summary>The object's place among its parent's children, or among the topmost objects of its scene.</summary>
+    /// <summary>Gets or sets the index among the children of the parent, or among the root objects of the scene.</summary>
     public int siblingIndex
     {
         get => above is null ? sceneObject.scene?.Roots.IndexOf(sceneObject) ?? 0 : above.below.IndexOf(this);
@@ -34,8 +37,8 @@ public partial class Transform
     public Transform GetChild(int index) => below[index];
 
     /// <summary>
-    /// Moves the object below another one, or to the top of its scene. It keeps its place in the world, or else its
-    /// local values, which then count relative to the new parent.
+    /// Changes the parent. Null moves the object to the top level of its scene. The object keeps its position, rotation and size
+    /// in world space, or in the space of the parent if <paramref name="worldPositionStays"/> is false.
     /// </summary>
     public void SetParent(Transform? parent, bool worldPositionStays = true)
     {
@@ -49,7 +52,9 @@ public partial class Transform
             return;
         MainThread.Check();
         if (parent is not null && parent.IsChildOf(this))
-            throw new ArgumentException($"{parent.name} stands below {name} and cannot be its parent");
+            throw new ArgumentException(
+                $"{parent.name} cannot become the parent of {name} because it is one of its descendants."
+            );
         var (place, turn) = (World, worldTurn);
         var scene = sceneObject.scene;
         Leave();
@@ -61,24 +66,25 @@ public partial class Transform
         else
             sceneObject.FollowParent();
         TellParentChanged();
-        // A destroyed parent takes its children along only while they are with it.
+        // The object was destroyed together with its previous parent, whose destruction no longer includes it.
         if (sceneObject.IsDestroyed)
             Destruction.AtFrameEnd(sceneObject);
     }
 
     /// <summary>
-    /// What a parent that a script still holds stands for: the transform that has taken its place, and none once the object is gone.
+    /// Returns the current transform of an object to which a script refers by a transform that has been replaced. Returns null if
+    /// the object is destroyed.
     /// </summary>
     internal static Transform? Present(Transform? held) => held?.sceneObject is { IsApart: false } there ? there.transform : null;
 
-    /// <summary>Moves all children to the top of the scene; they keep their places in the world.</summary>
+    /// <summary>Moves all children to the top level of the scene. They keep their positions in world space.</summary>
     public void DetachChildren()
     {
         while (below.Count > 0)
             below[0].SetParent(null);
     }
 
-    /// <summary>True for the transform itself and all below it.</summary>
+    /// <summary>Returns whether the transform is a descendant of another one or the same.</summary>
     public bool IsChildOf(Transform other)
     {
         for (var at = this; at is not null; at = at.above)
@@ -87,7 +93,9 @@ public partial class Transform
         return false;
     }
 
-    /// <summary>The object below this one at a path such as "arm/hand": names of children, inactive ones too.</summary>
+    /// <summary>
+    /// Returns the descendant at a path of names such as "arm/hand", or null if there is none. Inactive objects are included.
+    /// </summary>
     public Transform? Find(string path)
     {
         var at = this;
@@ -108,7 +116,9 @@ public partial class Transform
         return null;
     }
 
-    /// <summary>Hangs a transform that stands nowhere below another one, with its local values and without callbacks.</summary>
+    /// <summary>
+    /// Makes a transform without a parent the child of another one. It keeps its local values, and no callbacks run.
+    /// </summary>
     internal void Join(Transform? parent)
     {
         above = parent;
@@ -123,19 +133,19 @@ public partial class Transform
     }
 
     /// <summary>
-    /// The object has come to stand below another one, or that has become another kind of transform. Kinds that are placed by what
-    /// they stand below find their local values here.
+    /// Called when the object gets a parent, or when the parent's transform is replaced. Subclasses whose position depends on the
+    /// parent calculate their local values here.
     /// </summary>
     protected virtual void OnJoined() { }
 
-    /// <summary>The object, or one above it, has another place among its siblings.</summary>
+    /// <summary>Called when the index of the object or one of its ancestors among its siblings has changed.</summary>
     protected virtual void OnReordered()
     {
         foreach (Transform child in below)
             child.OnReordered();
     }
 
-    /// <summary>Takes the place of the transform that the object had before.</summary>
+    /// <summary>Replaces the previous transform of the object. Takes over its values, parent and children.</summary>
     internal void TakePlaceOf(Transform former)
     {
         (localPlace, localTurn, localSize) = (former.localPlace, former.localTurn, former.localSize);
@@ -151,18 +161,19 @@ public partial class Transform
         foreach (Transform child in below)
         {
             child.OnJoined();
-            // This pose is new and out of date, and so must be those below it.
+            // The new transform is already marked as changed, so the call must be made for each child.
             child.Changed();
         }
     }
 
-    /// <summary>The end of a destroyed object: its links to what stood above and below it go.</summary>
+    /// <summary>Removes the links of a destroyed object to its parent and children.</summary>
     internal void ComeApart()
     {
         foreach (Transform child in below)
             child.above = null;
         below = none;
-        // A parent that is being taken apart drops all its children at once. One whose turn is still to come must not find this one.
+        // A parent that is being destroyed clears its list of children itself. Any other parent must not find this object any
+        // more.
         if (above is null || !above.sceneObject.IsEnded)
             Leave();
     }
@@ -184,7 +195,7 @@ public partial class Transform
             return;
         }
         if (above.lossyScale.Equals(Vector3.zero))
-            return; // A parent of no size has no room for any place: the local values stay.
+            return; // With a parent of size 0, no local values can produce the position. Keep the current ones.
         Matrix4x4 local = above.worldToLocalMatrix * place;
         localPlace = local.GetColumn(3);
         localTurn = above.Mirror((Quaternion.Inverse(above.worldTurn) * turn).normalized);
@@ -196,7 +207,8 @@ public partial class Transform
             Kept(size.z, before.z, localSize.z)
         );
 
-        // What is flat only because its parent is comes back with that.
+        // Keeps the local scale if the size is only 0 because the parent has no size. The object is then visible again when the
+        // parent grows.
         static float Kept(float size, float before, float own) => size == 0f && before != 0f ? own : size;
     }
 

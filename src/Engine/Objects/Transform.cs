@@ -2,13 +2,11 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>
-/// Where a scene object stands: its pose relative to its parent, and its children in order.
-/// </summary>
+/// <summary>The position, rotation and scale of a scene object relative to its parent, and its list of children.</summary>
 /// <remarks>
-/// World values are computed when somebody asks and kept until something above changes. Below a pose that is out of date
-/// there are only such poses, so a change stops at the first that it finds: moving an object again and again costs as
-/// much as its children once, and whoever reads all matrices computes each one time.
+/// World values are calculated on demand and cached until the transform or one of its ancestors changes. All descendants of an
+/// outdated transform are outdated, too. A change therefore only needs to mark descendants up to the first outdated one: moving
+/// an object repeatedly marks its children once, and reading all matrices calculates each of them once.
 /// </remarks>
 [ScriptApi]
 public partial class Transform : Component, IStoreHooks
@@ -30,21 +28,27 @@ public partial class Transform : Component, IStoreHooks
     Matrix4x4 world;
     Quaternion worldTurn;
 
-    /// <summary>-1 for each axis that is mirrored in the world, otherwise 1.</summary>
+    /// <summary>The sign of the scale in world space along each axis: -1 if the axis is mirrored, otherwise 1.</summary>
     Vector3 sides;
     bool outOfDate = true;
     int seen = -1;
 
-    /// <summary>Grows whenever the place in the world may have changed, once at most between two readings of it.</summary>
+    /// <summary>
+    /// Gets a number that increases when the world transform may have changed, at most once between two reads of the world
+    /// transform.
+    /// </summary>
     internal int Version { get; private set; }
 
-    /// <summary>Set by any change of the place in the world, the parents' changes included; whoever acts on it clears it.</summary>
+    /// <summary>
+    /// Gets or sets whether the world transform has changed since the property was last set to false. Changes of the ancestors
+    /// are included.
+    /// </summary>
     public bool hasChanged
     {
         get => Version != seen;
         set
         {
-            // Only a pose that is up to date hears of the next change.
+            // Only an up-to-date transform is notified of the next change.
             BringUpToDate();
             seen = value ? Version - 1 : Version;
         }
@@ -65,7 +69,7 @@ public partial class Transform : Component, IStoreHooks
         get => localTurn;
         set
         {
-            // Any other length would stretch the object, and it grows when something is turned on and on.
+            // A quaternion of another length would scale the object, and the length would drift with repeated rotations.
             localTurn = MathF.Abs(Quaternion.Dot(value, value) - 1f) < 1e-6f ? value : value.normalized;
             Changed();
         }
@@ -81,7 +85,10 @@ public partial class Transform : Component, IStoreHooks
         }
     }
 
-    /// <summary>Degrees about z, then x, then y; read back within 0 to 360.</summary>
+    /// <summary>
+    /// Gets or sets the local rotation as Euler angles in degrees, applied in the order z, x, y. The returned angles are from 0
+    /// to below 360.
+    /// </summary>
     public Vector3 localEulerAngles
     {
         get => localTurn.eulerAngles;
@@ -104,21 +111,30 @@ public partial class Transform : Component, IStoreHooks
         set => localRotation = above is null ? value : above.Mirror((Quaternion.Inverse(above.rotation) * value).normalized);
     }
 
-    /// <summary>Degrees about z, then x, then y; read back within 0 to 360.</summary>
+    /// <summary>
+    /// Gets or sets the rotation in world space as Euler angles in degrees, applied in the order z, x, y. The returned angles are
+    /// from 0 to below 360.
+    /// </summary>
     public Vector3 eulerAngles
     {
         get => rotation.eulerAngles;
         set => rotation = Quaternion.Euler(value);
     }
 
-    /// <summary>The size in the world along the object's own axes; not exact where turned parents stretch it askew.</summary>
+    /// <summary>
+    /// Gets the scale in world space along the object's own axes. The result is approximate if rotated parents with unequal
+    /// scales skew the object.
+    /// </summary>
     public Vector3 lossyScale => SizeOf(World, rotation);
 
     public Vector3 right => rotation * Vector3.right;
 
     public Vector3 up => rotation * Vector3.up;
 
-    /// <summary>The direction of +z; setting it turns the object to look that way, upright.</summary>
+    /// <summary>
+    /// Gets or sets the direction of the object's +z axis in world space. Setting the direction rotates the object so that it
+    /// stays upright.
+    /// </summary>
     public Vector3 forward
     {
         get => rotation * Vector3.forward;
@@ -127,7 +143,9 @@ public partial class Transform : Component, IStoreHooks
 
     public Matrix4x4 localToWorldMatrix => World;
 
-    /// <summary>From the world into the object's own space. Along an axis without size everything lies at 0.</summary>
+    /// <summary>
+    /// Gets the matrix from world space to the object's local space. Along an axis with a scale of 0, all points are mapped to 0.
+    /// </summary>
     public Matrix4x4 worldToLocalMatrix
     {
         get
@@ -145,11 +163,14 @@ public partial class Transform : Component, IStoreHooks
         }
     }
 
-    /// <summary>True while the local values are those of a new object.</summary>
+    /// <summary>Gets whether the local values are those of a new object.</summary>
     internal bool IsAtOrigin =>
         localPlace.Equals(Vector3.zero) && localTurn.Equals(Quaternion.identity) && localSize.Equals(Vector3.one);
 
-    /// <summary>The local-to-world matrix where it lies, for those who read thousands a frame.</summary>
+    /// <summary>
+    /// Gets a reference to the matrix from local space to world space. This avoids a copy in code that reads thousands of
+    /// matrices per frame.
+    /// </summary>
     [NoVAzaviz]
     public ref readonly Matrix4x4 World
     {
@@ -161,7 +182,8 @@ public partial class Transform : Component, IStoreHooks
     }
 
     /// <summary>
-    /// Raised when the place in the world has changed, once until somebody asks for the new one. Nothing may be moved in it.
+    /// Raised when the world transform has changed. The event is raised again only after the new world transform has been read.
+    /// Listeners must not move objects.
     /// </summary>
     [NoVAzaviz]
     public event Action? Moved;
@@ -172,11 +194,11 @@ public partial class Transform : Component, IStoreHooks
         this.rotation = rotation;
     }
 
-    /// <summary>Moves the object, along its own axes or those of the world.</summary>
+    /// <summary>Moves the object along its own axes or those of the world.</summary>
     public void Translate(Vector3 way, Space relativeTo = Space.Self) =>
         position += relativeTo == Space.Self ? rotation * way : way;
 
-    /// <summary>Turns the object by Euler angles, about its own axes or those of the world.</summary>
+    /// <summary>Rotates the object by Euler angles in degrees, about its own axes or those of the world.</summary>
     public void Rotate(Vector3 degrees, Space relativeTo = Space.Self)
     {
         var turn = Quaternion.Euler(degrees);
@@ -186,7 +208,10 @@ public partial class Transform : Component, IStoreHooks
             rotation = turn * rotation;
     }
 
-    /// <summary>Turns the object to look at a point, upright. Towards its own place there is nowhere to look.</summary>
+    /// <summary>
+    /// Rotates the object so that its +z axis points to a position in world space and it stays upright. Does nothing if the
+    /// object is at that position.
+    /// </summary>
     public void LookAt(Vector3 point) => LookAt(point, Vector3.up);
 
     public void LookAt(Vector3 point, Vector3 up)
@@ -195,16 +220,16 @@ public partial class Transform : Component, IStoreHooks
             rotation = Quaternion.LookRotation(point - position, up);
     }
 
-    /// <summary>A point given in the object's own space, in the world.</summary>
+    /// <summary>Converts a position from the object's local space to world space.</summary>
     public Vector3 TransformPoint(Vector3 point) => World.MultiplyPoint3x4(point);
 
-    /// <summary>A point in the world, in the object's own space.</summary>
+    /// <summary>Converts a position from world space to the object's local space.</summary>
     public Vector3 InverseTransformPoint(Vector3 point) => worldToLocalMatrix.MultiplyPoint3x4(point);
 
-    /// <summary>A direction given in the object's own space, in the world; its length stays.</summary>
+    /// <summary>Converts a direction from the object's local space to world space. Its length does not change.</summary>
     public Vector3 TransformDirection(Vector3 direction) => rotation * direction;
 
-    /// <summary>A direction in the world, in the object's own space; its length stays.</summary>
+    /// <summary>Converts a direction from world space to the object's local space. Its length does not change.</summary>
     public Vector3 InverseTransformDirection(Vector3 direction) => Quaternion.Inverse(rotation) * direction;
 
     void IStoreHooks.BeforeStoring() { }
@@ -238,11 +263,14 @@ public partial class Transform : Component, IStoreHooks
         outOfDate = false;
     }
 
-    /// <summary>What a turn below this object looks like from outside, and the other way round: in a mirror, left turns are right turns.</summary>
+    /// <summary>
+    /// Converts a local rotation to world space, or a world rotation to local space, if this transform mirrors: mirroring
+    /// reverses rotations.
+    /// </summary>
     Quaternion Mirror(Quaternion turn) =>
         new(turn.x * sides.y * sides.z, turn.y * sides.z * sides.x, turn.z * sides.x * sides.y, turn.w);
 
-    /// <summary>The scale that is left of a matrix when the rotation is taken out; it keeps the sign of each axis.</summary>
+    /// <summary>Returns the scale of a matrix without the rotation. The sign of each axis is kept.</summary>
     static Vector3 SizeOf(in Matrix4x4 matrix, Quaternion rotation)
     {
         var back = Quaternion.Inverse(rotation);
@@ -254,7 +282,7 @@ public partial class Transform : Component, IStoreHooks
     }
 }
 
-/// <summary>The axes that a movement or rotation goes by.</summary>
+/// <summary>The coordinate system of a movement or rotation.</summary>
 [ScriptApi]
 public enum Space
 {

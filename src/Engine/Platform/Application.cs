@@ -2,7 +2,7 @@ using Engine.Platform;
 
 namespace Engine;
 
-/// <summary>The program itself: its names, its folders, how fast it runs and how it ends.</summary>
+/// <summary>Information about the program and control over its frame rate and end.</summary>
 [ScriptApi]
 public static class Application
 {
@@ -13,22 +13,28 @@ public static class Application
 
     public static bool isPlaying => true;
 
-    /// <summary>The folder of the program.</summary>
+    /// <summary>Gets the folder that contains the program.</summary>
     public static string dataPath { get; } = Path.TrimEndingDirectorySeparator(AppContext.BaseDirectory);
 
-    /// <summary>The files that the client brings with it, to be read only; see <see cref="ContentFolder"/>.</summary>
+    /// <summary>Gets the folder with the read-only files of the client. See <see cref="ContentFolder"/>.</summary>
     public static string streamingAssetsPath => ContentFolder.Root;
 
-    /// <summary>The folder for what the program keeps between runs. It is there, and the program may write to it.</summary>
+    /// <summary>Gets the folder for data that is kept between runs. The folder exists and is writable.</summary>
     public static string persistentDataPath => field ??= MakeDataFolder();
 
-    /// <summary>Off, frames also stop while another window has the focus, not only while this one is minimised.</summary>
+    /// <summary>
+    /// Gets or sets whether the game also runs while another window has the focus. If false, it stops then. It always stops while
+    /// its window is minimized.
+    /// </summary>
     public static bool runInBackground { get; set; } = true;
 
-    /// <summary>The most frames in a second; -1 sets no limit. Vertical sync limits them as well.</summary>
+    /// <summary>
+    /// Gets or sets the maximum number of frames per second. -1 means no limit. Vertical synchronization also limits the frame
+    /// rate.
+    /// </summary>
     public static int targetFrameRate { get; set; } = -1;
 
-    /// <summary>The code that the program will end with, once someone asked it to.</summary>
+    /// <summary>Gets the exit code after <see cref="Quit"/> was called, or null.</summary>
     public static int? exitCode { get; private set; }
 
     /// <summary>Ends the program after this frame.</summary>
@@ -47,7 +53,7 @@ public static class Application
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            throw new StartException($"The folder {folder} to keep data in cannot be made: {e.Message}");
+            throw new StartException($"The data folder {folder} cannot be created: {e.Message}");
         }
     }
 }

@@ -3,8 +3,8 @@ using SDL;
 namespace Engine.Platform;
 
 /// <summary>
-/// Shows a window's pictures while the main thread goes on with the next one. That pays where the processor draws: it has to be done with
-/// a picture before that can be shown.
+/// A thread that shows the finished frames of a window while the main thread works on the next frame. This improves the speed of
+/// software rendering, where a frame cannot be shown until the CPU has drawn it.
 /// </summary>
 sealed unsafe class PresentingThread : IDisposable
 {
@@ -15,14 +15,14 @@ sealed unsafe class PresentingThread : IDisposable
     readonly SemaphoreSlim wanted = new(0);
     readonly ManualResetEventSlim shown = new(true);
 
-    /// <summary>Null ends the thread.</summary>
+    /// <summary>The callback that draws the frame to the window. Null stops the thread.</summary>
     Action? draw;
 
     public PresentingThread(Window window)
     {
         this.window = window;
         context = new(window);
-        // Two threads must not have the same window.
+        // Two threads must not use the same window at the same time.
         spare = context.Surface;
         context.Surface = window.Handle;
         window.DrawTo(spare);
@@ -30,7 +30,9 @@ sealed unsafe class PresentingThread : IDisposable
         thread.Start();
     }
 
-    /// <summary>Shows what this draws to the default framebuffer, on the thread and with its context.</summary>
+    /// <summary>
+    /// Runs the callback on the thread to draw a frame to the default framebuffer, and shows the frame. Null stops the thread.
+    /// </summary>
     public void Show(Action? draw)
     {
         Finish();
@@ -40,7 +42,9 @@ sealed unsafe class PresentingThread : IDisposable
         wanted.Release();
     }
 
-    /// <summary>Returns when the last picture is in the window, or will never be.</summary>
+    /// <summary>
+    /// Blocks until the previous frame is shown. Returns immediately if the connection to the X server is lost.
+    /// </summary>
     public void Finish()
     {
         if (!XConnection.IsLost)

@@ -5,7 +5,8 @@ using System.Runtime.InteropServices;
 namespace Engine.Platform;
 
 /// <summary>
-/// Starts other programs by their names. .NET by itself prefers one that lies in the current folder, where anybody may have put it.
+/// Starts other programs by name. They are searched in PATH only. By default, .NET prefers a program in the current directory,
+/// which could have been put there by an attacker.
 /// </summary>
 public static partial class Programs
 {
@@ -21,17 +22,19 @@ public static partial class Programs
     {
         // With an empty PATH, programs would be taken from the current directory.
         string path = string.Join(Path.PathSeparator, Directories.DefaultIfEmpty("/usr/bin"));
-        // .NET may have a copy of the environment, which it gives to the processes that it starts.
+        // .NET may have a copy of the environment, which it passes to new processes, so change both.
         Environment.SetEnvironmentVariable("PATH", path);
         _ = setenv("PATH", path, 1);
     }
 
-    /// <summary>Starts what the name stands for, or a program that is named by its full path.</summary>
-    /// <exception cref="Win32Exception">There is none, or it does not start.</exception>
+    /// <summary>Starts the program with the given name or full path.</summary>
+    /// <exception cref="Win32Exception">The program does not exist or cannot be started.</exception>
     public static Process Start(ProcessStartInfo start)
     {
         start.FileName = Find(start.FileName) ?? throw new Win32Exception($"PATH has no program {start.FileName}.");
+#pragma warning disable RS0030 // The only allowed place.
         return Process.Start(start)!;
+#pragma warning restore RS0030
     }
 
     static string? Find(string program) =>

@@ -1,10 +1,12 @@
 namespace Engine;
 
-/// <summary>Choices between the looks of the picture and its speed that hold for the whole program.</summary>
+/// <summary>Settings for the whole program that trade image quality for speed.</summary>
 [ScriptApi]
 public static class QualitySettings
 {
-    /// <summary>Each frame waits for this many refreshes of the display, 0 to 2; 0 does not wait.</summary>
+    /// <summary>
+    /// Gets or sets the number of display refreshes that each frame waits for, from 0 to 2. 0 disables vertical synchronization.
+    /// </summary>
     public static int vSyncCount
     {
         get;
@@ -15,11 +17,12 @@ public static class QualitySettings
         }
     }
 
-    // Figures are always skinned by the processor, in every frame: kept for scripts that show these choices.
+    // These two properties have no effect, because characters are always skinned on the CPU in every frame. They exist for
+    // scripts that show these settings.
     public static bool gpuSkinning { get; set; }
     public static int skinInterval { get; set; }
 
-    /// <summary>How many bones may move a vertex of a figure in a crowd.</summary>
+    /// <summary>Gets or sets the maximum number of bones per vertex for characters in a crowd.</summary>
     public static SkinWeights skinWeights { get; set; } = SkinWeights.FourBones;
 }
 

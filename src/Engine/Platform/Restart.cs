@@ -3,24 +3,24 @@ using System.Runtime.InteropServices;
 namespace Engine.Platform;
 
 /// <summary>
-/// Starts the program anew. The new one takes over the process of the old one, and the system closes the old one's files in that
-/// moment: neither has to wait for the other, and whoever has started the client, such as a terminal, still has it.
+/// Restarts the program within the same process. The system closes the files of the old program when the new one replaces it, so
+/// neither has to wait for the other. Programs that started the client, such as a terminal, remain connected to it.
 /// </summary>
 public static unsafe partial class Restart
 {
     public static bool IsAsked { get; private set; }
 
-    /// <summary>The program ends after this frame, and begins again with the same command line.</summary>
+    /// <summary>Ends the program after this frame and starts it again with the same command line.</summary>
     public static void Ask()
     {
         IsAsked = true;
         Application.Quit();
     }
 
-    /// <summary>Somebody wants it to end for good.</summary>
+    /// <summary>Cancels a requested restart, so that the program only ends.</summary>
     public static void Cancel() => IsAsked = false;
 
-    /// <summary>The last thing that the program does. Returns only when it cannot be started, and then says why.</summary>
+    /// <summary>Replaces the running program with a new instance. Only returns if that fails, with an error message.</summary>
     public static string Run()
     {
         byte[] commandLine = File.ReadAllBytes("/proc/self/cmdline");

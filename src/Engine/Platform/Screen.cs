@@ -5,28 +5,32 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-/// <summary>A size the display can show in full-screen mode.</summary>
+/// <summary>A size that the display supports in full-screen mode.</summary>
 [ScriptApi]
 public readonly record struct Resolution(int width, int height);
 
-/// <summary>The area the game is drawn to: the window's inside, or the whole display in full-screen mode.</summary>
+/// <summary>
+/// The area in which the game is shown: the content area of the window, or the whole display in full-screen mode.
+/// </summary>
 [ScriptApi]
 public static unsafe class Screen
 {
-    /// <summary>The window itself; null while there is none.</summary>
+    /// <summary>Gets the window, or null if there is none.</summary>
     [NoVAzaviz]
     public static Window? window { get; private set; }
 
     public static int width { get; private set; }
     public static int height { get; private set; }
 
-    /// <summary>Raised between frames, after the new size can be read.</summary>
+    /// <summary>Raised between two frames after the size has changed.</summary>
     public static event Action? SizeChanged;
 
     public static bool fullScreen =>
         window is not null && SDL_GetWindowFlags(window.Handle).HasFlag(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN);
 
-    /// <summary>The size of the display, however large the window is; that of the window where no display tells.</summary>
+    /// <summary>
+    /// Gets the size of the display that shows the window. If the display does not report it, this is the size of the window.
+    /// </summary>
     public static Resolution currentResolution
     {
         get
@@ -38,7 +42,9 @@ public static unsafe class Screen
         }
     }
 
-    /// <summary>The sizes for full-screen mode from small to large; none when the display does not tell.</summary>
+    /// <summary>
+    /// Gets the sizes for full-screen mode in ascending order. The array is empty if the display does not report them.
+    /// </summary>
     public static Resolution[] resolutions
     {
         get
@@ -54,19 +60,19 @@ public static unsafe class Screen
     }
 
     /// <summary>
-    /// Asks for another size; it holds once <see cref="SizeChanged"/> says so. In full-screen mode it is the nearest one
-    /// that the display has.
+    /// Requests another size. <see cref="SizeChanged"/> reports when the size has changed. In full-screen mode, the nearest size
+    /// that the display supports is used.
     /// </summary>
     public static void SetResolution(int width, int height, bool fullScreen)
     {
         if (width <= 0)
-            throw new ArgumentOutOfRangeException(nameof(width), width, "a screen has at least one pixel");
+            throw new ArgumentOutOfRangeException(nameof(width), width, "The width must be positive.");
         if (height <= 0)
-            throw new ArgumentOutOfRangeException(nameof(height), height, "a screen has at least one pixel");
+            throw new ArgumentOutOfRangeException(nameof(height), height, "The height must be positive.");
         window?.SetSize(width, height, fullScreen);
     }
 
-    /// <summary>Makes a window the one that the game is shown in.</summary>
+    /// <summary>Shows the game in the given window.</summary>
     [NoVAzaviz]
     public static void Attach(Window window)
     {
@@ -81,7 +87,7 @@ public static unsafe class Screen
             Screen.window = null;
     }
 
-    /// <summary>What a resized window does; layout tests call it without one.</summary>
+    /// <summary>Sets the size after the window was resized. Layout tests call the method without a window.</summary>
     internal static void SetSize(int width, int height)
     {
         if ((width, height) == (Screen.width, Screen.height))

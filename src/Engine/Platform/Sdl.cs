@@ -4,14 +4,15 @@ using static SDL.SDL3;
 
 namespace Engine.Platform;
 
-/// <summary>Starts SDL's video part and turns its failures into exceptions that name the call.</summary>
+/// <summary>Initializes the video subsystem of SDL and converts SDL errors to exceptions that name the failed call.</summary>
 static class Sdl
 {
     static readonly Lock starting = new();
     static bool started;
 
     /// <summary>
-    /// The video driver is chosen once in a run: a process that began without a display keeps drawing without one.
+    /// Initializes the video subsystem. The video driver is selected in the first call and does not change until the program
+    /// ends.
     /// </summary>
     public static void StartVideo(bool offscreen)
     {
@@ -20,12 +21,12 @@ static class Sdl
             if (started)
                 return;
             if (offscreen)
-                // Also where the person has chosen a driver for all programs by an environment variable.
+                // Override the driver that the user may have selected for all programs with an environment variable.
                 SDL_SetHintWithPriority(SDL_HINT_VIDEO_DRIVER, "offscreen", SDL_HintPriority.SDL_HINT_OVERRIDE);
-            // Which finger drives the mouse, and when the mouse makes touches, is decided in InputEvents.
+            // InputEvents creates mouse events from touches and touches from the mouse, so SDL must not.
             SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
             if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
-                throw new StartException($"No display can be opened ({SDL_GetError()}); --offscreen runs without one.");
+                throw new StartException($"Cannot open a display: {SDL_GetError()}. Use --offscreen to run without a display.");
             InputEvents.HasTouchScreen = SdlInput.FindTouchScreen();
             started = true;
         }

@@ -4,7 +4,10 @@ using static SDL.SDL3;
 
 namespace Engine.Platform;
 
-/// <summary>Passes SDL's finger, mouse and key events on as the engine's own, in screen pixels from the bottom left.</summary>
+/// <summary>
+/// Converts the touch, mouse and keyboard events of SDL to input events of the engine. Positions are in screen pixels from the
+/// bottom left.
+/// </summary>
 static unsafe class SdlInput
 {
     public static bool FindTouchScreen()
@@ -36,7 +39,7 @@ static unsafe class SdlInput
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                 float density = window.PixelDensity;
                 InputEvents.MouseMove(
-                    // Of a locked one SDL tells where it would have gone.
+                    // For a locked pointer, SDL reports the position that it would have without the lock.
                     Cursor.locked
                         ? InputEvents.MousePosition
                         : MousePosition(e.motion.x, e.motion.y, window),
@@ -70,14 +73,14 @@ static unsafe class SdlInput
 
     static double SecondsSince(ulong timestamp) => (SDL_GetTicksNS() - timestamp) / (double)SDL_NS_PER_SECOND;
 
-    /// <summary>Moves the pointer itself.</summary>
+    /// <summary>Moves the mouse pointer to a position in the window.</summary>
     public static void PutMouse(Vector2 position, Window window)
     {
         float density = window.PixelDensity;
         SDL_WarpMouseInWindow(window.Handle, position.x / density, (window.Height - 1 - position.y) / density);
     }
 
-    /// <summary>A touch pad moves the mouse; its fingers are not on the picture.</summary>
+    /// <summary>Returns whether the device is a touch pad. A touch pad moves the mouse instead of touching the screen.</summary>
     static bool IsTouchPad(SDL_TouchID device) =>
         SDL_GetTouchDeviceType(device)
             is SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE
@@ -86,7 +89,10 @@ static unsafe class SdlInput
     static Vector2 FingerPosition(in SDL_TouchFingerEvent finger, Window window) =>
         Position(finger.x * window.Width, finger.y * window.Height, window);
 
-    /// <summary>Where the mouse is used without having moved. A finger may have been elsewhere meanwhile.</summary>
+    /// <summary>
+    /// Updates the mouse position before a button or wheel event, because a finger may have changed the position since the last
+    /// mouse movement.
+    /// </summary>
     static void FindMouse(float x, float y, Window window)
     {
         if (!Cursor.locked)
@@ -97,13 +103,14 @@ static unsafe class SdlInput
         Position(x * window.PixelDensity, y * window.PixelDensity, window);
 
     /// <summary>
-    /// The place outside of the nearest edge. Where the mouse has gone is not known, but it does not point to what it was last seen over.
+    /// Returns a position just outside the window edge that is nearest to the given one. SDL does not report where the mouse is
+    /// after it has left the window, but it must not point to any object in the window.
     /// </summary>
     static Vector2 Beyond(Vector2 position, Window window)
     {
         var (x, y) = (position.x, position.y);
         float nearest = MathF.Min(MathF.Min(x, window.Width - x), MathF.Min(y, window.Height - y));
-        return nearest < 0f ? position // It is outside since a drag.
+        return nearest < 0f ? position // The position is already outside because of a drag.
             : nearest == x ? new(-1f, y)
             : nearest == y ? new(x, -1f)
             : nearest == window.Width - x ? new(window.Width, y)

@@ -3,18 +3,18 @@ using static SDL.SDL_Keycode;
 
 namespace Engine.Platform;
 
-/// <summary>SDL's key numbers as the engine's.</summary>
+/// <summary>Converts key codes of SDL to those of the engine.</summary>
 static class SdlKeys
 {
     /// <summary>
-    /// What the keys that are down were when they were pressed. The player may change to another layout before he lets one go, where it
-    /// stands for another letter.
+    /// The key codes of the pressed keys at the time when they were pressed. If the player changes the keyboard layout before
+    /// releasing a key, its code would otherwise be different.
     /// </summary>
     static readonly Dictionary<SDL_Scancode, KeyCode> pressed = [];
 
     public static KeyCode Find(in SDL_KeyboardEvent e)
     {
-        // Those that SDL does not know have only one place for all.
+        // All keys that SDL does not know have the same scan code, so it cannot identify them.
         if (e.scancode == SDL_Scancode.SDL_SCANCODE_UNKNOWN)
             return Translate(e.key);
         bool isNew = e.down && !e.repeat;
@@ -29,6 +29,8 @@ static class SdlKeys
     static KeyCode Translate(SDL_Keycode key) =>
         key switch
         {
+            // Turkish and Azerbaijani keyboards have a key for the dotless i.
+            (SDL_Keycode)'ı' => KeyCode.I,
             < (SDL_Keycode)256 => (KeyCode)key,
             >= SDLK_F1 and <= SDLK_F12 => KeyCode.F1 + (int)(key - SDLK_F1),
             >= SDLK_KP_1 and <= SDLK_KP_9 => KeyCode.Keypad1 + (int)(key - SDLK_KP_1),

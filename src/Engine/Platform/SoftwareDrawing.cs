@@ -3,9 +3,9 @@ using System.Runtime.InteropServices;
 namespace Engine.Platform;
 
 /// <summary>
-/// Mesa draws with the processor where there is no graphics card. At each draw call it takes and frees memory at the top
-/// of the heap, which the C library gives back to the system every time unless told to keep it: that halves the speed.
-/// Large textures stay out of the heap: what they leave there is seldom filled again.
+/// Configures the memory allocator for software rendering with Mesa. Each draw call allocates and frees memory at the top of the
+/// heap. By default, the C library returns that memory to the system every time, which halves the drawing speed. Large textures
+/// are allocated outside the heap, because the gaps that they leave there are rarely reused.
 /// </summary>
 static partial class SoftwareDrawing
 {

@@ -1,4 +1,6 @@
 namespace Engine.Platform;
 
-/// <summary>Why the program cannot start, in one sentence for the person in front of it.</summary>
+/// <summary>
+/// The exception that is thrown when the program cannot start. The message is a single sentence for the player.
+/// </summary>
 public sealed class StartException(string message) : Exception(message);

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Platform;
 
-/// <summary>Notices afterwards that the machine was asleep. The clocks of the game stood still meanwhile.</summary>
+/// <summary>Detects that the computer was asleep. The clocks of the game stop during that time.</summary>
 public static partial class SystemSleep
 {
     const int Monotonic = 1;
@@ -10,7 +10,7 @@ public static partial class SystemSleep
 
     static long asleep = SecondsAsleep();
 
-    /// <summary>True when the machine has slept since the last call.</summary>
+    /// <summary>Returns whether the computer has slept since the last call.</summary>
     public static bool HasPassed()
     {
         long before = asleep;
@@ -18,7 +18,8 @@ public static partial class SystemSleep
         return asleep > before + 1;
     }
 
-    // Of the two clocks only one goes on while the machine sleeps.
+    // Returns the total sleep time since the computer was started, which is the difference between a clock that continues during
+    // sleep and one that stops.
     static long SecondsAsleep()
     {
         clock_gettime(SinceBoot, out TimeSpec sinceBoot);

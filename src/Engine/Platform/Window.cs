@@ -5,8 +5,8 @@ using static SDL.SDL3;
 namespace Engine.Platform;
 
 /// <summary>
-/// The window and its OpenGL 4.5 core context, current on the thread that made it. An offscreen one needs no display and
-/// is drawn to in the same way.
+/// The window of the game and its OpenGL 4.5 core context, which is current on the thread that created the window. An offscreen
+/// window needs no display, but is otherwise used in the same way.
 /// </summary>
 public sealed unsafe class Window : IDisposable
 {
@@ -16,7 +16,9 @@ public sealed unsafe class Window : IDisposable
     const int ContextFlags = 0;
 #endif
 
-    /// <summary>The passes of a picture halve its size several times, which takes some pixels to start from.</summary>
+    /// <summary>
+    /// The minimum size of the drawing area. Several render passes halve the size of the frame, so it must not be too small.
+    /// </summary>
     const int LeastWidth = 320;
     const int LeastHeight = 180;
 
@@ -25,7 +27,10 @@ public sealed unsafe class Window : IDisposable
     readonly int leastWidth;
     readonly int leastHeight;
 
-    /// <summary>What the context draws to unless it is told otherwise: not this window where another thread presents.</summary>
+    /// <summary>
+    /// The window that is the default framebuffer of the context. This is another window if a separate thread presents the
+    /// frames.
+    /// </summary>
     SDL_Window* surface;
 
     public Window(string title, int width, int height, bool offscreen = false)
@@ -35,7 +40,7 @@ public sealed unsafe class Window : IDisposable
         Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 5));
         Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE));
         Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, ContextFlags));
-        // What is presented was drawn into textures before, so the window itself needs no depth.
+        // Frames are drawn to textures before they are presented, so the window needs no depth buffer.
         Sdl.Check(SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 0));
 
         Handle = SDL_CreateWindow(
@@ -47,14 +52,14 @@ public sealed unsafe class Window : IDisposable
                 | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY
         );
         if (Handle == null)
-            throw new StartException($"No window for OpenGL can be opened ({SDL_GetError()}).");
+            throw new StartException($"Cannot open a window for OpenGL: {SDL_GetError()}.");
         surface = Handle;
         context = SDL_GL_CreateContext(Handle);
         if (context == null)
         {
             string reason = SDL_GetError() ?? "";
             SDL_DestroyWindow(Handle);
-            throw new StartException($"The graphics driver does not offer OpenGL 4.5 ({reason}).");
+            throw new StartException($"The graphics driver does not support OpenGL 4.5: {reason}.");
         }
         XConnection.Watch(Handle);
         Driver = GraphicsDriver.Read(GetProcAddress("glGetString"));
@@ -71,40 +76,51 @@ public sealed unsafe class Window : IDisposable
 
     public GraphicsDriver Driver { get; }
 
-    /// <summary>The size of the drawing area in pixels. Desktops can make the window smaller: it then shows the upper left part.</summary>
+    /// <summary>
+    /// Gets the size of the drawing area in pixels. Some desktops can make the window smaller than the minimum size; it then
+    /// shows the top left part of the drawing area.
+    /// </summary>
     public int Width { get; private set; }
     public int Height { get; private set; }
 
-    /// <summary>How much of the drawing area lies below the window's lower edge.</summary>
+    /// <summary>Gets the height of the part of the drawing area that is below the window's bottom edge.</summary>
     public int HiddenHeight { get; private set; }
 
-    /// <summary>Pixels for one unit of the desktop's own lengths, in which it gives sizes and mouse positions.</summary>
+    /// <summary>
+    /// Gets the number of pixels per unit of the desktop's coordinates, which are used for window sizes and mouse positions.
+    /// </summary>
     internal float PixelDensity => SDL_GetWindowPixelDensity(Handle);
 
-    /// <summary>True while the window is an icon, so that nothing drawn would be seen.</summary>
+    /// <summary>Gets whether the window is minimized, so that drawing is unnecessary.</summary>
     public bool Minimized { get; private set; }
 
     public bool Focused => SDL_GetWindowFlags(Handle).HasFlag(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
 
-    /// <summary>The drawing area has another size; raised while events are polled.</summary>
+    /// <summary>Raised when the size of the drawing area has changed. This happens while events are polled.</summary>
     public event Action? Resized;
 
-    /// <summary>The person or the system asks the program to end.</summary>
+    /// <summary>Raised when the user or the system requests the program to end.</summary>
     public event Action? CloseRequested;
 
-    /// <summary>The address of an OpenGL function, 0 when the driver lacks it: what Silk.NET's GL.GetApi asks for.</summary>
+    /// <summary>
+    /// Returns the address of an OpenGL function, or 0 if the driver does not support the function. This is the callback for
+    /// Silk.NET's GL.GetApi.
+    /// </summary>
     public nint GetProcAddress(string name) => SDL_GL_GetProcAddress(name);
 
     /// <summary>Makes the context current on the calling thread.</summary>
     public void MakeCurrent() => Sdl.Check(SDL_GL_MakeCurrent(surface, context));
 
-    /// <summary>Waits for this many screen refreshes at each present; 0 presents at once.</summary>
+    /// <summary>Sets the number of display refreshes to wait for when presenting a frame. 0 does not wait.</summary>
     public void SetSwapInterval(int refreshes) => SDL_GL_SetSwapInterval(refreshes);
 
-    /// <summary>Pictures are shown by a thread with a context of its own, which has to wait until they have been drawn.</summary>
+    /// <summary>
+    /// Gets whether a separate thread with its own context presents the frames. That thread must wait until a frame has been
+    /// drawn.
+    /// </summary>
     public bool PresentsBeside => presenting is not null;
 
-    /// <summary>Shows what is drawn to the default framebuffer by an action.</summary>
+    /// <summary>Presents a frame. The callback draws the frame to the default framebuffer.</summary>
     public void Present(Action draw)
     {
         if (presenting is null)
@@ -116,12 +132,14 @@ public sealed unsafe class Window : IDisposable
             presenting.Show(draw);
     }
 
-    /// <summary>Returns when the last picture is in the window, so that what it was drawn from is free.</summary>
+    /// <summary>
+    /// Blocks until the previous frame has been presented, so that the textures from which it was drawn can be reused.
+    /// </summary>
     public void FinishPresent() => presenting?.Finish();
 
     /// <summary>
-    /// Takes in what happened since the last call: once a frame, on the thread that made the window, and now and then while the program
-    /// is paused.
+    /// Processes the events since the last call. Call this once per frame on the thread that created the window, and regularly
+    /// while the program is paused.
     /// </summary>
     public void PollEvents(bool isPaused = false)
     {
@@ -131,12 +149,12 @@ public sealed unsafe class Window : IDisposable
             HandleEvent(e);
     }
 
-    /// <summary>Sleeps until something happens to the window, or until the time is over.</summary>
+    /// <summary>Waits until there is a window event or the time has elapsed.</summary>
     public void WaitForEvent(int milliseconds) => SDL_WaitEventTimeout(null, milliseconds);
 
     internal void Swap() => Sdl.Check(SDL_GL_SwapWindow(Handle));
 
-    /// <summary>Gives the context another default framebuffer.</summary>
+    /// <summary>Sets the window that is the default framebuffer of the context.</summary>
     internal void DrawTo(SDL_Window* surface)
     {
         this.surface = surface;
@@ -145,7 +163,7 @@ public sealed unsafe class Window : IDisposable
 
     internal void SetSize(int width, int height, bool fullScreen)
     {
-        // No graphics device has to draw larger pictures.
+        // Larger sizes are not supported by all GPUs.
         const int Most = 16384;
         (width, height) = (Math.Min(width, Most), Math.Min(height, Most));
         if (fullScreen)
@@ -156,13 +174,13 @@ public sealed unsafe class Window : IDisposable
             bool other =
                 SDL_GetClosestFullscreenDisplayMode(display, width, height, 0f, true, &mode)
                 && (desktop == null || mode.w != desktop->w || mode.h != desktop->h);
-            // At the desktop's own size the window just covers it, so that changing to another program stays quick.
+            // At the desktop's own resolution, use a borderless window: switching to another program is then faster.
             Sdl.Check(SDL_SetWindowFullscreenMode(Handle, other ? &mode : null));
         }
         Sdl.Check(SDL_SetWindowFullscreen(Handle, fullScreen));
         if (fullScreen)
             return;
-        // A maximised one would stay as it is. Whether it is one is known only after it has left full-screen mode.
+        // A maximized window would keep its size. The flag is only valid after the window has left full-screen mode.
         SDL_SyncWindow(Handle);
         if (SDL_GetWindowFlags(Handle).HasFlag(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED))
             Sdl.Check(SDL_RestoreWindow(Handle));
@@ -184,7 +202,7 @@ public sealed unsafe class Window : IDisposable
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                 int former = Height;
                 ReadSize();
-                // The upper left corner stays in its place, and so does the mouse.
+                // The top left corner of the window stays in its place, so its distance from the bottom changes.
                 InputEvents.MouseMove(InputEvents.MousePosition + new Vector2(0f, Height - former), default);
                 Listeners.Call(Resized);
                 break;
@@ -198,7 +216,7 @@ public sealed unsafe class Window : IDisposable
             case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
                 Minimized = false;
                 break;
-            // Closing the last window ends in a quit event too, as the signals that end a program do.
+            // SDL also sends a quit event when the last window is closed and for signals that end the program.
             case SDL_EventType.SDL_EVENT_QUIT:
                 Listeners.Call(CloseRequested);
                 break;

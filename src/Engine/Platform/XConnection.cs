@@ -1,13 +1,14 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Ambrix;
 using SDL;
 using static SDL.SDL3;
 
 namespace Engine.Platform;
 
 /// <summary>
-/// At the end of a session the X server goes, and the program ends on the spot: the graphics driver could not go on. The components hear
-/// of the end before that.
+/// Handles the loss of the connection to the X server, for example at the end of a desktop session. The graphics driver cannot
+/// continue without the server, so the program notifies the components and then ends immediately.
 /// </summary>
 static unsafe partial class XConnection
 {
@@ -15,7 +16,9 @@ static unsafe partial class XConnection
     static volatile bool isLost;
     static delegate* unmanaged[Cdecl]<nint, nint, int> complain;
 
-    /// <summary>The server is gone. Threads may wait for its library's locks for ever from then on.</summary>
+    /// <summary>
+    /// Gets whether the connection is lost. From then on, threads may wait forever for the locks of the X library.
+    /// </summary>
     public static bool IsLost => isLost;
 
     public static bool Exists => SDL_GetCurrentVideoDriver() == "x11";
@@ -31,7 +34,7 @@ static unsafe partial class XConnection
         XEventTimes.Watch();
     }
 
-    /// <summary>Ends the program if another thread has found out that the server is gone.</summary>
+    /// <summary>Ends the program if another thread has detected the loss of the connection.</summary>
     public static void Check()
     {
         if (isLost)
@@ -47,11 +50,11 @@ static unsafe partial class XConnection
         return 0;
     }
 
-    // The library still holds its lock, for which the main thread would wait for ever.
+    // Called while the library still holds its lock. Release the lock: the main thread would otherwise wait for it forever.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static void Leave(nint display, nint data) => XUnlockDisplay(display);
 
-    // What a server that is gone does not answer is taken for an error, which would end the program.
+    // Requests that a lost server does not answer are reported as errors, which would end the program by default.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Complain(nint display, nint error)
     {
@@ -64,12 +67,16 @@ static unsafe partial class XConnection
 
     static void End()
     {
-        // Whoever hears of the end may ask the server for something, too.
+        // The callbacks for the end of the program may also use the connection and call this method again.
         if (hasEnded)
             return;
         hasEnded = true;
+        const string Reason = "The client ends because it has lost the connection to the X server.";
+        // Log the reason first, because the components close the log.
+        XLog.Error(Reason);
+        Console.Error.WriteLine(Reason);
         Components.ApplicationQuit();
-        // Other threads may be at work with the graphics driver, so nothing of it is taken down.
+        // Exit without cleanup, because other threads may be using the graphics driver.
         _exit(1);
     }
 

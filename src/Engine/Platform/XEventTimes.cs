@@ -6,20 +6,23 @@ using static SDL.SDL3;
 namespace Engine.Platform;
 
 /// <summary>
-/// SDL gives what the X server reports the time at which it hears of it, which is once a frame. This sets the mouse's buttons right, so
-/// that clicks are as far apart as they were.
+/// Corrects the timestamps of mouse button events under X11. SDL sets them to the time when it processes the events, which
+/// happens once per frame. The correction restores the true intervals between clicks.
 /// </summary>
 static unsafe class XEventTimes
 {
-    // Their numbers are the same in the reports of devices, which come as generic ones.
+    // The event types of the X server. Input devices report them inside generic events, with the same numbers.
     const int ButtonPress = 4;
     const int Motion = 6;
     const int Generic = 35;
 
-    /// <summary>By how many milliseconds the clock here is ahead of the server's: as many as the least late event so far came late.</summary>
+    /// <summary>
+    /// The smallest difference in milliseconds between the local clock and the timestamp of an event so far. It is the estimated
+    /// offset between the two clocks.
+    /// </summary>
     static int ahead = int.MaxValue;
 
-    /// <summary>For how many milliseconds the event that SDL looks at has waited.</summary>
+    /// <summary>The delay in milliseconds between the event that SDL currently processes and its processing.</summary>
     static int waited;
 
     public static void Watch()
@@ -31,7 +34,8 @@ static unsafe class XEventTimes
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static SDLBool Look(nint userdata, nint report)
     {
-        // Both as Xlib lays them out: the kind and the time stand in the report itself, or the kind there and the time in its data.
+        // The offsets match the event structures of Xlib. The type and time are in the event itself, or for generic events in the
+        // event and its data.
         bool isGeneric = *(int*)report == Generic;
         int kind = isGeneric ? *((int*)report + 9) : *(int*)report;
         if (kind is < ButtonPress or > Motion)

@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>
-/// How files become assets, by the ends of their names. Every place that assets come from loads them through this, so a
-/// new kind of file is added once.
+/// Creates assets from files according to their file name extensions. All sources of assets use this class, so a new file type
+/// only needs to be added once.
 /// </summary>
 public static class AssetFormats
 {
@@ -12,14 +12,14 @@ public static class AssetFormats
     static readonly ConditionalWeakTable<Object, string> paths = [];
 
     /// <summary>
-    /// Assets that are still being filled in, so that one may refer to itself or to one that refers to it; null for those that are not
-    /// even made yet.
+    /// The assets that are currently being loaded. They allow circular references between assets. The value is null until the
+    /// object of the asset has been created.
     /// </summary>
     static readonly Dictionary<string, Object?> unfinished = [];
 
     /// <summary>
-    /// The asset in a file; null when it is none of the type, which may be any of its bases. Only texts can be had on other
-    /// threads than the main one.
+    /// Creates the asset of a file. Returns null if the asset does not have the type or one derived from it. Text assets can be
+    /// loaded on any thread, all others only on the main thread.
     /// </summary>
     public static Object? Load(string path, ReadOnlyMemory<byte> content, Type type)
     {
@@ -28,7 +28,8 @@ public static class AssetFormats
         MainThread.Check();
         if (!unfinished.TryAdd(path, null))
         {
-            Object made = unfinished[path] ?? throw new StoredFormException("it needs itself");
+            Object made =
+                unfinished[path] ?? throw new StoredFormException("the asset refers to itself while it is being loaded");
             return made.As(type) is null ? null : made;
         }
         var format = formats.GetValueOrDefault(Path.GetExtension(path));
@@ -44,7 +45,9 @@ public static class AssetFormats
         return asset is null ? null : Name(asset, path);
     }
 
-    /// <summary>The asset of a path has been made; it can be referred to while its fields are filled in.</summary>
+    /// <summary>
+    /// Registers the object of an asset that is being loaded, so that other assets can refer to it before its fields are set.
+    /// </summary>
     internal static void Made(string path, Object asset)
     {
         if (unfinished[path] is not null)
@@ -53,10 +56,12 @@ public static class AssetFormats
         NameByFile(asset, path);
     }
 
-    /// <summary>An asset that was made by code has been written to a file; other files can refer to it there.</summary>
+    /// <summary>
+    /// Registers the path of an asset that was created by code and saved to a file, so that other files can refer to it.
+    /// </summary>
     public static void Written(string path, Object asset) => paths.AddOrUpdate(asset, path);
 
-    /// <summary>The path from which an asset was loaded; null for what was made by code.</summary>
+    /// <summary>Returns the path from which an asset was loaded, or null if it was created by code.</summary>
     public static string? PathOf(Object asset) => paths.TryGetValue(asset, out var path) ? path : null;
 
     static Dictionary<string, IAssetFormat> Find()

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Assets that lie in the content folder as they are. The end of a file's name may be left out.</summary>
+/// <summary>Loads unpacked assets from the content folder. The file name extension can be omitted.</summary>
 sealed class ContentAssets : IAssetResolver
 {
     readonly LoadedAssets loaded = new();

@@ -1,23 +1,27 @@
 namespace Engine;
 
 /// <summary>
-/// Knows all assets of the game by their names, also those whose place is not open yet. A project above this one has it and gives it to
-/// <see cref="Resources.UseCatalogue"/>.
+/// The catalog of all assets of the game by name, including those whose bundle is not open yet. A higher project implements the
+/// interface and registers the catalog with <see cref="Resources.UseCatalogue"/>.
 /// </summary>
 public interface IAssetCatalogue : IAssetResolver
 {
     /// <summary>
-    /// The paths that a name can mean, the first one before the others: scripts leave out the folder in which all assets of the
-    /// game lie.
+    /// Returns the paths that a name can refer to, in order of priority. Scripts omit the folder that contains all assets of the
+    /// game.
     /// </summary>
     IEnumerable<string> PathsOf(string name);
 
     /// <summary>
-    /// The asset at a path, whose place is opened for it and stays open for as long as somebody refers to the asset. Null when there is
-    /// none of the type, and while it is on its way. False for a path that the catalogue does not know.
+    /// Loads the asset at a path. Its bundle is opened if necessary and stays open as long as the asset is referenced. The asset
+    /// is null if there is none of the type or if it is still being downloaded. Returns false if the catalog does not contain the
+    /// path.
     /// </summary>
     bool TryLoad(string path, Type type, out Object? asset);
 
-    /// <summary>Whether the asset at a path, or something that it needs, has yet to be downloaded. Asking has it fetched.</summary>
+    /// <summary>
+    /// Returns whether the asset at a path, or an asset that it depends on, must still be downloaded. The call also starts the
+    /// download.
+    /// </summary>
     bool IsComing(string path);
 }

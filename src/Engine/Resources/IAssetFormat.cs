@@ -1,21 +1,25 @@
 namespace Engine;
 
-/// <summary>A kind of asset files, found as a <see cref="FeatureAttribute"/> says.</summary>
+/// <summary>Loads a type of asset files. Implementations are registered with <see cref="FeatureAttribute"/>.</summary>
 public interface IAssetFormat
 {
-    /// <summary>How the names of such files end, the dot included.</summary>
+    /// <summary>Gets the file name extensions of the format, including the dot.</summary>
     string[] Extensions { get; }
 
-    /// <summary>Makes an asset from the content of its file; null when the file holds none of the type that is asked for.</summary>
+    /// <summary>
+    /// Creates an asset from the content of its file. Returns null if the file contains no asset of the requested type.
+    /// </summary>
     Object? Load(string path, ReadOnlyMemory<byte> content, Type type);
 }
 
-/// <summary>An asset that is more than stored fields, as a texture is: its file has a form of its own.</summary>
+/// <summary>
+/// Implemented by assets that consist of more than stored fields, such as textures, and therefore have a special file format.
+/// </summary>
 public interface IOwnForm
 {
-    /// <summary>The content of the asset's file.</summary>
+    /// <summary>Returns the content of the asset's file.</summary>
     byte[] Write();
 
-    /// <summary>Another asset like this one.</summary>
+    /// <summary>Returns a copy of the asset.</summary>
     Object Copy();
 }

@@ -1,24 +1,27 @@
 namespace Engine;
 
-/// <summary>A place where assets come from: the folder that the client brings along, an open bundle.</summary>
+/// <summary>A source of assets, such as the content folder of the client or an open bundle.</summary>
 public interface IAssetResolver
 {
     /// <summary>
-    /// The asset at a path such as "textures/brick.png"; null when this place has none there that is a
-    /// <paramref name="type"/>. The same path gives the same object for as long as that lives.
+    /// Returns the asset at a path such as "textures/brick.png", or null if the source has no asset of the
+    /// <paramref name="type"/> there. Repeated calls return the same object as long as it exists.
     /// </summary>
     Object? Resolve(string path, Type type);
 
-    /// <summary>The file of the scene with this name; null when it is not here.</summary>
+    /// <summary>Returns the file of the scene with the given name, or null if the source does not contain it.</summary>
     SceneFile? FindScene(string name) => null;
 }
 
-/// <summary>The stored form of a scene.</summary>
+/// <summary>The file of a scene: its path and its JSON text.</summary>
 public sealed record SceneFile(string Path, ReadOnlyMemory<byte> Text)
 {
     const string Folder = "scenes/";
 
-    /// <summary>Scenes are the JSON files of a folder of that name, wherever it is. What belongs to them may lie there too.</summary>
+    /// <summary>
+    /// Returns whether the path is that of a scene. Scenes are the JSON files in a folder named "scenes" at any level. The folder
+    /// may also contain other files.
+    /// </summary>
     public static bool IsScene(string path) =>
         path.EndsWith(".json", StringComparison.OrdinalIgnoreCase)
         && (

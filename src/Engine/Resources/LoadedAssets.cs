@@ -1,14 +1,14 @@
 namespace Engine;
 
 /// <summary>
-/// The assets that one place has given out. They live as long as somebody refers to them; until then everybody gets the
-/// same one. A file taken as a text is another asset than what it stands for.
+/// A cache of the assets that a source has loaded. An asset remains in the cache as long as it is referenced, and all callers get
+/// the same object. The text of a file and the asset that the file describes are separate assets.
 /// </summary>
 public sealed class LoadedAssets
 {
     readonly Dictionary<(string Path, bool AsText), WeakReference<Object>> assets = [];
 
-    /// <summary>All that are still there.</summary>
+    /// <summary>Gets all assets that still exist.</summary>
     public List<Object> Alive
     {
         get
@@ -23,8 +23,8 @@ public sealed class LoadedAssets
     }
 
     /// <summary>
-    /// The asset of a file, which is read only when it is not there yet; null when the file holds none of that type. Texts
-    /// can be had on every thread.
+    /// Returns the asset of a file. The file is only read if the asset is not cached. Returns null if the file contains no asset
+    /// of the type. Text assets can be loaded on any thread.
     /// </summary>
     public Object? Get(string path, Type type, Func<string, ReadOnlyMemory<byte>> read)
     {

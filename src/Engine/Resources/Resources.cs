@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Assets by their names, wherever they lie: those of the game in their bundles, what the client brings along for itself, and for
-/// tests and tools the files of the content folder. One name always means the same asset, and that is one object for everybody.
+/// Loads assets by name. They come from the bundles of the game and from the client's own content; tests and tools use the files
+/// in the content folder. Loading a name repeatedly returns the same object.
 /// </summary>
 [ScriptApi]
 public static class Resources
@@ -12,8 +12,8 @@ public static class Resources
     static IAssetCatalogue? catalogue;
 
     /// <summary>
-    /// Loose files of the content folder are no assets any more. The client has them packed, and what an earlier build has
-    /// left there must not come before.
+    /// Stops loading assets from single files in the content folder. The client uses packed content, and files of an earlier
+    /// build must not take precedence.
     /// </summary>
     [NoVAzaviz]
     public static void LeaveContentFolder() => RemoveResolver(contentFolder);
@@ -32,13 +32,14 @@ public static class Resources
         resolvers = [.. resolvers.Where(r => r != resolver)];
     }
 
-    /// <summary>Sets who knows the assets of the game; null for nobody.</summary>
+    /// <summary>Sets the catalog of the game's assets, or null for none.</summary>
     [NoVAzaviz]
     public static void UseCatalogue(IAssetCatalogue? known) => catalogue = known;
 
     /// <summary>
-    /// The asset of a name such as "effects/fire.json"; null when there is none of that type, and while it is being downloaded, which
-    /// nobody is kept waiting for. The end may be left out. For a component it is the one of the template there.
+    /// Returns the asset with a name such as "effects/fire.json", or null if there is no asset of the type. The call does not wait
+    /// for downloads: it returns null while the asset is being downloaded. The file name extension can be omitted. If the type is a
+    /// component, the result is the component of the template with that name.
     /// </summary>
     public static Object? Load(string name, Type type) => LoadFirst(PathsOf(name), type);
 
@@ -46,12 +47,15 @@ public static class Resources
     public static T? Load<T>(string name)
         where T : Object => Load(name, typeof(T)) as T;
 
-    /// <summary>The same by the whole path, which means nothing else.</summary>
+    /// <summary>Returns the asset at a full path, or null if there is none or it is still being downloaded.</summary>
     [NoVAzaviz]
     public static Object? LoadAt(string path, Type type) =>
         catalogue is not null && catalogue.TryLoad(path, type, out var asset) ? asset : FindOpen(path, type);
 
-    /// <summary>The same at the first of some whole paths that has one. While that is being downloaded, those behind it do not count.</summary>
+    /// <summary>
+    /// Returns the first asset that exists at one of several full paths. If an asset is still being downloaded, the result is
+    /// null and the paths after it are ignored.
+    /// </summary>
     [NoVAzaviz]
     public static Object? LoadFirst(IEnumerable<string> paths, Type type)
     {
@@ -63,7 +67,10 @@ public static class Resources
         return null;
     }
 
-    /// <summary>Whether the asset of a name, or something that it needs, has yet to be downloaded. Asking has it fetched.</summary>
+    /// <summary>
+    /// Returns whether the asset with a name, or an asset that it depends on, must still be downloaded. The call also starts the
+    /// download.
+    /// </summary>
     [NoVAzaviz]
     public static bool IsComing(string name) => PathsOf(name).Any(IsComingAt);
 
@@ -71,17 +78,19 @@ public static class Resources
     [NoVAzaviz]
     public static bool IsComingAt(string path) => catalogue?.IsComing(path) == true;
 
-    /// <summary>The whole text of a text resource; null when there is none of that name.</summary>
+    /// <summary>Returns the text of a text asset, or null if there is none with the name.</summary>
     public static string? LoadText(string name) => Load<TextAsset>(name)?.text;
 
-    /// <summary>Lets go of the assets that nobody refers to any more; their native memory is free with the next frame.</summary>
+    /// <summary>Releases the assets that are no longer referenced. Their native memory is freed in the next frame.</summary>
     public static void UnloadUnusedAssets()
     {
         GC.Collect();
         GC.WaitForPendingFinalizers();
     }
 
-    /// <summary>The asset at a whole path in any place that is open, such as the one with what the client brings along.</summary>
+    /// <summary>
+    /// Returns the asset at a full path from the open sources, such as the client's own content, without using the catalog.
+    /// </summary>
     [NoVAzaviz]
     public static Object? FindOpen(string path, Type type)
     {
@@ -91,7 +100,7 @@ public static class Resources
         return null;
     }
 
-    /// <summary>The same for what an asset refers to, which lies where the catalogue says, if that knows it.</summary>
+    /// <summary>Returns an asset that another asset refers to. The catalog is searched first, then the open sources.</summary>
     internal static Object? Find(string path, Type type) => catalogue?.Resolve(path, type) ?? FindOpen(path, type);
 
     static IEnumerable<string> PathsOf(string name) => catalogue?.PathsOf(name) ?? [name];

@@ -5,7 +5,7 @@ using Engine;
 
 namespace Engine;
 
-/// <summary>A file taken as it is: a text, or bytes that somebody knows how to read.</summary>
+/// <summary>The unprocessed content of a file, as text or bytes.</summary>
 [ScriptApi]
 public sealed class TextAsset : Object
 {
@@ -13,7 +13,7 @@ public sealed class TextAsset : Object
 
     public byte[] bytes { get; }
 
-    /// <summary>The content as UTF-8 text.</summary>
+    /// <summary>Gets the content, decoded as UTF-8.</summary>
     public string text => field ??= new StreamReader(new MemoryStream(bytes), Encoding.UTF8).ReadToEnd();
 
     internal static Object? Load(string path, ReadOnlyMemory<byte> content, Type type) =>

@@ -3,7 +3,7 @@ using Engine.Events;
 
 namespace Engine;
 
-/// <summary>Something that takes several frames. A routine can wait for it.</summary>
+/// <summary>An operation that takes several frames. A routine can yield it to wait for its end.</summary>
 [ScriptApi]
 public class AsyncOperation : IEnumerator
 {
@@ -11,10 +11,12 @@ public class AsyncOperation : IEnumerator
 
     public bool isDone { get; private set; }
 
-    /// <summary>How much is done, 0 to 1.</summary>
+    /// <summary>Gets the progress from 0 to 1.</summary>
     public float progress { get; protected set; }
 
-    /// <summary>Raised on the main thread when all is done; for who comes later at once.</summary>
+    /// <summary>
+    /// Raised on the main thread when the operation is done. A listener that is added later is called immediately.
+    /// </summary>
     public event Action<AsyncOperation>? Completed
     {
         add

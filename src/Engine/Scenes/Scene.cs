@@ -12,19 +12,19 @@ public sealed class Scene
 
     public string name { get; }
 
-    /// <summary>Where the scene was loaded from; empty for one that was made by code.</summary>
+    /// <summary>Gets the path from which the scene was loaded, or an empty string for a scene that was created by code.</summary>
     public string path { get; }
 
-    /// <summary>False once the scene is unloaded.</summary>
+    /// <summary>Gets whether the scene is loaded. The value is false after it has been unloaded.</summary>
     public bool isLoaded { get; private set; } = true;
 
-    /// <summary>Somebody has unloaded it, and it goes with the next frame.</summary>
+    /// <summary>Gets whether the scene will be unloaded in the next frame.</summary>
     [NoVAzaviz]
     public bool IsLeaving { get; internal set; }
 
     internal List<SceneObject> Roots { get; private set; } = [];
 
-    /// <summary>The objects without a parent, in order.</summary>
+    /// <summary>Returns the objects without a parent in their order.</summary>
     public SceneObject[] GetRootObjects() => [.. Roots.Where(root => root.Exists())];
 
     public override string ToString() => name;
@@ -32,7 +32,7 @@ public sealed class Scene
     internal void Unload()
     {
         isLoaded = false;
-        // Nobody has to be taken from the list one by one.
+        // Replace the whole list: removing the objects one by one would be slow.
         var roots = Roots;
         Roots = [];
         foreach (SceneObject root in roots)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The load of a scene.</summary>
+/// <summary>An asynchronous operation that loads a scene.</summary>
 public sealed class SceneLoad : AsyncOperation
 {
     readonly Func<bool>? isWanted;
@@ -8,8 +8,8 @@ public sealed class SceneLoad : AsyncOperation
     internal SceneLoad(Func<bool>? isWanted) => this.isWanted = isWanted;
 
     /// <summary>
-    /// The opened scene. Null before it opens, and also afterwards if it did not open: it is no longer wanted, all scenes were replaced
-    /// meanwhile, or its file cannot be read.
+    /// Gets the scene. It is null until the scene opens. It remains null if the scene is no longer wanted, if all scenes were
+    /// replaced in the meantime, or if the file cannot be read.
     /// </summary>
     public Scene? Scene { get; internal set; }
 

@@ -4,55 +4,59 @@ using Engine.Events;
 namespace Engine;
 
 /// <summary>
-/// The loaded scenes. One of them is the active one, to which new objects go; there is always one, at first an empty scene
-/// without a name.
+/// Loads and unloads scenes. One of the loaded scenes is the active scene, to which new objects are added. At the start, this is
+/// an empty scene without a name.
 /// </summary>
 [ScriptApi]
 public static class SceneManager
 {
-    /// <summary>Holds what stays when a scene replaces the others. It does not count among the loaded ones.</summary>
+    /// <summary>
+    /// The scene for objects that are kept when a scene replaces the others. It does not count as a loaded scene.
+    /// </summary>
     static readonly Scene kept = new("Kept", "");
     static readonly List<Scene> loaded = [new("", "")];
 
-    /// <summary>The unfinished loads whose scenes are to replace the others.</summary>
+    /// <summary>The unfinished loads of scenes that will replace the loaded ones.</summary>
     static readonly List<SceneLoad> replacing = [];
 
-    /// <summary>Ends when the scene that was asked for last has been opened.</summary>
+    /// <summary>The task that completes when the last requested scene has been opened.</summary>
     static Task lastOpening = Task.CompletedTask;
 
     public static Scene activeScene { get; private set; } = loaded[0];
 
     public static int sceneCount => loaded.Count;
 
-    /// <summary>Counts the calls that have unloaded everything at once: scenes that were on their way do not come after one.</summary>
+    /// <summary>
+    /// Gets the number of times that all scenes were unloaded. Scenes that were requested before are not opened afterwards.
+    /// </summary>
     [NoVAzaviz]
     public static int Endings { get; private set; }
 
-    /// <summary>The open scenes go as soon as another one comes, which is on its way.</summary>
+    /// <summary>Gets whether a scene that replaces the loaded ones is being loaded.</summary>
     [NoVAzaviz]
     public static bool IsReplacing => replacing.Exists(load => load.IsWanted);
 
-    /// <summary>Raised when the objects of a scene are there and have been created and enabled.</summary>
+    /// <summary>Raised when a scene has been loaded and its objects have been created and enabled.</summary>
     public static event Action<Scene, LoadSceneMode>? SceneLoaded;
 
     public static event Action<Scene>? SceneUnloaded;
 
-    /// <summary>Raised when another scene has become the active one, with the former and the new one.</summary>
+    /// <summary>Raised when the active scene has changed, with the previous and the new scene.</summary>
     public static event Action<Scene, Scene>? ActiveSceneChanged;
 
-    /// <summary>Where objects are looked for: the loaded scenes, then what is kept.</summary>
+    /// <summary>Gets the scenes in which objects are searched: the loaded scenes, then the scene of kept objects.</summary>
     internal static Scene[] AllScenes { get; private set; } = [.. loaded, kept];
 
     public static Scene GetSceneAt(int index) => loaded[index];
 
-    /// <summary>The loaded scene of that name, or null.</summary>
+    /// <summary>Returns the loaded scene with the given name, or null if there is none.</summary>
     public static Scene? GetSceneByName(string name) => loaded.Find(scene => scene.name == name);
 
     public static void SetActiveScene(Scene scene)
     {
         MainThread.Check();
         if (!loaded.Contains(scene))
-            throw new ArgumentException($"the scene \"{scene.name}\" is not loaded");
+            throw new ArgumentException($"The scene \"{scene.name}\" cannot become active because it is not loaded.");
         if (scene == activeScene)
             return;
         Scene former = activeScene;
@@ -61,21 +65,23 @@ public static class SceneManager
     }
 
     /// <summary>
-    /// Loads a scene by its name: that of its file, without folder and ending. The answer is null when no place that
-    /// assets come from has it.
+    /// Loads a scene in the background. The name is that of its file without folder and extension. Returns null if no open bundle
+    /// contains the scene.
     /// </summary>
     public static AsyncOperation? LoadSceneAsync(string name, LoadSceneMode mode = LoadSceneMode.Single)
     {
         MainThread.Check();
         if (Resources.FindScene(name) is not { } file)
         {
-            Debug.LogError($"there is no scene \"{name}\" in any open bundle");
+            Debug.LogError($"No open bundle contains the scene \"{name}\".");
             return null;
         }
         return LoadSceneAsync(file, mode);
     }
 
-    /// <summary>Loads a scene whose file is known: other places may have a scene of that name.</summary>
+    /// <summary>
+    /// Loads a scene from a file in the background. Use this if several bundles contain a scene of the same name.
+    /// </summary>
     /// <param name="isWanted">Called before the scene opens. The scene does not open if the result is false.</param>
     [NoVAzaviz]
     public static SceneLoad LoadSceneAsync(SceneFile file, LoadSceneMode mode, Func<bool>? isWanted = null)
@@ -88,23 +94,23 @@ public static class SceneManager
         return operation;
     }
 
-    /// <summary>Loads a scene before the call returns; null when there is none of that name.</summary>
+    /// <summary>Loads a scene before the call returns. Returns null if no open bundle contains the scene.</summary>
     public static Scene? LoadScene(string name, LoadSceneMode mode = LoadSceneMode.Single)
     {
         MainThread.Check();
         if (Resources.FindScene(name) is not { } file)
         {
-            Debug.LogError($"there is no scene \"{name}\" in any open bundle");
+            Debug.LogError($"No open bundle contains the scene \"{name}\".");
             return null;
         }
         JsonDocument document = StoredFile.Parse(file.Text, file.Path);
-        // Those that are still on their way were asked for before, so it would replace them as well.
+        // This scene also replaces all scenes that were requested earlier and are still being loaded.
         if (mode == LoadSceneMode.Single)
             Endings++;
         return Open(name, file, document, mode);
     }
 
-    /// <summary>Unloads a scene with the next frame; null when it is not loaded.</summary>
+    /// <summary>Unloads a scene in the next frame. Returns null if the scene is not loaded.</summary>
     public static AsyncOperation? UnloadSceneAsync(Scene scene)
     {
         if (!loaded.Contains(scene))
@@ -121,12 +127,14 @@ public static class SceneManager
 
     internal static void Keep(SceneObject o)
     {
-        // A template stays one, and what is gone stays away.
+        // Ignore templates and destroyed objects, which belong to no scene.
         if (o.transform.parent is null && o.scene is { } scene && scene != kept)
             SceneObject.Enter(kept, o);
     }
 
-    /// <summary>The end of the program: all objects are destroyed, those last that outlive scenes.</summary>
+    /// <summary>
+    /// Destroys all objects at the end of the program. Objects that are kept when scenes change are destroyed last.
+    /// </summary>
     internal static void UnloadAll()
     {
         Endings++;
@@ -134,20 +142,21 @@ public static class SceneManager
             Unload(scene);
         foreach (SceneObject root in kept.GetRootObjects())
             root.Dismantle();
-        // Whatever the callbacks have made meanwhile.
+        // Destroy the objects that the callbacks have created in the meantime.
         Unload(activeScene);
     }
 
     /// <summary>
-    /// Reads the text on another thread; the objects are made on this one, with a later frame. Scenes come in the order in which they
-    /// were asked for, however large they are: one that replaces the others must not take those along that are to stand beside it.
+    /// Parses the scene on another thread and creates its objects in a later frame on the main thread. Scenes are opened in the
+    /// order of the requests, regardless of their size: a scene that replaces the others must not remove scenes that were
+    /// requested after it.
     /// </summary>
     static async Task OpenAfter(Task former, string name, SceneFile file, LoadSceneMode mode, SceneLoad operation)
     {
         int ending = Endings;
         try
         {
-            // Even a text that is read at once replaces no scene within the call that asked for it.
+            // Always continue later, even if parsing is fast: the calling method must return before a scene is replaced.
             JsonDocument document = await Task.Run(() => StoredFile.Parse(file.Text, file.Path))
                 .ConfigureAwait(ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext);
             await former;
@@ -179,7 +188,7 @@ public static class SceneManager
         using (document)
             if (scene.isLoaded)
                 SceneObject.Enter(scene, [.. StoredFile.ReadScene(document, file.Path)]);
-        // A callback may have loaded another one in its place.
+        // A callback may have loaded another scene that replaced this one.
         if (!scene.isLoaded)
             return scene;
         if (mode == LoadSceneMode.Single)
@@ -195,7 +204,7 @@ public static class SceneManager
         if (loaded.Count == 0)
             loaded.Add(new("", ""));
         AllScenes = [.. loaded, kept];
-        // What the callbacks make on the way must not go to the scene that ends.
+        // Objects that callbacks create during unloading must not be added to the scene that is being unloaded.
         if (activeScene == scene)
             SetActiveScene(loaded[0]);
         scene.Unload();
@@ -206,9 +215,9 @@ public static class SceneManager
 [ScriptApi]
 public enum LoadSceneMode
 {
-    /// <summary>The scene replaces all others.</summary>
+    /// <summary>The scene replaces all loaded scenes.</summary>
     Single,
 
-    /// <summary>The scene comes to the others.</summary>
+    /// <summary>The scene is added to the loaded scenes.</summary>
     Additive,
 }

@@ -2,10 +2,13 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>An asset as files hold it: its fields under the name of its type, beside them its own name and id where it has one.</summary>
+/// <summary>
+/// Reads and writes an asset in a JSON file. The fields are under the name of the asset's type; the asset's own name and ID are
+/// next to them.
+/// </summary>
 static class AssetRecord
 {
-    /// <summary>Makes the asset and fills it in; null when its type does not exist.</summary>
+    /// <summary>Creates the asset and sets its fields. Returns null if its type does not exist.</summary>
     internal static Object? Read(JsonElement json, StoreReader reader)
     {
         if (TypeOf(json, typeof(Object), reader, out JsonElement fields) is not { } type)
@@ -22,7 +25,7 @@ static class AssetRecord
         return asset;
     }
 
-    /// <summary>The type that a record names, and the fields that stand under the name.</summary>
+    /// <summary>Returns the type that a JSON object names, and the fields below that name.</summary>
     internal static Type? TypeOf(JsonElement json, Type kind, StoreReader reader, out JsonElement fields)
     {
         foreach (JsonProperty property in json.EnumerateObject())
@@ -32,7 +35,7 @@ static class AssetRecord
             fields = property.Value;
             return StoredTypeNames.Find(property.Name, kind, reader);
         }
-        throw new StoredFormException($"a {kind.Name} needs the name of its type");
+        throw new StoredFormException($"the {kind.Name} does not specify the name of its type");
     }
 
     internal static void Write(Object asset, StoreWriter writer)

@@ -4,8 +4,8 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// What can be saved of a JSON text that breaks off or has a mistake: all that stands before it. The report says where
-/// the mistake is, in the words of the file: line, scene object, field.
+/// Repairs a JSON text that is incomplete or invalid: the part before the error is kept. The logged error names the line, scene
+/// object and field.
 /// </summary>
 static class BrokenText
 {
@@ -38,7 +38,9 @@ static class BrokenText
         {
             string place = string.Join("/", open.Select(level => level.Name).Where(name => name is not null));
             string? field = open.LastOrDefault(level => level.Field is not null)?.Field;
-            Debug.LogError($"{file}, line {e.LineNumber + 1}, {place}, at {field}: {e.Sentence()} What follows is left out.");
+            Debug.LogError(
+                $"{file}, line {e.LineNumber + 1}, {place}, at {field}: {e.Sentence()} The rest of the file is ignored."
+            );
         }
         return sound == 0 ? "{}"u8.ToArray() : [.. text[..sound], .. Encoding.UTF8.GetBytes(closing)];
     }
@@ -65,7 +67,7 @@ static class BrokenText
         }
     }
 
-    /// <summary>An object or list that is still open, with its name and the field that was met last.</summary>
+    /// <summary>A JSON object or list that is not closed yet, with its name and the last field that was read.</summary>
     sealed class Level
     {
         internal required char Closing { get; init; }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Which copy belongs to which original, while a tree of objects is copied.</summary>
+/// <summary>Maps original objects to their copies while a hierarchy of objects is copied.</summary>
 public sealed class CopiedObjects
 {
     readonly Dictionary<Object, Object> copies = [];
@@ -9,10 +9,10 @@ public sealed class CopiedObjects
 
     internal void Add(Object original, Object copy) => copies.Add(original, copy);
 
-    /// <summary>The copy of an object that is copied along; any other object is itself.</summary>
+    /// <summary>Returns the copy of an object, or the object itself if it was not copied.</summary>
     public Object? Of(Object? original) => original is not null && copies.TryGetValue(original, out var copy) ? copy : original;
 
-    /// <summary>Gives the copies of components the stored fields of their originals.</summary>
+    /// <summary>Copies the stored fields of all components to their copies.</summary>
     internal void CopyFields()
     {
         foreach (var (original, copy) in copies)

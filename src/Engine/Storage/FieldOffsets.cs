@@ -4,12 +4,14 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>
-/// Where the fields of a type lie in memory. With that, reading and writing a field of any object, private ones included,
-/// costs as much as in compiled code, and nothing has to be compiled for it.
+/// Determines the memory offsets of the fields of a type. With an offset, the field of any object can be read and written as fast
+/// as in compiled code, even if it is private, and without generating code at run time.
 /// </summary>
 public static class FieldOffsets
 {
-    /// <summary>The distances of the fields from the first field of their object, or from the start of their struct.</summary>
+    /// <summary>
+    /// Returns the offsets of the fields in bytes, relative to the first field of their object or to the start of their struct.
+    /// </summary>
     public static nint[] Of(IReadOnlyList<FieldInfo> fields)
     {
         var offsets = new nint[fields.Count];
@@ -18,17 +20,17 @@ public static class FieldOffsets
         return offsets;
     }
 
-    /// <summary>The place where the fields of an object begin.</summary>
+    /// <summary>Returns a reference to the first field of an object.</summary>
     public static ref byte Start(object o) => ref Unsafe.As<AnyObject>(o).First;
 
-    /// <summary>The field that lies at an offset. Its type must be exactly the one that is asked for.</summary>
+    /// <summary>Returns a reference to the field at an offset. The type must be exactly the type of the field.</summary>
     public static ref T At<T>(ref byte start, nint offset) => ref Unsafe.As<byte, T>(ref Unsafe.AddByteOffset(ref start, offset));
 
-    // The runtime's own, which its reflection uses as well.
+    // This internal method of the runtime is also used by its reflection.
     [UnsafeAccessor(UnsafeAccessorKind.StaticMethod, Name = "GetInstanceFieldOffset")]
     static extern int OffsetOf(RuntimeFieldHandle _, [UnsafeAccessorType("System.Reflection.RtFieldInfo")] object field);
 
-    /// <summary>Stands for whatever object is looked at: all begin their fields at the same place.</summary>
+    /// <summary>A stand-in for any object: the fields of all objects start at the same offset.</summary>
     sealed class AnyObject
     {
         public byte First;

@@ -1,16 +1,19 @@
 namespace Engine;
 
 /// <summary>
-/// For components, assets and records whose stored fields are not the form that they work with: a map, say, that is
-/// stored as two lists. Copying an object goes the same way as storing and loading it.
+/// Implemented by components, assets and records that convert their stored fields to another form, for example two lists to a
+/// dictionary. The methods are also called when an object is copied.
 /// </summary>
 public interface IStoreHooks
 {
     /// <summary>
-    /// The stored fields are about to be read from the object, or those filled in that a file names: bring them up to date.
+    /// Called before the stored fields are read from the object, or before some of them are loaded from a file. The method must
+    /// update the stored fields.
     /// </summary>
     void BeforeStoring();
 
-    /// <summary>The stored fields are filled in. Objects that they refer to may not be filled in yet.</summary>
+    /// <summary>
+    /// Called when the stored fields have been set. The fields of objects that they refer to may not be set yet.
+    /// </summary>
     void AfterLoading();
 }

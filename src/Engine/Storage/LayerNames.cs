@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>The names of the layers, by number, from the list that the client brings along.</summary>
+/// <summary>The names of the layers by index, from a file in the client's content.</summary>
 static class LayerNames
 {
     const string File = "layers.json";
@@ -13,7 +13,7 @@ static class LayerNames
     {
         var options = new JsonSerializerOptions { ReadCommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
         var names = JsonSerializer.Deserialize<string[]>(
-            Resources.LoadText(File) ?? throw new FileNotFoundException($"The content lacks {File}."),
+            Resources.LoadText(File) ?? throw new FileNotFoundException($"The content does not contain {File}."),
             options
         )!;
         return names.Length <= 32 ? names : throw new InvalidDataException($"{File} names more than 32 layers");

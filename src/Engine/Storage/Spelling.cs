@@ -1,14 +1,14 @@
 namespace Engine;
 
-/// <summary>Finds what somebody has meant by a name that does not exist.</summary>
+/// <summary>Suggests similar names for a misspelled name.</summary>
 public static class Spelling
 {
-    /// <summary>The known name that is nearest; null when none is near.</summary>
+    /// <summary>Returns the most similar of the known names, or null if none is similar enough.</summary>
     public static string? Nearest(string name, IEnumerable<string> known)
     {
         int most = Math.Max(1, name.Length / 3);
         return known
-            // At least so many letters have to be added or left out. Comparing with a long text takes long.
+            // The distance is at least the difference of the lengths. This cheap test avoids comparisons with long strings.
             .Where(other => Math.Abs(other.Length - name.Length) <= most)
             .Select(other => (Name: other, Distance: Distance(name.ToLowerInvariant(), other.ToLowerInvariant())))
             .Where(other => other.Distance <= most)
@@ -17,11 +17,16 @@ public static class Spelling
             .Name;
     }
 
-    /// <summary>Such as ". Is it "colour"?", to be added to a message; nothing when no name is near.</summary>
+    /// <summary>
+    /// Returns a suggestion to be added to a message, such as <c>. Did you mean "color"?</c>, or an empty string if no name is
+    /// similar.
+    /// </summary>
     public static string Hint(string name, IEnumerable<string> known) =>
-        Nearest(name, known) is { } near ? $". Is it \"{near}\"?" : "";
+        Nearest(name, known) is { } near ? $". Did you mean \"{near}\"?" : "";
 
-    /// <summary>How many letters have to be added, left out or exchanged to come from one word to the other.</summary>
+    /// <summary>
+    /// Returns the Levenshtein distance: the number of letters to insert, delete or replace to get from one word to the other.
+    /// </summary>
     static int Distance(string from, string to)
     {
         int[] row = [.. Enumerable.Range(0, to.Length + 1)];

@@ -4,8 +4,8 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// Reads the objects of one file. Whatever does not fit is reported with file, object and field, and leaves the field as
-/// it was; everything else is loaded.
+/// Reads the objects of a file. An invalid value is logged with its file, object and field, and the field keeps its previous
+/// value. All other values are loaded.
 /// </summary>
 public sealed class StoreReader(string file)
 {
@@ -14,17 +14,17 @@ public sealed class StoreReader(string file)
     readonly Dictionary<string, Object> ids = [];
     readonly List<(string? Name, int Index)> trail = [];
 
-    /// <summary>The object whose fields are being read.</summary>
+    /// <summary>Gets the object whose fields are being read.</summary>
     public Object? Owner { get; internal set; }
 
-    /// <summary>Hears of every asset and topmost object that has been made, before its fields are filled in.</summary>
+    /// <summary>Called for every asset and root object that has been created, before its fields are read.</summary>
     internal Action<Object>? Made { get; init; }
 
-    /// <summary>Reads one value; a fault in it goes no further.</summary>
+    /// <summary>Reads a value. Errors are logged and not passed on.</summary>
     public void Read<T>(ValueFormat<T> format, ref T value, JsonElement json, string name) =>
         Read(format, ref value, json, (name, 0));
 
-    /// <summary>Reads one element of a list.</summary>
+    /// <summary>Reads an element of a list. Errors are logged and not passed on.</summary>
     internal void Read<T>(ValueFormat<T> format, ref T value, JsonElement json, int index) =>
         Read(format, ref value, json, (null, index));
 
@@ -37,7 +37,7 @@ public sealed class StoreReader(string file)
         }
         catch (Exception e) when (e is InvalidOperationException or FormatException)
         {
-            Report($"{Shortened(json.GetRawText())} is no {typeof(T).Name}");
+            Report($"{Shortened(json.GetRawText())} is not a valid {typeof(T).Name}");
         }
         catch (Exception e)
         {
@@ -46,26 +46,27 @@ public sealed class StoreReader(string file)
         trail.RemoveAt(trail.Count - 1);
     }
 
-    /// <summary>Fills in the fields of an object; a text that is no set of fields is reported.</summary>
+    /// <summary>Reads the fields of an object. An error is logged if the JSON is not an object.</summary>
     internal void Read(Object target, JsonElement fields)
     {
         if (fields.ValueKind == JsonValueKind.Object)
             StoredType.Of(target.GetType()).Read(target, fields, this);
         else
-            Report($"{Shortened(fields.GetRawText())} is no set of fields");
+            Report($"{Shortened(fields.GetRawText())} is not a JSON object with fields");
     }
 
-    /// <summary>Makes an object known by the id that the file gives it.</summary>
+    /// <summary>Registers an object with its ID in the file.</summary>
     internal void Name(JsonElement id, Object o)
     {
         if (!ids.TryAdd(Text(id), o))
             Report($"the id \"{id.GetString()}\" occurs twice");
     }
 
-    /// <summary>A text that cannot be null.</summary>
-    internal static string Text(JsonElement json) => json.GetString() ?? throw new StoredFormException("null is no text");
+    /// <summary>Returns a string. Throws an exception if the JSON value is null.</summary>
+    internal static string Text(JsonElement json) =>
+        json.GetString() ?? throw new StoredFormException("null is not a valid string");
 
-    /// <summary>The object that a text in the file refers to.</summary>
+    /// <summary>Returns the object that a reference in the file refers to.</summary>
     internal Object Find(string reference, Type type) =>
         reference.StartsWith('#')
             ? ids.GetValueOrDefault(reference[1..])
@@ -73,7 +74,7 @@ public sealed class StoreReader(string file)
             : Resources.Find(reference, type)
                 ?? throw new StoredFormException($"there is no {type.Name} at \"{reference}\" in the content");
 
-    /// <summary>An asset that is written out where it is used.</summary>
+    /// <summary>Reads an asset that is stored completely in the place where it is used.</summary>
     internal Object? ReadAsset(JsonElement json)
     {
         var outer = Owner;
@@ -92,7 +93,9 @@ public sealed class StoreReader(string file)
         );
     }
 
-    /// <summary>A name that the type may well have had, and that is nearly one which it has; told once.</summary>
+    /// <summary>
+    /// Logs a warning once if an unused name is similar to an existing one. This is for types that accept arbitrary names.
+    /// </summary>
     public void DoubtfulName(Type type, string name, IEnumerable<string> known)
     {
         if (Spelling.Nearest(name, known) is not { } near)
@@ -100,14 +103,16 @@ public sealed class StoreReader(string file)
         lock (unknownFields)
             if (!unknownFields.Add((type, name)))
                 return;
-        Debug.LogWarning($"{Place(name)}: nobody asks for this. Is it \"{near}\"?");
+        Debug.LogWarning($"{Place(name)}: this name is not used. Did you mean \"{near}\"?");
     }
 
     internal void Report(string part, Exception e) => Report($"{part}: {(IsAboutText(e) ? e.Message : e)}");
 
     internal void Report(string problem) => Debug.LogError($"{Place()}: {problem}");
 
-    /// <summary>For example: scenes/town.json, World/Lamp, Engine.Light, colours[2].</summary>
+    /// <summary>
+    /// Returns the current position for messages, for example: scenes/town.json, World/Lamp, Engine.Light, colors[2].
+    /// </summary>
     string Place(string? field = null)
     {
         var text = new StringBuilder(file);
@@ -129,7 +134,9 @@ public sealed class StoreReader(string file)
         return text.ToString();
     }
 
-    /// <summary>Whether the fault is the text's. Any other has to show where in the program it comes from.</summary>
+    /// <summary>
+    /// Returns whether the exception was caused by the content of the file. For all others, the stack trace is needed.
+    /// </summary>
     static bool IsAboutText(Exception e) =>
         e is StoredFormException or ArgumentException or InvalidOperationException or FormatException;
 

@@ -6,8 +6,8 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// Writes the objects of one file. Those that others in the file refer to carry an id made from their names; who they are
-/// is known only when all is written, so the text is made twice.
+/// Writes the objects of a file. Objects to which others in the file refer get an ID made from their names. These objects are
+/// only known at the end, so everything is written twice.
 /// </summary>
 public sealed class StoreWriter
 {
@@ -18,15 +18,15 @@ public sealed class StoreWriter
         MaxDepth = StoredFile.MaxDepth,
     };
 
-    /// <summary>The objects of the file and what they could be called; complete after the first time.</summary>
+    /// <summary>The objects in the file and their preferred IDs. The dictionary is complete after the first pass.</summary>
     readonly Dictionary<Object, string> names = [];
     readonly HashSet<Object> referred = [];
     readonly Dictionary<Object, string> ids = [];
 
-    /// <summary>The objects that the text at hand holds so far.</summary>
+    /// <summary>The objects that have been written in the current pass.</summary>
     readonly HashSet<Object> written = [];
 
-    /// <summary>For texts that go into others.</summary>
+    /// <summary>A pool of buffers for nested texts.</summary>
     readonly Stack<ArrayBufferWriter<byte>> buffers = [];
     int listDepth;
     bool final;
@@ -44,7 +44,7 @@ public sealed class StoreWriter
         return [.. writer.TextOf(() => write(writer)), (byte)'\n'];
     }
 
-    /// <summary>Begins the record of an object; it gets an id if something refers to it.</summary>
+    /// <summary>Starts the record of an object and writes its ID, if other objects refer to it.</summary>
     internal void WriteId(Object o, string name)
     {
         names[o] = name;
@@ -55,7 +55,7 @@ public sealed class StoreWriter
 
     internal void WriteReference(Object? to)
     {
-        // A plain transform has no record of its own: its scene object stands for it.
+        // A plain transform has no record in the file, so refer to its scene object.
         if (to?.GetType() == typeof(Transform))
             to = ((Transform)to).sceneObject;
         if (!to.Exists() || to.neverStored)
@@ -63,14 +63,14 @@ public sealed class StoreWriter
         else if (comparing)
             Json.WriteNumberValue(to.GetInstanceID());
         else if (written.Contains(to) || (!final || names.ContainsKey(to)) && to is SceneObject or Component)
-            WriteIdOf(to); // The first time it may still come.
+            WriteIdOf(to); // In the first pass, the object may still follow.
         else if (AssetFormats.PathOf((to as Component)?.transform.root.sceneObject ?? to) is { } path)
             Json.WriteStringValue(path);
         else if (to is SettingsAsset)
             AssetRecord.Write(to, this);
         else
         {
-            Debug.LogWarning($"{to} is in no file and cannot be referred to", to);
+            Debug.LogWarning($"A reference to {to} cannot be saved because the object is not stored in any file.", to);
             Json.WriteNullValue();
         }
     }
@@ -86,13 +86,15 @@ public sealed class StoreWriter
         Json.WriteEndArray();
     }
 
-    /// <summary>Writes a value that is short enough for one line. The JSON writer begins no line for it in a list.</summary>
+    /// <summary>
+    /// Writes a value on a single line. In lists, the line break must be added, because the JSON writer adds none for raw values.
+    /// </summary>
     internal void WriteLine(string json) =>
         Json.WriteRawValue(Json.CurrentDepth == listDepth ? $"\n{new string(' ', 2 * listDepth)}{json}" : json);
 
     internal string TextOf<T>(T value) => Encoding.UTF8.GetString(TextOf(() => ValueFormat.Of<T>().Write(value, this)));
 
-    /// <summary>Tells whether two values are written the same way.</summary>
+    /// <summary>Returns whether two values have the same stored form.</summary>
     internal bool Same<T>(ValueFormat<T> format, T a, T b)
     {
         bool outer = comparing;
@@ -125,7 +127,7 @@ public sealed class StoreWriter
     byte[] TextOf(Action write)
     {
         Utf8JsonWriter outer = Json;
-        // Even a single number takes one, of kilobytes.
+        // Reuse buffers: each needs several kilobytes, even for a single number.
         if (!buffers.TryPop(out var buffer))
             buffer = new();
         using (Json = new Utf8JsonWriter(buffer, options))

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Names the <see cref="ValueFormat{T}"/> that stores the values of a type, and of those that derive from it: for them it is
-/// generic.
+/// Specifies the <see cref="ValueFormat{T}"/> that stores the values of a type. The format must be generic if derived types use
+/// it, too.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct)]
 public sealed class StoredAsAttribute(Type format) : Attribute

@@ -3,17 +3,17 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>A field of a stored type: what files call it, where it lies in its object and how its values are stored.</summary>
+/// <summary>A field of a stored type: its name in files, its offset in the object and the format of its values.</summary>
 abstract class StoredField(string name)
 {
     internal string Name => name;
 
-    /// <summary>The name as the JSON reader compares it.</summary>
+    /// <summary>Gets the name as UTF-8, for fast comparisons by the JSON reader.</summary>
     internal byte[] Key { get; } = Encoding.UTF8.GetBytes(name);
 
     internal abstract void Read(ref byte owner, JsonElement json, StoreReader reader);
 
-    /// <summary>Writes the field unless its value is the one that it will be read over.</summary>
+    /// <summary>Writes the field, unless its value equals the one that the stored value will later be read over.</summary>
     internal abstract void Write(ref byte owner, ref byte over, StoreWriter writer);
 
     internal abstract void Copy(ref byte from, ref byte to, CopiedObjects copies);

@@ -8,8 +8,9 @@ using Engine;
 namespace Engine;
 
 /// <summary>
-/// Files in the stored form: JSON that people can read and write, comments included. A scene is {"objects": [...]}, a
-/// template one scene object, an asset its fields under the full name of its type.
+/// Reads and writes the JSON files of scenes, templates and assets. They can be edited by hand and may contain comments. A scene
+/// is {"objects": [...]}, a template is a single scene object, and an asset consists of its fields under the full name of its
+/// type.
 /// </summary>
 /// <example>
 /// <code>
@@ -20,12 +21,12 @@ namespace Engine;
 ///   "children": [ ... ]
 /// }
 /// </code>
-/// What is left out keeps its default. An "id" beside a name makes an object or component known to the rest of the file,
-/// which refers to it as "#id"; any other text where an object belongs is the path of an asset.
+/// Missing fields keep their default values. An object or component with an "id" can be referred to by "#id" in the same file.
+/// Any other string in the place of an object is the path of an asset.
 /// </example>
 public static class StoredFile
 {
-    /// <summary>Every object below another one takes two levels.</summary>
+    /// <summary>The maximum depth of the JSON. Each level of the object hierarchy needs two levels.</summary>
     internal const int MaxDepth = 4000;
 
     static readonly JsonDocumentOptions options = new()
@@ -35,10 +36,12 @@ public static class StoredFile
         MaxDepth = MaxDepth,
     };
 
-    /// <summary>The text as JSON; of a broken one what can be saved. It may run on any thread.</summary>
+    /// <summary>
+    /// Parses a JSON text. If it is invalid, the part before the error is used. The method can be called on any thread.
+    /// </summary>
     internal static JsonDocument Parse(ReadOnlyMemory<byte> text, string file)
     {
-        // Editors on some systems put a mark before UTF-8 text.
+        // Some editors start UTF-8 files with a byte order mark.
         if (text.Span.StartsWith("\uFEFF"u8))
             text = text[3..];
         if (!Utf8.IsValid(text.Span))
@@ -53,26 +56,29 @@ public static class StoredFile
         }
     }
 
-    /// <summary>Some editors save texts in other ways. Only the letters are lost that look different there.</summary>
+    /// <summary>Converts text in another encoding. Characters that are encoded differently are lost.</summary>
     static byte[] InUtf8(ReadOnlySpan<byte> text, string file)
     {
         string read = Encoding.UTF8.GetString(text);
         int line = read.AsSpan(0, read.IndexOf('\uFFFD')).Count('\n') + 1;
-        Debug.LogError($"{file}, line {line}: the text is not in UTF-8, so some letters cannot be read");
+        Debug.LogError($"{file}, line {line}: the text is not in UTF-8, so some characters cannot be read");
         return Encoding.UTF8.GetBytes(read);
     }
 
-    /// <summary>The topmost objects of a scene, not yet in it.</summary>
+    /// <summary>Creates the root objects of a scene. They are not added to the scene yet.</summary>
     internal static List<SceneObject> ReadScene(JsonDocument document, string file)
     {
         var reader = new StoreReader(file);
         if (IsScene(document, out JsonElement objects))
             return TreeRecord.Read(objects, reader);
-        reader.Report("this is no scene: it has no list of objects");
+        reader.Report("this is not a scene: the list \"objects\" is missing");
         return [];
     }
 
-    /// <summary>Loads a template or an asset; a component stands for the template that has it. Returns null for a scene.</summary>
+    /// <summary>
+    /// Loads a template or an asset. If the type is a component, the template that contains the component is loaded. Returns null
+    /// for a scene.
+    /// </summary>
     public static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type)
     {
         using JsonDocument document = Parse(content, path);
@@ -100,11 +106,13 @@ public static class StoredFile
             && document.RootElement.TryGetProperty("objects", out objects);
     }
 
-    /// <summary>The text of a scene with these topmost objects.</summary>
+    /// <summary>Returns the content of a scene file with the given root objects.</summary>
     public static byte[] WriteScene(IEnumerable<SceneObject> roots) =>
         StoreWriter.Write(writer => TreeRecord.WriteScene(roots, writer));
 
-    /// <summary>The content of the file of a template or an asset: for textures and meshes a header and their data.</summary>
+    /// <summary>
+    /// Returns the file content of a template or an asset. For textures and meshes, it consists of a header and binary data.
+    /// </summary>
     public static byte[] Write(Object asset) =>
         asset switch
         {
@@ -116,7 +124,9 @@ public static class StoredFile
 
 sealed class StoredFormat : IAssetFormat
 {
-    /// <summary>Scripts know some assets and templates by the two other endings.</summary>
+    /// <summary>
+    /// Gets the file name extensions. Scripts refer to some assets and templates by extensions other than .json.
+    /// </summary>
     public string[] Extensions => [".json", ".asset", ".prefab", ".mat"];
 
     public Object? Load(string path, ReadOnlyMemory<byte> content, Type type) => StoredFile.LoadAsset(path, content, type);

@@ -6,8 +6,8 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// The stored fields of a type, found once: those of its bases first, each in the order of its declaration. Public fields
-/// are stored when their values can be, others when <see cref="StoredAttribute"/> says so.
+/// The stored fields of a type, determined once per type. The fields of base classes come first, each in declaration order.
+/// Public fields are stored if their type supports it, other fields only with <see cref="StoredAttribute"/>.
 /// </summary>
 sealed class StoredType
 {
@@ -39,7 +39,7 @@ sealed class StoredType
 
     internal static StoredType Of(Type type) => known.GetOrAdd(type, static t => new(t));
 
-    /// <summary>Fills in the fields that the text names; the others stay as they are.</summary>
+    /// <summary>Sets the fields that the JSON contains. The others keep their values.</summary>
     internal void Read(object owner, JsonElement json, StoreReader reader)
     {
         CallHook(owner, static hooks => hooks.BeforeStoring());
@@ -67,8 +67,8 @@ sealed class StoredType
     }
 
     /// <summary>
-    /// Writes the fields that differ from those of the object that they will be read over: a new one, unless
-    /// <paramref name="over"/> is what the owner of a record makes it with.
+    /// Writes the fields that differ from the object over which they will be read. By default, this is a new object;
+    /// <paramref name="over"/> is the initial value if the owner of a record creates it.
     /// </summary>
     internal void Write(object owner, StoreWriter writer, object? over = null)
     {
@@ -97,7 +97,10 @@ sealed class StoredType
             field.Copy(ref from, ref to, copies);
     }
 
-    /// <summary>A text, a list or a record that its owner always has. References can be missing at any time.</summary>
+    /// <summary>
+    /// Returns whether the field must not be null. This applies to strings, lists and records that are not nullable, but not to
+    /// references to engine objects, which can be missing at any time.
+    /// </summary>
     static bool IsNeeded(FieldInfo field) =>
         !field.FieldType.IsValueType
         && !field.FieldType.IsAssignableTo(typeof(Object))
@@ -117,7 +120,10 @@ sealed class StoredType
         }
     }
 
-    /// <summary>Files mostly name the fields in their order, so the search begins after the one that came last.</summary>
+    /// <summary>
+    /// Returns the index of a field, or -1. Files usually contain the fields in their order, so the search starts at the field
+    /// after the previous one.
+    /// </summary>
     int IndexOf(JsonProperty property, int expected)
     {
         for (int i = 0; i < fields.Length; i++)
@@ -144,11 +150,13 @@ sealed class StoredType
             if (ValueFormat.OfField(field.FieldType) is not null)
                 yield return (field, mark?.Name ?? property?.Name ?? field.Name);
             else if (mark is not null)
-                throw new InvalidOperationException($"{level}.{field.Name} is to be stored, but a {field.FieldType} cannot be");
+                throw new InvalidOperationException(
+                    $"{level}.{field.Name} is marked as stored, but fields of type {field.FieldType} cannot be stored"
+                );
         }
     }
 
-    /// <summary>The property for which the compiler made the field, if it did.</summary>
+    /// <summary>Returns the property whose backing field this is, or null.</summary>
     static PropertyInfo? PropertyOf(Type level, FieldInfo field) =>
         field.IsDefined(typeof(CompilerGeneratedAttribute)) && field.Name.IndexOf('>') is > 1 and var end
             ? level.GetProperty(

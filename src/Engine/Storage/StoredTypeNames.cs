@@ -2,22 +2,24 @@ using System.Collections.Concurrent;
 
 namespace Engine;
 
-/// <summary>The types that files name: by their full names, such as Engine.Camera.</summary>
+/// <summary>Finds the types that files refer to by their full names, such as Engine.Camera.</summary>
 static class StoredTypeNames
 {
     static readonly ConcurrentDictionary<string, Type?> known = new();
 
-    /// <summary>The type of that name; null when there is none, which is reported the first time.</summary>
+    /// <summary>
+    /// Returns the type with the given name, or null if there is none. A missing type is only logged the first time.
+    /// </summary>
     internal static Type? Find(string name, Type kind, StoreReader reader)
     {
         if (!known.TryGetValue(name, out var type))
         {
             known[name] = type = Search(name);
             if (type is null)
-                reader.Report($"there is no type {name}; it is left out, here and elsewhere");
+                reader.Report($"there is no type {name}. It is ignored here and in all other places.");
         }
         if (type is not null && (type.IsAbstract || !type.IsAssignableTo(kind)))
-            throw new StoredFormException($"{name} is no {kind.Name}");
+            throw new StoredFormException($"{name} is not a {kind.Name}");
         return type;
     }
 

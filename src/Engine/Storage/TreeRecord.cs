@@ -3,19 +3,22 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// A scene object with all below it as files hold it: its name, tag, layer and switch, its transform, its components, each
-/// under the name of its type, and its children.
+/// Reads and writes a scene object in a JSON file, with its name, tag, layer and active state, its transform, its components by
+/// type name, and its children.
 /// </summary>
 static class TreeRecord
 {
-    /// <summary>Tells a scene object from an asset, whose fields stand under the name of its type.</summary>
+    /// <summary>
+    /// Returns whether the JSON describes a scene object. Otherwise, it describes an asset, whose fields are under the name of
+    /// its type.
+    /// </summary>
     internal static bool Fits(JsonElement json) =>
         json.EnumerateObject().All(p => p.Name is "id" or "name")
         || json.EnumerateObject().Any(p => p.Name is "tag" or "layer" or "active" or "transform" or "components" or "children");
 
     /// <summary>
-    /// Reads one object or a list of them. All objects and components are made before any field is filled in, so that
-    /// every object that a field may refer to is there.
+    /// Reads an object or a list of objects. All objects and components are created before any fields are read, so that the
+    /// fields can refer to each other's objects.
     /// </summary>
     internal static List<SceneObject> Read(JsonElement json, StoreReader reader)
     {
@@ -30,7 +33,7 @@ static class TreeRecord
         }
         foreach (var (component, fields) in toFill)
         {
-            // Another kind of transform may have taken the place of the first.
+            // The transform may have been replaced by one of another type.
             Component target = component is Transform ? component.sceneObject.transform : component;
             reader.Owner = target;
             reader.Read(target, fields);
@@ -42,7 +45,7 @@ static class TreeRecord
     {
         if (json.ValueKind != JsonValueKind.Object)
         {
-            reader.Report($"{json.GetRawText()} is no scene object");
+            reader.Report($"{json.GetRawText()} is not a scene object");
             return null;
         }
         var o = new SceneObject("", active: true, new Transform());

@@ -4,14 +4,14 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Spreads over several frames how the clips are loaded that characters wait for.</summary>
+/// <summary>Limits how many animation clips start to load in each frame.</summary>
 [ScriptApi]
 public static class AnimLoadingManager
 {
-    /// <summary>By the path of a clip, those who wait for it.</summary>
+    /// <summary>The components that need a clip, by the path of the clip.</summary>
     static readonly OrderedDictionary<string, List<Component>> loadingAnimDict = [];
 
-    /// <summary>How many clips have their turn in a frame.</summary>
+    /// <summary>Gets or sets the maximum number of clips that start to load in a frame.</summary>
     public static int LOAD_ANIM_FRAME_LIMIT { get; set; } = 6;
 
     public static void OnUpdate()
@@ -37,7 +37,7 @@ public static class AnimLoadingManager
             return;
         if (loadingAnimDict.Count == 0)
             return;
-        // Whoever is served may ask for more, which has to wait for the next frame.
+        // Components may request more clips during the loop. These requests wait for the next frame.
         var served = loadingAnimDict.Take(LOAD_ANIM_FRAME_LIMIT).ToArray();
         foreach (var (path, _) in served)
             loadingAnimDict.Remove(path);
@@ -49,7 +49,7 @@ public static class AnimLoadingManager
             XLog.Info($"[LoadingAnim] Remain Anim :{loadingAnimDict.Count}");
     }
 
-    /// <summary>Forgets what is still to be loaded.</summary>
+    /// <summary>Discards all pending requests.</summary>
     public static void OnDestroy()
     {
         if (HotFix.Replaces(881))

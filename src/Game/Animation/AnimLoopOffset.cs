@@ -3,10 +3,10 @@ using Random = Engine.Random;
 
 namespace VoskEngine;
 
-/// <summary>Lets the copies of a model begin at different places of their motion, so that they do not keep in step.</summary>
+/// <summary>Starts the animation at a random time, so that several copies of a model do not move in unison.</summary>
 public sealed class AnimLoopOffset : Component
 {
-    /// <summary>The states to choose from; the one that plays, if there are none.</summary>
+    /// <summary>The names of the states to choose from at random. If the list is empty, the current state is used.</summary>
     public List<string> StateList = [];
 
     bool hasStarted;
@@ -17,7 +17,9 @@ public sealed class AnimLoopOffset : Component
         Begin();
     }
 
-    /// <summary>Those that are shown again together would all be at the beginning.</summary>
+    /// <summary>
+    /// Randomizes the time again, because all copies that are enabled together would otherwise start at time 0.
+    /// </summary>
     public override void OnEnable()
     {
         if (hasStarted)

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>The clips of a controller, each with the one that a character plays in its place, if it has one.</summary>
+/// <summary>The clips of an animator controller and the clips that a character plays instead of them.</summary>
 [ScriptApi]
 public sealed class AnimationClipOverrides(int capacity = 0)
 {
@@ -13,7 +13,10 @@ public sealed class AnimationClipOverrides(int capacity = 0)
 
     internal IReadOnlyList<ClipOverride> Pairs => pairs;
 
-    /// <summary>The character's own clip, by the name of the controller's.</summary>
+    /// <summary>
+    /// Gets or sets the replacement for the controller's clip with the given name, or null if the clip is not replaced. Unknown
+    /// names are ignored.
+    /// </summary>
     [NoVAzaviz]
     public AnimationClip? this[string name]
     {
@@ -25,7 +28,7 @@ public sealed class AnimationClipOverrides(int capacity = 0)
     public AnimationClip? GetAnimationClip(string name) =>
         PlaceOf(name) is >= 0 and var place && pairs[place].replacement is { } clip && clip.Exists() ? clip : null;
 
-    /// <summary>Changes nothing when the controller has no clip of that name.</summary>
+    /// <summary>Replaces the controller's clip with the given name. Does nothing if the controller has no such clip.</summary>
     public void SetAnimationClip(string name, AnimationClip? clip)
     {
         if (PlaceOf(name) is >= 0 and var place)

@@ -3,7 +3,8 @@ using Ambrix;
 using Engine;
 
 /// <summary>
-/// Plays states of the <see cref="Animator"/> beside it, one a frame on each layer, and tells scripts when a clip has come to its end.
+/// Plays states of the object's <see cref="Animator"/> and notifies scripts when a clip ends. At most one state starts per frame
+/// on each layer.
 /// </summary>
 [ScriptApi]
 public sealed class AnimatorEventExpand : Component
@@ -14,22 +15,22 @@ public sealed class AnimatorEventExpand : Component
         set;
     }
 
-    /// <summary>What played last is played again when the component is enabled anew.</summary>
+    /// <summary>Whether the last state that was played starts again when the component is enabled.</summary>
     public bool AutoContinue;
 
-    /// <summary>Nobody waits for the end of a clip any more when the component is disabled.</summary>
+    /// <summary>Whether disabling the component removes all callbacks that wait for the end of a clip.</summary>
     public bool AutoCleateEvent = true;
 
-    /// <summary>Those who wait for the end of a clip, by its name.</summary>
+    /// <summary>The callbacks that wait for the end of a clip, by clip name.</summary>
     readonly Dictionary<string, Queue<Action?>> OnEndAnimEventsDic = [];
 
-    /// <summary>The clips of the controller by their names, and whether they begin anew at their end.</summary>
+    /// <summary>Whether a clip loops, by clip name. Contains all clips of the controller.</summary>
     readonly Dictionary<string, bool> _EventsIsLoopDic = [];
 
-    /// <summary>What is to be played next, by layers.</summary>
+    /// <summary>The next state to play, by layer.</summary>
     readonly Dictionary<int, AnimData> _PlayAnimDic = [];
 
-    /// <summary>The layers on which something was played in this frame.</summary>
+    /// <summary>The layers on which a state was played in this frame.</summary>
     readonly HashSet<int> _AnimPlayingDatas = [];
     string _LastPlayName = "";
     int _LastPlayLayer;
@@ -52,10 +53,14 @@ public sealed class AnimatorEventExpand : Component
         _PlayAnimDic.Clear();
     }
 
-    /// <summary>A script's function mostly holds the figure, which could never be freed while it holds that.</summary>
+    /// <summary>
+    /// Releases the callbacks. Script functions often reference the character, and the character could then never be collected.
+    /// </summary>
     public override void OnDestroy() => ClearAllCallBack();
 
-    /// <summary>Finds out which clips there are; needed again when the animator has got another controller.</summary>
+    /// <summary>
+    /// Reads the list of clips from the controller. Call this method again after the animator gets another controller.
+    /// </summary>
     public void SetInit()
     {
         if (!_Animator.Exists())
@@ -77,8 +82,14 @@ public sealed class AnimatorEventExpand : Component
         }
     }
 
-    /// <summary>Plays a state at once, or in the next frame when the layer has got one in this: then the last one asked for.</summary>
-    /// <param name="time">Where in its motion, 0 to 1; below 0 at its beginning, or on where it plays already.</param>
+    /// <summary>
+    /// Plays a state immediately. If a state was already played on the layer in this frame, the new state starts in the next
+    /// frame; the last such call counts.
+    /// </summary>
+    /// <param name="time">
+    /// The start time as a fraction of the clip from 0 to 1. A negative value starts at the beginning, or continues the state if
+    /// it is already playing.
+    /// </param>
     public void PlayAnim(string name, int layer, float time)
     {
         if (!_Animator.Exists())
@@ -102,11 +113,14 @@ public sealed class AnimatorEventExpand : Component
         StartRoutine(PlayNext(layer));
     }
 
-    /// <summary>Has a function called when a clip comes to its end, once.</summary>
-    /// <param name="isonly">Only if nobody else waits for that.</param>
+    /// <summary>
+    /// Registers a function that is called once, at the next end of a clip. If the controller has no clip with this name, the
+    /// function is called in the next frame, or immediately if the object is inactive.
+    /// </summary>
+    /// <param name="isonly">Whether to ignore the function if another one already waits for the end of this clip.</param>
     public void AddEndCallBack(string key, Action? start, bool isonly)
     {
-        // Scripts may wait for the end of a clip before they switch the figure on.
+        // Scripts may register callbacks before the character is activated for the first time.
         if (_EventsIsLoopDic.Count == 0)
             SetInit();
         if (_EventsIsLoopDic.ContainsKey(key))
@@ -124,7 +138,7 @@ public sealed class AnimatorEventExpand : Component
         XLog.Info($"{Place}找不到对应的动画名 请检查拼写是否正确 ({key})");
     }
 
-    /// <summary>Clips call this at their ends.</summary>
+    /// <summary>Called by the event at the end of each clip.</summary>
     public void OnEndCallBack(string stringParameter)
     {
         RunEndCallBacks(stringParameter);
@@ -132,7 +146,7 @@ public sealed class AnimatorEventExpand : Component
             _LastPlayName = "";
     }
 
-    /// <summary>Calls all who wait, as if every clip had come to its end.</summary>
+    /// <summary>Calls all registered callbacks, as if every clip had ended.</summary>
     public void OnAllEndCallBack()
     {
         foreach (string key in OnEndAnimEventsDic.Keys.ToArray())
@@ -148,10 +162,12 @@ public sealed class AnimatorEventExpand : Component
         OnEndAnimEventsDic.Clear();
     }
 
-    /// <summary>For clips that call it.</summary>
+    /// <summary>Does nothing. Clips may contain an event with this name.</summary>
     public void OnPlayAudio(string stringParameter) { }
 
-    /// <summary>Who begins to wait again meanwhile waits for the next end.</summary>
+    /// <summary>
+    /// Calls the callbacks of a clip. Callbacks that are registered during the loop wait for the next end of the clip.
+    /// </summary>
     void RunEndCallBacks(string clip)
     {
         if (!OnEndAnimEventsDic.TryGetValue(clip, out var waiting))

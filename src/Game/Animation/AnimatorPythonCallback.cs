@@ -5,18 +5,18 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Tells scripts by names when the <see cref="Animator"/> beside it enters or leaves a state or a machine of states. Those that are
-/// to be heard of carry a <see cref="BaseStateBehaviour"/>, and their names have to be known here. Only the component that was
-/// enabled last hears of them.
+/// Notifies scripts when the object's <see cref="Animator"/> enters or leaves a state or a state machine. Only states and state
+/// machines with a <see cref="BaseStateBehaviour"/> whose names were registered here are reported. If an object has several of these components,
+/// only the one that was enabled last is notified.
 /// </summary>
 [ScriptApi]
 public sealed class AnimatorPythonCallback : Component
 {
-    /// <summary>Free for scripts.</summary>
+    /// <summary>Not used by the client. Scripts can store a value here.</summary>
     [NotStored]
     public AnimationClipOverrides? clipOverrides;
 
-    /// <summary>The names that scripts hear, by the hashes that the controller tells.</summary>
+    /// <summary>The state names that are passed to scripts, by the hashes that the controller reports.</summary>
     [NotStored]
     public Dictionary<int, string> hash2Name = [];
 
@@ -32,15 +32,19 @@ public sealed class AnimatorPythonCallback : Component
         RegisterStateCallback();
     }
 
-    /// <summary>Lets go of the scripts, whose functions mostly hold the figure: it could never be freed otherwise.</summary>
+    /// <summary>
+    /// Releases the callbacks. Script functions often reference the character, and the character could then never be collected.
+    /// </summary>
     public override void OnDestroy()
     {
         (callbackStateChangeStart, callbackStateChangeEnd) = (null, null);
         (callbackStateMachineEnter, callbackStateMachineExit) = (null, null);
     }
 
+    /// <summary>Registers the names of state machines that are reported to scripts.</summary>
     /// <param name="prefix">
-    /// The name of the layer, "Base Layer" unless it is given; for machines inside of others with theirs: "Base Layer.Combat".
+    /// The path of the parent: the layer name (by default "Base Layer") and, for nested state machines, the names of the outer
+    /// state machines, as in "Base Layer.Combat".
     /// </param>
     public void InitStateMachineHashs(string[] stateMachineNames, string? prefix = null)
     {
@@ -59,7 +63,10 @@ public sealed class AnimatorPythonCallback : Component
             hash2Name[Animator.StringToHash(name)] = name;
     }
 
-    /// <summary>Begins to listen; needed only when the animator has got another controller since this was enabled.</summary>
+    /// <summary>
+    /// Subscribes to the state changes of the controller. Call this method only if the animator got another controller after this
+    /// component was enabled.
+    /// </summary>
     public void RegisterStateCallback()
     {
         if (HotFix.Replaces(340, this))

@@ -3,11 +3,11 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Lets a model carry things.</summary>
+/// <summary>Attaches objects to the bones of a model.</summary>
 [ScriptApi]
 public sealed class AttachUtil : Component
 {
-    /// <summary>The first active object of that name, from this one downwards.</summary>
+    /// <summary>Returns the first active object with the given name among this object and its descendants, or null.</summary>
     public Transform? FindChildByName(string boneName)
     {
         if (HotFix.Replaces(34, out Transform? result, this, boneName))
@@ -15,7 +15,9 @@ public sealed class AttachUtil : Component
         return Array.Find(sceneObject.GetComponentsInChildren<Transform>(), at => at.name == boneName);
     }
 
-    /// <summary>Puts a thing under a bone; it stays where it is in the world. False when there is no such bone.</summary>
+    /// <summary>
+    /// Makes an object a child of a bone and keeps its position in the world. Returns false if there is no such bone.
+    /// </summary>
     public bool AttachTo(SceneObject obj, string boneName)
     {
         if (HotFix.Replaces(35, out bool result, this, obj, boneName))

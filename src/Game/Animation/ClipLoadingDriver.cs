@@ -8,52 +8,60 @@ using VoskPallad;
 namespace VoskEngine;
 
 /// <summary>
-/// What steers a model through the <see cref="Animator"/> beside it, with a controller of its own: a template that many share, and
-/// clips that the scripts name for it. Both are loaded while the game goes on, and take effect together.
+/// The base class for components that control a model through its <see cref="Animator"/>. The model gets a copy of a shared
+/// template controller, in which clips that scripts specify replace the template's clips. The template and the clips are loaded
+/// asynchronously and are applied together.
 /// </summary>
 public abstract class ClipLoadingDriver : Component
 {
-    /// <summary>Scripts mostly set a model up before they switch it on.</summary>
+    /// <summary>
+    /// Gets or sets the animator that the component controls. Scripts often set up a model before they activate it, so the
+    /// animator is searched for on first use.
+    /// </summary>
     public Animator? animator
     {
         get => field ??= GetComponent<Animator>();
         set;
     }
 
-    /// <summary>The clips that the model plays in the places of those of its controller.</summary>
+    /// <summary>The clips that the model plays instead of the controller's clips.</summary>
     [NotStored]
     public AnimationClipOverrides? clipOverrides;
 
-    /// <summary>The paths of the model's own clips, by the names of those that they replace.</summary>
+    /// <summary>The asset paths of the replacement clips, by the names of the clips that they replace.</summary>
     readonly Dictionary<string, string> overrideAnims = [];
     readonly Dictionary<string, AssetLoad> animClipHandles = [];
 
-    /// <summary>The load of the template.</summary>
+    /// <summary>The load operation of the template controller.</summary>
     AssetLoad? curControllerHandle;
 
-    /// <summary>The template with the model's clips.</summary>
+    /// <summary>A copy of the template controller with the model's clips.</summary>
     AnimatorOverrideController? overrideController;
 
-    /// <summary>Controllers that came with their clips in them, in the order in which they were asked for.</summary>
+    /// <summary>
+    /// The load operations of complete controllers, which already contain their clips, in the order of the requests.
+    /// </summary>
     readonly List<AssetLoad> readyControllers = [];
 
-    /// <summary>How often a controller has been asked for, of either kind.</summary>
+    /// <summary>The number of controller requests so far, for templates and for complete controllers.</summary>
     int requests;
 
-    /// <summary>When the template was asked for last, and that which the model plays: a late one never replaces a newer one.</summary>
+    /// <summary>The number of the last template request.</summary>
     int templateRequest;
+
+    /// <summary>The number of the request whose controller is in use. An older request never replaces a newer controller.</summary>
     int shownRequest;
 
-    /// <summary>Nothing that was asked for is missing.</summary>
+    /// <summary>Whether all requested clips are loaded.</summary>
     private protected bool allAnimLoaded;
 
-    /// <summary>Who waits until everything that was asked for is in place, in the order of the calls.</summary>
+    /// <summary>The callbacks that wait until all requested assets are applied, in the order of the calls.</summary>
     private protected readonly Queue<PyObject> loadAnimClipCbs = [];
 
-    /// <summary>Loads a clip that was asked for. <see cref="AnimLoadingManager"/> says when.</summary>
+    /// <summary>Loads a requested clip. Called by <see cref="AnimLoadingManager"/>.</summary>
     public abstract void CustomAnimOverride(string animPath);
 
-    /// <summary>Puts the model's controller in place when all of it has come.</summary>
+    /// <summary>Applies the controller to the model if the template and all clips are loaded.</summary>
     public abstract void CheckAnimLoaded();
 
     private protected abstract void OnAnimClipLoaded(string animPath, AssetOperationHandle op);
@@ -61,7 +69,10 @@ public abstract class ClipLoadingDriver : Component
     private protected abstract void CallLoadCallback();
     private protected abstract void ClearLoadedAnimator();
 
-    /// <summary>Also when the model was never active. Scripts' functions mostly hold it, which could never be freed then.</summary>
+    /// <summary>
+    /// Releases all assets, even if the model was never active. The callbacks are removed as well, because script functions often
+    /// reference the model, which could then never be collected.
+    /// </summary>
     protected override void TakeApart()
     {
         base.TakeApart();
@@ -69,11 +80,11 @@ public abstract class ClipLoadingDriver : Component
         loadAnimClipCbs.Clear();
     }
 
-    /// <summary>Asks for the template and for those clips that the model does not have yet.</summary>
+    /// <summary>Loads the template controller and those clips that the model does not have yet.</summary>
     private protected void Request(string template, string[] stateList, string[] animList, PyObject? func)
     {
         if (animList.Length < stateList.Length)
-            throw new ArgumentException($"there are {animList.Length} clips for {stateList.Length} states");
+            throw new ArgumentException($"Too few animation clips: {animList.Length} for {stateList.Length} states.");
         templateRequest = ++requests;
         animator = GetComponent<Animator>();
         if (func is not null)
@@ -148,13 +159,13 @@ public abstract class ClipLoadingDriver : Component
         CallLoadCallback();
     }
 
-    /// <summary>False while something is missing.</summary>
-    /// <param name="message">What the log says when it is complete.</param>
+    /// <summary>Applies the loaded clips to the controller. Returns false if the template or a clip is not loaded yet.</summary>
+    /// <param name="message">The log message for a completed load.</param>
     private protected bool UseClips(string message)
     {
         if (!overrideController.Exists())
             return false;
-        // Those that the model has may be of another controller.
+        // The existing overrides may belong to another controller.
         AnimationClipOverrides clips =
             clipOverrides is not null && animator!.controller == overrideController ? clipOverrides : new(overrideController);
         foreach (var entry in overrideAnims)
@@ -178,7 +189,8 @@ public abstract class ClipLoadingDriver : Component
     }
 
     /// <summary>
-    /// Loads a controller that needs no clips of others. The one that was asked for last stays, whichever comes first.
+    /// Loads a complete controller, which already contains its clips. If several are requested, the last request counts,
+    /// regardless of the order in which the loads finish.
     /// </summary>
     private protected void LoadReadyController(string path, PyObject? func, Action<Engine.Object?, PyObject?> use)
     {
@@ -209,7 +221,7 @@ public abstract class ClipLoadingDriver : Component
         });
     }
 
-    /// <summary>Gives back all that was loaded, and forgets what was asked for.</summary>
+    /// <summary>Releases all loaded assets and discards all requests.</summary>
     private protected void ReleaseAll()
     {
         curControllerHandle?.Release();
@@ -219,7 +231,7 @@ public abstract class ClipLoadingDriver : Component
             load.Release();
         animClipHandles.Clear();
         overrideAnims.Clear();
-        // It is not destroyed: copies of the model play it, too.
+        // Do not destroy the controller: copies of the model may use it as well.
         if (animator.Exists() && animator.controller == overrideController)
             animator.controller = null;
         overrideController = null;
@@ -244,8 +256,13 @@ public abstract class ClipLoadingDriver : Component
         animator.speed = speed;
     }
 
-    /// <summary>Puts an effect that a clip has called to its place, where it goes on as fast as the model moves, and by the same clock.</summary>
-    /// <param name="parts">The effect and, if it is not to be at the model's feet, a bone or "Camera".</param>
+    /// <summary>
+    /// Attaches an effect that was started by a clip. The effect uses the speed and the time mode of the model's animator.
+    /// </summary>
+    /// <param name="parts">
+    /// The parts of the effect command: the effect's path and optionally a bone name or "Camera". By default, the effect is
+    /// attached to the model's root.
+    /// </param>
     private protected void Place(SceneObject effect, string[] parts, Func<string, Transform?> findBone)
     {
         Transform? parent =
@@ -253,12 +270,12 @@ public abstract class ClipLoadingDriver : Component
             : parts[1] == "Camera" ? Camera.main?.transform
             : findBone(parts[1]);
         effect.transform.SetParent(parent ?? transform, worldPositionStays: false);
-        // Whoever sees only the layer of the model, as the camera of a cut-in does, is to see its effects.
+        // Cameras that only draw the model's layer, such as the camera of a cut-in, must also draw the effects.
         if (sceneObject.layer != 0)
             effect.SetLayerRecursively(sceneObject.layer, "");
         if (animator.Exists() && animator.speed != 1f && effect.GetComponent<ParticleSystem>() is not null)
             effect.AddComponent<FigurePace>().Follow(animator);
-        // The game may stand still for the model's sake.
+        // The model may be animated while the game time is stopped. Its effects must then use unscaled time as well.
         if (animator.Exists() && animator.updateMode == AnimatorUpdateMode.UnscaledTime)
             EffectObject.SetUnscaled(effect, true, includeInactive: true);
     }
@@ -270,7 +287,7 @@ public abstract class ClipLoadingDriver : Component
         readyControllers.RemoveRange(first, count);
     }
 
-    /// <summary>Does without a clip. Answers the names of those that it was to replace.</summary>
+    /// <summary>Discards a clip. Returns the names of the clips that it was to replace.</summary>
     string[] Drop(string path)
     {
         if (animClipHandles.Remove(path, out AssetLoad? load))

@@ -5,34 +5,35 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Death: the character falls, lies there for a while and sinks into the ground.
+// Death: the character falls, stays on the ground for a while and sinks into it.
 public sealed partial class MixAnimationMecanim
 {
-    /// <summary>Seconds that the dead lie there.</summary>
+    /// <summary>The time in seconds that the character stays on the ground before it sinks.</summary>
     public float deathStayTime = 1f;
 
-    /// <summary>Units a second.</summary>
+    /// <summary>The speed at which the character sinks, in units per second.</summary>
     public float deathSinkSpeed = 0.5f;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The time in seconds for which the character sinks.</summary>
     public float deathSinkTime = 5f;
 
     float deathAnimLen;
     Routine? deathCoro;
 
-    /// <summary>Who waits for the end of the death.</summary>
+    /// <summary>The callbacks that wait for the end of the death sequence.</summary>
     readonly List<PyObject> deathCallbacks = [];
 
     internal bool IsDying => deathCoro is { isDone: false };
 
-    /// <summary>It lies there, also after its death is over.</summary>
+    /// <summary>Gets whether the character lies on the ground. This remains true after the death sequence has ended.</summary>
     bool IsLying => Newest(locoLayerIdx).IsName(deathAnim);
 
-    /// <summary>Whoever is on his way somewhere stays where he falls.</summary>
+    /// <summary>Starts the death sequence. A moving character stops where it is.</summary>
     /// <param name="deathCallback">
-    /// Runs when it is over: at once for one that is gone or switched off, or whose clips are still loading, who does not fall.
+    /// The function that is called when the death sequence ends. It is called immediately if the character is destroyed or
+    /// inactive, or if its clips are not loaded yet.
     /// </param>
-    /// <param name="fall">The dead sink into the ground.</param>
+    /// <param name="fall">Whether the character sinks into the ground.</param>
     public void PlayDeath(PyObject? deathCallback, bool fall = true)
     {
         if (HotFix.Replaces(64, this, deathCallback, fall))
@@ -42,13 +43,13 @@ public sealed partial class MixAnimationMecanim
             deathCallback?.PyObjectCall();
             return;
         }
-        // First, as scripts that hear of it may let him stand, or take him away.
+        // Stop the movement first: its callbacks may destroy the character or make it stand up.
         GetComponent<BattleStageShowComponent>()?.BreakOff();
         GetComponent<SandboxMoveComponent>()?.BreakOff();
         StopActing();
         SpellHitStateEnd(0.1f);
         ToState(RoleState.Die);
-        // Of a death that was stopped nobody hears any more.
+        // Callbacks of a stopped death sequence are not called any more.
         if (!IsDying)
             deathCallbacks.Clear();
         deathCoro?.Stop();
@@ -61,7 +62,7 @@ public sealed partial class MixAnimationMecanim
         LeaveCamera();
     }
 
-    /// <summary>The dead stay as they are, and nobody is told.</summary>
+    /// <summary>Stops the death sequence. The character stays as it is, and the callbacks are not called.</summary>
     public void StopPlayDeath()
     {
         if (HotFix.Replaces(65, this))
@@ -70,8 +71,8 @@ public sealed partial class MixAnimationMecanim
         deathCoro = null;
     }
 
-    /// <summary>Death is over.</summary>
-    /// <param name="s">Does not matter.</param>
+    /// <summary>Ends the death sequence and calls the callbacks.</summary>
+    /// <param name="s">Not used.</param>
     public void OnDeathEnd(string s)
     {
         if (HotFix.Replaces(68, this, s))
@@ -83,7 +84,7 @@ public sealed partial class MixAnimationMecanim
             callback.PyObjectCall();
     }
 
-    /// <summary>What happens to the dead from now on, frame by frame.</summary>
+    /// <summary>Returns the routine that runs the death sequence over several frames.</summary>
     public IEnumerator WaitForDeath(bool fall) =>
         HotFix.Replaces(67, out PyObject? routine, this, fall) ? new ScriptRoutine(routine) : LieAndSink(fall);
 

@@ -4,18 +4,18 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// What the clips call: effects and sounds. Their texts have several parts, with "|" between them.
+// Effects and sounds that are started by animation events. The event's text contains fields separated by "|".
 public sealed partial class MixAnimationMecanim
 {
     const string Ultimate = "utr";
 
-    /// <summary>The effects that go with the spell, with what the clips called them by.</summary>
+    /// <summary>The effects of the current spell: their IDs and the event texts that started them.</summary>
     readonly List<(int Id, string Path)> effectNeedClear = [];
 
-    /// <summary>Who has made them.</summary>
+    /// <summary>The manager that created the effects.</summary>
     EffectManager? effects;
 
-    /// <summary>Plays an effect even during the greatest spells.</summary>
+    /// <summary>Plays an effect even during an ultimate spell.</summary>
     /// <inheritdoc cref="_playeffect"/>
     public void playeffectforce(string effectPath)
     {
@@ -33,8 +33,8 @@ public sealed partial class MixAnimationMecanim
         }
     }
 
-    /// <summary>Ends an effect before its spell does.</summary>
-    /// <param name="effectPath">All that it was played with.</param>
+    /// <summary>Stops an effect before its spell ends.</summary>
+    /// <param name="effectPath">The same text with which the effect was started.</param>
     public void playeffectend(string effectPath)
     {
         if (HotFix.Replaces(80, this, effectPath))
@@ -48,7 +48,8 @@ public sealed partial class MixAnimationMecanim
             effects.DestroyEffectById(id);
     }
 
-    /// <param name="effectPath">The name of the sound.</param>
+    /// <summary>Plays a sound at the position of the character.</summary>
+    /// <param name="effectPath">The name of the sound event.</param>
     public void playsound(string effectPath)
     {
         if (HotFix.Replaces(83, this, effectPath))
@@ -56,19 +57,22 @@ public sealed partial class MixAnimationMecanim
         WwiseAudioManager.Instance.PlaySound(effectPath.Split('|')[0], sceneObject, 0, 0, null);
     }
 
-    /// <summary>Plays an effect until the spell is over, at the longest. The greatest spells have none from their clips.</summary>
-    /// <param name="effectPath">The path of an effect and, if it is not to be at the model's feet, a bone or "Camera".</param>
+    /// <summary>Plays an effect that ends with the current spell at the latest. Does nothing during ultimate spells.</summary>
+    /// <param name="effectPath">
+    /// The path of the effect, optionally followed by "|" and a bone name or "Camera". By default, the effect is attached to the
+    /// character's root.
+    /// </param>
     void _playeffect(string effectPath)
     {
         if (HotFix.Replaces(82, this, effectPath))
             return;
         if (spellCmd == Ultimate)
             return;
-        // Nobody would end what a spell calls for that is over and fades away, or has done so in this frame.
+        // Ignore events of a spell that has already ended and is only fading out: its effects would never be removed.
         if (!inSpell && animator.Exists() && animator.callingLayer == fullLayerIdx && Newest(fullLayerIdx).IsName(emptyState))
             return;
         effects = EffectManager.GetInstance();
-        // Motions that go on for long play effects again and again, and no spell clears them.
+        // Looping animations start effects repeatedly, and no end of a spell clears this list.
         effectNeedClear.RemoveAll(effect => !effects.HasEffect(effect.Id));
         string[] parts = effectPath.Split('|');
         int id = effects.CreateEffectCS(parts[0], Show, null, -1, false);
@@ -84,7 +88,10 @@ public sealed partial class MixAnimationMecanim
         }
     }
 
-    /// <summary>A copy of the character takes no hit: nobody would end what goes with it.</summary>
+    /// <summary>
+    /// Restores the time mode of a copied character. The hit that the original is taking is not copied, so it would never end on
+    /// the copy.
+    /// </summary>
     void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
     {
         var source = (MixAnimationMecanim)original;

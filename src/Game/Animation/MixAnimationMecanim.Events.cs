@@ -3,11 +3,14 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Moments of the character's clips. They belong to the clips, and so to all characters that have these.
+// Animation events. They belong to the clips and therefore apply to all characters that use these clips.
 public sealed partial class MixAnimationMecanim
 {
-    /// <summary>Lets a clip call a method of the components beside it, once however often this is asked for.</summary>
-    /// <param name="eventTime">Seconds from the start of the clip.</param>
+    /// <summary>
+    /// Adds an event to a clip, which calls a method of the components on the animated object. Does nothing if the clip already
+    /// has this event.
+    /// </summary>
+    /// <param name="eventTime">The time of the event in seconds from the start of the clip.</param>
     public void AddAnimEvent(string animName, string funcName, float eventTime, string? param = null)
     {
         if (HotFix.Replaces(47, this, animName, funcName, eventTime, param))
@@ -27,7 +30,9 @@ public sealed partial class MixAnimationMecanim
             moment.functionName == funcName && moment.time == eventTime && (moment.stringParameter ?? "") == (param ?? "");
     }
 
-    /// <summary>Takes all moments out of all clips of the character, but not those by which somebody hears of their ends.</summary>
+    /// <summary>
+    /// Removes the events from all clips of the character, except for the events that report the end of a clip.
+    /// </summary>
     public void ClearAnimEvent()
     {
         if (HotFix.Replaces(46, this))

@@ -4,29 +4,35 @@ using Random = Engine.Random;
 
 namespace VoskEngine;
 
-// Hits that the character takes. Meanwhile its spell stands still, and the hit is seen even while the game does.
+// Hit reactions. The current spell is paused during a hit reaction. The reaction uses unscaled time, so it is visible even while
+// the game time is stopped.
 public sealed partial class MixAnimationMecanim
 {
     const float HitFade = 0.15f;
 
-    /// <summary>The spell stands still because of a hit.</summary>
+    /// <summary>Whether the current spell is paused by a hit reaction.</summary>
     bool isSpellHeld;
     AnimatorUpdateMode updateModeBeforeHit;
     float lastSpellSpeed = 1f;
 
-    /// <summary>A hit is still to be seen.</summary>
+    /// <summary>Whether a hit reaction is playing.</summary>
     bool showsHit;
 
-    /// <param name="idx">Which hit, 0 to 2; below 0 any that the character has.</param>
-    /// <param name="isFixed">The duration counts in seconds, otherwise in lengths of the hit.</param>
+    /// <summary>Plays a hit reaction and pauses the current spell.</summary>
+    /// <param name="idx">
+    /// The index of the hit reaction from 0 to 2. If it is negative, a random one of the character's hit reactions is played.
+    /// </param>
+    /// <param name="isFixed">
+    /// Whether <paramref name="transDuration"/> is in seconds. Otherwise it is a fraction of the length of the hit reaction.
+    /// </param>
     public void ToSpellHitState(int idx = -1, float transDuration = 0.1f, bool isFixed = true)
     {
         if (HotFix.Replaces(58, this, idx, transDuration, isFixed))
             return;
-        // One that is switched off would come back without the hit, and never tell its end.
+        // An inactive character would lose the hit reaction and never report its end.
         if (!isInited || !sceneObject.activeInHierarchy)
             return;
-        // The first of several blows may have killed it, and the others would have it stand up.
+        // The first of several hits may have killed the character. A further hit reaction would make it stand up.
         if (IsDying || IsLying)
             return;
         if (idx < 0)
@@ -53,7 +59,7 @@ public sealed partial class MixAnimationMecanim
             animator!.CrossFade($"Hit{idx}", transDuration, hitLayerIdx);
     }
 
-    /// <summary>Clips of hits call this when they have been played.</summary>
+    /// <summary>Called by an event at the end of the hit reaction clips.</summary>
     public void SpellHitStateEnd(float transDuration)
     {
         if (HotFix.Replaces(59, this, transDuration))
@@ -66,8 +72,8 @@ public sealed partial class MixAnimationMecanim
     }
 
     /// <summary>
-    /// When the model comes back its states begin anew, and no clip tells the end of a hit from before. A spell or another action that has
-    /// begun is over as well.
+    /// Ends hit reactions, spells and other actions when the character is deactivated. Its animation states are reset when it is
+    /// activated again, so their end would never be reported.
     /// </summary>
     public override void OnDisable()
     {
@@ -81,12 +87,13 @@ public sealed partial class MixAnimationMecanim
         if (IsActing)
         {
             ClearSpellState();
-            // What plays may be the spell before, and this one would begin when nothing could end it any more.
+            // Also cancel requested actions that have not started yet: they would start after the reactivation, and nothing would
+            // end them.
             TakeBackActions();
         }
     }
 
-    /// <summary>Lets the clips of hits tell their end.</summary>
+    /// <summary>Adds an event to the end of each hit reaction clip, which ends the reaction.</summary>
     public void RegisterStateHitEnd()
     {
         if (HotFix.Replaces(45, this))
@@ -103,7 +110,7 @@ public sealed partial class MixAnimationMecanim
                 );
     }
 
-    /// <summary>Lets the spell go on that a hit has stopped.</summary>
+    /// <summary>Resumes the spell that was paused by a hit reaction.</summary>
     void ReleaseSpell()
     {
         if (!isSpellHeld)

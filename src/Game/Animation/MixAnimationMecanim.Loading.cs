@@ -7,14 +7,19 @@ using VoskPallad;
 
 namespace VoskEngine;
 
-// The controller and the clips of the character.
+// Loading of the controller and the clips.
 public sealed partial class MixAnimationMecanim
 {
-    /// <summary>Gives the character clips of its own. Those that it has already are not loaded again.</summary>
-    /// <param name="stateList">Names of clips of the shared controller.</param>
-    /// <param name="animList">The paths of those that are to be played instead.</param>
-    /// <param name="loadComplete">Does not matter.</param>
-    /// <param name="func">Runs when the character can be used with them, also when the controller could not be loaded.</param>
+    /// <summary>
+    /// Loads animation clips and replaces clips of the shared controller with them. Clips that the character already has are not
+    /// loaded again.
+    /// </summary>
+    /// <param name="stateList">The names of the clips in the shared controller.</param>
+    /// <param name="animList">The asset paths of the replacements, in the same order.</param>
+    /// <param name="loadComplete">Not used.</param>
+    /// <param name="func">
+    /// The function that is called when the character is ready, or when the controller could not be loaded.
+    /// </param>
     public void CreateAnimatorController(string[] stateList, string[] animList, bool loadComplete = true, PyObject? func = null)
     {
         if (HotFix.Replaces(49, this, stateList, animList, loadComplete, func))
@@ -42,8 +47,10 @@ public sealed partial class MixAnimationMecanim
             RunLoadCallbacks();
     }
 
-    /// <summary>Gives the character a controller that has its clips.</summary>
-    /// <param name="func">Runs when it can be used; not when the controller could not be loaded.</param>
+    /// <summary>Loads a controller that already contains the character's clips.</summary>
+    /// <param name="func">
+    /// The function that is called when the character is ready. It is not called if the controller could not be loaded.
+    /// </param>
     public void LoadAnimatorController(string controllerOverridePath, PyObject? func)
     {
         if (HotFix.Replaces(53, this, controllerOverridePath, func))
@@ -51,7 +58,8 @@ public sealed partial class MixAnimationMecanim
         LoadReadyController(controllerOverridePath, func, (controller, func) => OnAnimatorLoaded(controller, func));
     }
 
-    /// <param name="noCopyOverrider">The character plays the controller itself, not a copy with clips of its own.</param>
+    /// <summary>Assigns a loaded controller to the character.</summary>
+    /// <param name="noCopyOverrider">Whether the character uses the controller itself instead of a copy.</param>
     public void OnAnimatorLoaded(object? obj, PyObject? func, bool noCopyOverrider = false)
     {
         if (HotFix.Replaces(51, this, obj, func, noCopyOverrider))
@@ -65,13 +73,13 @@ public sealed partial class MixAnimationMecanim
         OnControllerSetup(func);
     }
 
-    /// <summary>The controller is in place: the character can be used.</summary>
+    /// <summary>Completes the setup of the character after its controller was assigned.</summary>
     public void OnControllerSetup(PyObject? func)
     {
         if (HotFix.Replaces(52, this, func))
             return;
         isInited = true;
-        // The clip that would tell its end may have been replaced.
+        // The clip whose event would end a current hit reaction may have been replaced.
         SpellHitStateEnd(HitFade);
         RegisterStateHitEnd();
         animator!.applyRootMotion = false;

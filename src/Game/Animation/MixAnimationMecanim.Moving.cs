@@ -5,21 +5,28 @@ using Random = Engine.Random;
 
 namespace VoskEngine;
 
-// Moving, standing and the states of the role.
+// Movement, idle states and role states.
 public sealed partial class MixAnimationMecanim
 {
-    /// <summary>Seconds in which moving and standing go over into each other.</summary>
+    /// <summary>The fade time in seconds between movement and idle states.</summary>
     const float MoveFade = 0.15f;
 
     bool needStateEnd;
 
-    /// <summary>The end of a state that was asked for last; 0 when something else has begun since.</summary>
+    /// <summary>
+    /// The hash of the ending animation that was started last for a role state, or 0 if something else was started since then.
+    /// </summary>
     int stateEnd;
 
-    /// <summary>The state of the role in which the model was switched off, if that lasts until something else is asked for; else 0.</summary>
+    /// <summary>
+    /// The role state in which the character was deactivated, if the state continues until another one is requested; otherwise 0.
+    /// </summary>
     int keptState;
 
-    /// <summary>It takes as long as its clip, at the speed and by the clock that the model has meanwhile.</summary>
+    /// <summary>
+    /// Gets whether the ending animation of a role state is playing. The duration is not stored, because the speed and the time mode
+    /// of the animator may change.
+    /// </summary>
     bool IsEndingState
     {
         get
@@ -29,11 +36,12 @@ public sealed partial class MixAnimationMecanim
         }
     }
 
-    /// <summary>The state that plays or, while another one fades in, that.</summary>
+    /// <summary>Returns the state that is fading in, or the current state if there is no transition.</summary>
     AnimatorStateInfo Newest(int layer) =>
         animator!.IsInTransition(layer) ? animator.GetNextState(layer) : animator.GetCurrentState(layer);
 
-    /// <param name="moveState">1 walks, 2 dodges, 3 changes places.</param>
+    /// <summary>Starts a movement animation.</summary>
+    /// <param name="moveState">The type of movement: 1 = walk, 2 = dodge, 3 = change places.</param>
     public void Run(int moveState = 1)
     {
         if (HotFix.Replaces(54, this, moveState))
@@ -54,8 +62,8 @@ public sealed partial class MixAnimationMecanim
         return animator!.GetBool(isRunHash);
     }
 
-    /// <summary>The end of a state is played first.</summary>
-    /// <param name="idleState">On plain ground 1, in grass 2, fire 3, a river 4, on ice 5.</param>
+    /// <summary>Lets the character stand still. The ending animation of a role state is completed first.</summary>
+    /// <param name="idleState">The type of ground: 1 = plain, 2 = grass, 3 = fire, 4 = river, 5 = ice.</param>
     public void Stand(int idleState = 1)
     {
         if (HotFix.Replaces(56, this, idleState))
@@ -79,7 +87,7 @@ public sealed partial class MixAnimationMecanim
         animator!.SetBool(isBattleHash, inBattle);
     }
 
-    /// <summary>Enters a state of the role, see <see cref="RoleState"/>.</summary>
+    /// <summary>Enters a role state, see <see cref="RoleState"/>.</summary>
     public void ToState(int state = 1)
     {
         if (HotFix.Replaces(57, this, state))
@@ -88,15 +96,15 @@ public sealed partial class MixAnimationMecanim
             return;
         needStateEnd = RoleState.states.TryGetValue(state, out bool needsEnd)
             ? needsEnd
-            : throw new KeyNotFoundException($"there is no state {state}, only 1 to {RoleState.states.Count}");
+            : throw new KeyNotFoundException($"Unknown role state {state}: expected 1 to {RoleState.states.Count}.");
         stateEnd = 0;
         animator!.SetInteger(stateHash, state);
-        // An end that came when nothing was there to be ended must not end this one.
+        // An unused end trigger from an earlier state must not end the new state.
         animator.ResetTrigger(toStateEndHash);
         animator.SetTrigger(toStateHash);
     }
 
-    /// <summary>Ends a state that would go on for ever.</summary>
+    /// <summary>Ends a role state that continues until it is ended.</summary>
     public void ToStateEnd()
     {
         if (HotFix.Replaces(60, this))
@@ -105,12 +113,14 @@ public sealed partial class MixAnimationMecanim
             return;
         animator!.SetTrigger(toStateEndHash);
         animator.Evaluate(0f);
-        // Asked again while it plays already, there is no next one.
+        // If the method is called again during the ending animation, there is no next state.
         if (animator.GetNextState(locoLayerIdx).fullPathHash is not 0 and var end)
             stateEnd = end;
     }
 
-    /// <summary>Before the model is switched off: its states begin anew when it comes back.</summary>
+    /// <summary>
+    /// Stores the current role state before the character is deactivated, because its animation states are then reset.
+    /// </summary>
     void KeepState()
     {
         int lasting =
@@ -120,7 +130,9 @@ public sealed partial class MixAnimationMecanim
         keptState = Newest(locoLayerIdx).IsName(NameOf(lasting)) ? lasting : 0;
     }
 
-    /// <summary>Who sat has not stood up meanwhile, nor has who lay dead, unless something else has been asked for.</summary>
+    /// <summary>
+    /// Returns a reactivated character to its previous role state, unless another state was requested since then.
+    /// </summary>
     void GoOnWithState()
     {
         int state = keptState;
@@ -133,10 +145,11 @@ public sealed partial class MixAnimationMecanim
 
     static string NameOf(int state) => state == RoleState.Die ? deathAnim : $"State{state}";
 
-    /// <summary>Whether the character is in a state of the role, whatever is asked.</summary>
+    /// <summary>Returns whether the character is in a role state. The parameter is ignored.</summary>
     public bool IsInState(AnimatorStateInfo info) => animator!.GetInteger(stateHash) != 0;
 
-    /// <param name="transitionTime">Seconds in which the state fades in; 0 for at once.</param>
+    /// <summary>Changes to a state of the controller.</summary>
+    /// <param name="transitionTime">The fade time in seconds. With 0, the state starts immediately.</param>
     public void JumpToState(string state, int layerId = 0, float transitionTime = 0f)
     {
         if (HotFix.Replaces(42, this, state, layerId, transitionTime))
@@ -153,7 +166,7 @@ public sealed partial class MixAnimationMecanim
             XLog.Error($"JumpToState {state} not exist");
             return;
         }
-        // The clip of a hit that is broken off never tells its end.
+        // An interrupted hit reaction does not report its end.
         if (layerId == hitLayerIdx)
             ReleaseSpell();
         if (layerId == locoLayerIdx)
@@ -164,7 +177,7 @@ public sealed partial class MixAnimationMecanim
             animator.Play(state, layerId);
     }
 
-    /// <summary>There is no state to be ended any more, and one that was asked for in this frame does not begin.</summary>
+    /// <summary>Leaves the role state and cancels a requested role state that has not started yet.</summary>
     void LeaveState()
     {
         needStateEnd = false;
@@ -172,6 +185,8 @@ public sealed partial class MixAnimationMecanim
         animator.ResetTrigger(toStateHash);
     }
 
-    /// <summary>Characters that set off together do not keep in step.</summary>
+    /// <summary>
+    /// Fades to a state at a random time in its clip, so that characters that start together do not move in unison.
+    /// </summary>
     void FadeTo(int state) => animator!.CrossFadeInFixedTime(state, MoveFade, locoLayerIdx, Random.value);
 }

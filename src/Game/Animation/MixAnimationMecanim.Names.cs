@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-// What the shared controller of all characters calls its parts.
+// The names of states, parameters and clips in the shared controller of all characters.
 public sealed partial class MixAnimationMecanim
 {
     public const string originalControllerPath = "Assets/Content/Actor/Animator/RoleAnimator2/RoleAnimator2.controller";
@@ -11,13 +11,13 @@ public sealed partial class MixAnimationMecanim
     const string deathAnim = "StateDie";
     const string SpellSpeed = "SpellSpeed";
 
-    /// <summary>The layer for standing, moving and the states of the role.</summary>
+    /// <summary>The layer for idle states, movement and role states.</summary>
     public static int locoLayerIdx = 0;
 
-    /// <summary>The layer for spells, which take the whole body.</summary>
+    /// <summary>The layer for spells, which animate the whole body.</summary>
     public static int fullLayerIdx = 1;
 
-    /// <summary>The layer on which hits are taken.</summary>
+    /// <summary>The layer for hit reactions.</summary>
     public static int hitLayerIdx = 2;
 
     static readonly int isBattleHash = Animator.StringToHash("isBattle");
@@ -31,20 +31,20 @@ public sealed partial class MixAnimationMecanim
     static readonly int stateHash = Animator.StringToHash("State");
     static readonly int spellSpeedHash = Animator.StringToHash(SpellSpeed);
 
-    /// <summary>The states of moving by their numbers; 0 is none.</summary>
+    /// <summary>The hashes of the movement states. Index 0 is unused.</summary>
     static readonly int[] battleMoveHash = [0, .. Hashes("Move", "Dodge", "Switch")];
 
-    /// <summary>The states of standing by their numbers; 0 is none.</summary>
+    /// <summary>The hashes of the idle states. Index 0 is unused.</summary>
     static readonly int[] battleIdleHash =
     [
         0,
         .. Hashes("BattleIdlePlane", "BattleIdleGrass", "BattleIdleFire", "BattleIdleRiver", "BattleIdleIce"),
     ];
 
-    /// <summary>The clips of the states "Hit0", "Hit1" and "Hit2".</summary>
+    /// <summary>The names of the clips that the states "Hit0", "Hit1" and "Hit2" play.</summary>
     static readonly string[] hitStateAnims = ["StateHit", "StateHit1", "StateHit2"];
 
-    // Spells come in families, and each of them in variants. All tables have the families in this order.
+    // Spells are divided into families with several variants each. All tables list the families in the same order.
     const int Variants = 5;
     static readonly string[] actionCmd = ["atk", "psv", "act", "utr", "born"];
     static readonly int[] actionCmdHash = Hashes(actionCmd);
@@ -64,7 +64,7 @@ public sealed partial class MixAnimationMecanim
     );
     static readonly string[] actionClips = ["Atk", "Psv", "Act", "Utr", "Born"];
 
-    /// <summary>The clips that go on until the spell is ended, by family and variant.</summary>
+    /// <summary>The clips that loop until the spell is ended, by family and variant.</summary>
     static readonly string[,] actionLoopAnims = Clips("Loop");
     static readonly string[,] actionLoopEndAnims = Clips("LoopEnd");
 

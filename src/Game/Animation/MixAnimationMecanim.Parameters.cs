@@ -3,7 +3,8 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// What scripts set in the controller directly. What a hit has changed for its time is set when that is over.
+// Methods that change the controller's parameters directly. Values that a hit reaction temporarily overrides are applied after
+// the reaction.
 public sealed partial class MixAnimationMecanim
 {
     public void SetInteger(string key, int value)
@@ -50,7 +51,10 @@ public sealed partial class MixAnimationMecanim
             animator.cullingMode = (AnimatorCullingMode)mode;
     }
 
-    /// <summary>Plays a state from a place in its motion, 0 to 1, or from so many seconds on.</summary>
+    /// <summary>
+    /// Plays a state from a given time, which is a fraction of the clip from 0 to 1 or, if <paramref name="isNormalized"/> is
+    /// false, a number of seconds.
+    /// </summary>
     public void AnimatorPlay(string stateId, int layerId, float timeOffset, float speed = 1f, bool isNormalized = true)
     {
         if (HotFix.Replaces(93, this, stateId, layerId, timeOffset, speed, isNormalized))

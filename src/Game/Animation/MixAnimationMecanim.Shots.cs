@@ -5,12 +5,12 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Shots: clips can have the main camera show the character.
+// Camera shots: animation events can let the main camera show the character.
 public sealed partial class MixAnimationMecanim
 {
     const int defaultCinemachineMask = int.MaxValue;
 
-    /// <summary>Bit 0 lets shots begin that do not insist on it, whoever's they are.</summary>
+    /// <summary>If bit 0 is not set, only forced camera shots can start. Applies to all characters.</summary>
     static int cinemachineMask = defaultCinemachineMask;
 
     bool playEffectSilence;
@@ -32,8 +32,8 @@ public sealed partial class MixAnimationMecanim
         cinemachineMask = defaultCinemachineMask;
     }
 
-    /// <summary>Whether no shots begin for now.</summary>
-    /// <param name="deltaTime">Does not matter: it holds until it is set again.</param>
+    /// <summary>Sets whether camera shots of this character are suppressed.</summary>
+    /// <param name="deltaTime">Not used: the setting applies until it is changed again.</param>
     public void SetPlayEffectSilence(bool silence, float deltaTime = -1f)
     {
         if (HotFix.Replaces(79, this, silence, deltaTime))
@@ -41,7 +41,7 @@ public sealed partial class MixAnimationMecanim
         playEffectSilence = silence;
     }
 
-    /// <summary>The clips' shots are ignored until this is set to false.</summary>
+    /// <summary>Sets whether camera shots in animation events are ignored. This is the default.</summary>
     public void SetIgnoreCinemaEvent(bool ignore)
     {
         if (HotFix.Replaces(37, this, ignore))
@@ -49,7 +49,7 @@ public sealed partial class MixAnimationMecanim
         ignoreCinemaEvent = ignore;
     }
 
-    /// <summary>Whom shots show beside the character.</summary>
+    /// <summary>Sets the objects that camera shots show in addition to the character.</summary>
     public void SetCinemaTargets(SceneObject[]? targets)
     {
         if (HotFix.Replaces(84, this, targets))
@@ -71,7 +71,7 @@ public sealed partial class MixAnimationMecanim
         cinemaTargets = null;
     }
 
-    /// <summary>Ends the character's shots and takes no further ones.</summary>
+    /// <summary>Ends the camera shots of this character and ignores further ones.</summary>
     public void ResetCinemaCamera()
     {
         if (HotFix.Replaces(66, this))
@@ -90,9 +90,10 @@ public sealed partial class MixAnimationMecanim
         _cinemachine(cmd);
     }
 
-    /// <summary>Begins a shot.</summary>
+    /// <summary>Starts a camera shot.</summary>
     /// <param name="cmd">
-    /// What <see cref="CameraCinemachineMode.UpdateArgs"/> takes. With a fourth part other than 0 it insists on being shown.
+    /// The arguments for <see cref="CameraCinemachineMode.UpdateArgs"/>. If the fourth field is not 0, the shot is forced: it
+    /// starts even if <see cref="SetGlobalCinemachine"/> disables shots.
     /// </param>
     void _cinemachine(string cmd)
     {

@@ -3,39 +3,43 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Spells: a family's trigger begins one, and a number says which variant. Some go on until they are ended.
+// Spells: each family has a trigger that starts a spell, and a number selects the variant. Some spells loop until they are ended.
 public sealed partial class MixAnimationMecanim
 {
     [NotStored]
     public bool inSpell;
 
-    /// <summary>How long the ends of spells take, by family and variant.</summary>
+    /// <summary>The duration in seconds of the last phase of each spell, by family and variant.</summary>
     readonly float[,] spellTime = new float[actionCmd.Length, Variants];
 
-    /// <summary>Which spells go on until they are ended.</summary>
+    /// <summary>Whether a spell loops until it is ended, by family and variant.</summary>
     readonly bool[,] loopInfo = new bool[actionCmd.Length, Variants];
 
-    /// <summary>The trigger that ends what goes on.</summary>
+    /// <summary>The trigger that ends the current looping action.</summary>
     int actionTriggerEnd;
 
-    /// <summary>The family of the spell that has not been ended yet; -1 for none.</summary>
+    /// <summary>The family of the current spell, or -1 if no spell is playing or its end was already requested.</summary>
     int actionIndex = -1;
     string? spellCmd;
     int spellIndex;
 
-    /// <summary>It plays a spell, or an action that is none.</summary>
+    /// <summary>Gets whether the character plays a spell or another action.</summary>
     bool IsActing => animator!.HasState(fullLayerIdx, emptyState) && (animator.IsInTransition(fullLayerIdx) || !IsSpellEmpty());
 
-    /// <summary>Seconds of the spell's motion that are still to come; null while that is not known.</summary>
+    /// <summary>The remaining animation time of the spell in seconds, or null if the spell loops.</summary>
     double? spellLeft;
 
-    /// <summary>Up to when they have been counted. The controller's speed and its clock may change meanwhile.</summary>
+    /// <summary>
+    /// The scaled and the unscaled time at which <see cref="spellLeft"/> was last updated. It is updated in each frame, because
+    /// the speed and the time mode of the animator may change.
+    /// </summary>
     (double Scaled, double Unscaled) spellCounted;
 
     static (double Scaled, double Unscaled) Clocks => (Time.time, Time.unscaledTime);
 
-    /// <param name="spellCmd">The family: "atk", "psv", "act", "utr" or "born".</param>
-    /// <param name="actionSelect">The variant, 0 to 4.</param>
+    /// <summary>Plays a spell. A previous spell ends.</summary>
+    /// <param name="spellCmd">The family of the spell: "atk", "psv", "act", "utr" or "born".</param>
+    /// <param name="actionSelect">The variant from 0 to 4.</param>
     public void PlaySpell(string spellCmd, int actionSelect = 1)
     {
         if (HotFix.Replaces(69, this, spellCmd, actionSelect))
@@ -46,7 +50,7 @@ public sealed partial class MixAnimationMecanim
         if (family < 0 || actionSelect is < 0 or >= Variants)
             throw new ArgumentOutOfRangeException(
                 null,
-                $"there is no spell \"{spellCmd}\" {actionSelect}, only {string.Join(", ", actionCmd)}, each 0 to {Variants - 1}"
+                $"Unknown spell \"{spellCmd}\" {actionSelect}: expected {string.Join(", ", actionCmd)} with a variant from 0 to {Variants - 1}."
             );
         bool loops = loopInfo[family, actionSelect];
         actionTriggerEnd = actionLoopEndHash[family];
@@ -64,7 +68,9 @@ public sealed partial class MixAnimationMecanim
         (this.spellCmd, spellIndex) = (spellCmd, actionSelect);
     }
 
-    /// <summary>Begins an action that does not count as a spell, by the names of its triggers.</summary>
+    /// <summary>
+    /// Starts an action that does not count as a spell. The names are those of the triggers that start and end it.
+    /// </summary>
     public void PlaySpellRaw(string spellCmd, string spellLoopEnd, int actionSelect = 0)
     {
         if (HotFix.Replaces(75, this, spellCmd, spellLoopEnd, actionSelect))
@@ -76,7 +82,7 @@ public sealed partial class MixAnimationMecanim
         animator.SetTrigger(spellCmd);
     }
 
-    /// <summary>Attacks without a spell.</summary>
+    /// <summary>Plays an attack that does not count as a spell.</summary>
     public void Attack(int actionSelect = 0)
     {
         if (HotFix.Replaces(63, this, actionSelect))
@@ -85,12 +91,13 @@ public sealed partial class MixAnimationMecanim
             return;
         animator!.SetInteger(actionSelectHash, actionSelect);
         actionTriggerEnd = actionLoopEndHash[0];
-        // Whatever the spell before was like: nothing would end an attack that goes on.
+        // Clear the loop flag of a previous spell: nothing would end a looping attack.
         animator.SetBool(actionLoopHash[0], false);
         animator.SetTrigger(actionCmdHash[0]);
     }
 
-    /// <param name="actionHash">Of the name of a trigger.</param>
+    /// <summary>Sets a trigger of the controller.</summary>
+    /// <param name="actionHash">The hash of the name of a trigger.</param>
     public void PlayAction(int actionHash)
     {
         if (HotFix.Replaces(76, this, actionHash))
@@ -98,8 +105,10 @@ public sealed partial class MixAnimationMecanim
         animator!.SetTrigger(actionHash);
     }
 
-    /// <summary>Lets a spell come to its end that would go on for ever.</summary>
-    /// <param name="cmd">Only this family, and of it only the variant that the index says; any spell if empty.</param>
+    /// <summary>Ends a looping spell with its closing animation.</summary>
+    /// <param name="cmd">
+    /// The family of the spell to end, together with <paramref name="index"/> as its variant. If empty, any spell is ended.
+    /// </param>
     public void PlayActionEnd(string cmd = "", int index = -1)
     {
         if (HotFix.Replaces(78, this, cmd, index))
@@ -110,12 +119,15 @@ public sealed partial class MixAnimationMecanim
             return;
         (spellLeft, spellCounted) = (spellTime[actionIndex, spellIndex], Clocks);
         animator!.SetTrigger(actionLoopEndHash[actionIndex]);
-        // An attack may have begun meanwhile.
+        // An attack may have been started during the spell.
         animator.SetTrigger(actionTriggerEnd);
         actionIndex = -1;
     }
 
-    /// <summary>Stops the spell at once, unless it is of another family and another variant than these.</summary>
+    /// <summary>
+    /// Stops the current spell immediately. If a family and a variant are given, a spell that differs in both of them is not
+    /// stopped.
+    /// </summary>
     public void BreakAction(string cmd = "", float transitionTime = 0f, int index = -1)
     {
         if (HotFix.Replaces(62, this, cmd, transitionTime, index))
@@ -127,7 +139,7 @@ public sealed partial class MixAnimationMecanim
         Break(transitionTime);
     }
 
-    /// <summary>The spell is over.</summary>
+    /// <summary>Marks the current spell as ended and removes its effects.</summary>
     public void ClearSpellState()
     {
         if (HotFix.Replaces(71, this))
@@ -138,14 +150,14 @@ public sealed partial class MixAnimationMecanim
         if (animator.Exists())
         {
             animator.SetBool(inSpellHash, false);
-            // Nothing would end an action of the same family that is no spell.
+            // Clear the loop flag, because nothing would end a looping action of the same family that is not a spell.
             if (Array.IndexOf(actionCmd, spellCmd) is >= 0 and var family)
                 animator.SetBool(actionLoopHash[family], false);
         }
         ClearEffects();
     }
 
-    /// <summary>Whether a spell goes on until it is ended.</summary>
+    /// <summary>Returns whether a spell loops until it is ended.</summary>
     public bool GetLoopInfo(int index, int actionSelect)
     {
         if (HotFix.Replaces(70, out bool result, this, index, actionSelect))
@@ -160,7 +172,7 @@ public sealed partial class MixAnimationMecanim
         return animator!.GetCurrentState(fullLayerIdx).IsName(emptyState);
     }
 
-    /// <summary>Stops whatever the character does, which need not be a spell.</summary>
+    /// <summary>Stops the current spell or other action.</summary>
     void StopActing()
     {
         BreakAction();
@@ -177,7 +189,7 @@ public sealed partial class MixAnimationMecanim
         JumpToState(emptyState, hitLayerIdx, transitionTime);
     }
 
-    /// <summary>What the controller has not come to yet does not begin any more.</summary>
+    /// <summary>Cancels requested actions that the controller has not started yet.</summary>
     void TakeBackActions()
     {
         foreach (int action in actionCmdHash)

@@ -5,34 +5,34 @@ using VoskPallad;
 namespace VoskEngine;
 
 /// <summary>
-/// Steers a character of the fights and the story through the <see cref="Animator"/> beside it: moving, standing, states, hits,
-/// spells and death. All characters run the same controller, whose states have fixed names, and each brings its own clips. Which
-/// states a character has is told by its clips. Until it has been set up, most calls do nothing.
+/// Controls a character of the battles and the story through its <see cref="Animator"/>: movement, idle states, role states, hit
+/// reactions, spells and death. All characters share one controller with fixed state names, and each character provides its own
+/// clips. A character has only those states for which it has clips. Most methods do nothing until the character is set up.
 /// </summary>
 [ScriptApi]
 public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
 {
-    /// <summary>How far above the head there is room for what floats over it.</summary>
+    /// <summary>The distance between the character's head and the UI above it.</summary>
     const float uiOffset = 0.13f;
 
-    /// <summary>Free for scripts.</summary>
+    /// <summary>Not used by the client. Scripts can store values here.</summary>
     public static List<string> visualAnimEvent = [];
 
     [NotStored]
     public bool isInited;
 
-    /// <summary>A copy of the controller that the character was given.</summary>
+    /// <summary>A copy of the controller that was assigned to the character.</summary>
     [NotStored]
     public AnimatorOverrideController? animatorControllerOverride;
 
-    /// <summary>Free for scripts.</summary>
+    /// <summary>Not used by the client. Scripts can store a value here.</summary>
     public bool debug;
 
     public override void OnCreate() => HotFix.Replaces(36, this);
 
     public override void OnEnable()
     {
-        // A spell that was asked for while the model was switched off begins only now.
+        // A spell that was started while the character was inactive only begins now.
         spellCounted = Clocks;
         GoOnWithState();
     }
@@ -45,7 +45,7 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
             return;
         var before = spellCounted;
         spellCounted = Clocks;
-        // While the game stands still for a great spell, only who casts it goes on.
+        // While an ultimate spell stops the game time, only its caster continues to move.
         double passed =
             animator!.updateMode == AnimatorUpdateMode.UnscaledTime
                 ? Math.Min(spellCounted.Unscaled - before.Unscaled, Animator.unscaledStep)
@@ -62,12 +62,12 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
         LeaveCamera();
         ClearSpellState();
         ClearLoadedAnimator();
-        // A script's function mostly holds the character, which could never be freed while it holds that.
+        // Script functions often reference the character, which could then never be collected.
         deathCallbacks.Clear();
     }
 
-    /// <summary>Makes a model ready whose controller is in place.</summary>
-    /// <param name="force">Also when it has been ready before.</param>
+    /// <summary>Prepares a character whose animator already has a controller.</summary>
+    /// <param name="force">Whether to repeat the setup if the character is already set up.</param>
     public void Setup(bool force = false)
     {
         if (HotFix.Replaces(43, this, force))
@@ -82,7 +82,7 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
         isInited = true;
     }
 
-    /// <summary>Finds out which spells go on until they are ended, and how long spells and dying take.</summary>
+    /// <summary>Determines which spells loop, and the duration of spells and of the death animation.</summary>
     public void SetLoopInfo()
     {
         if (HotFix.Replaces(44, this))
@@ -105,9 +105,9 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
         return sceneObject.GetBoneTransform(bone);
     }
 
-    /// <summary>The camera that may be following the character lets go of it.</summary>
+    /// <summary>Detaches the camera if it follows the character.</summary>
     void LeaveCamera() => CombatCameraHelper.Present?.OnControllerDestroy(sceneObject);
 
-    /// <summary>The character's own clip; null when it has none.</summary>
+    /// <summary>Returns the character's replacement for a clip of the controller, or null if it has none.</summary>
     AnimationClip? Clip(string name) => clipOverrides?.GetAnimationClip(name);
 }

@@ -7,8 +7,9 @@ using PlayableGraph = VoskEngine.Playables.PlayableGraph;
 namespace VoskEngine;
 
 /// <summary>
-/// Moves a figure by two clips without a controller: one again and again, and another one whose movement is added to it. What is set here
-/// counts after <see cref="SetBaseClip"/>, <see cref="SetAdditiveClip"/> or <see cref="SetPlaySpeed"/>; the weight does so by itself.
+/// Animates a character with two clips and without a controller: a looping base clip and a clip that is added to it. Changes to
+/// the fields only take effect after a call to <see cref="SetBaseClip"/>, <see cref="SetAdditiveClip"/> or
+/// <see cref="SetPlaySpeed"/>, except for the weight, which is applied in each frame.
 /// </summary>
 public sealed class RetargetAnimComp : Component
 {
@@ -18,10 +19,10 @@ public sealed class RetargetAnimComp : Component
     public AnimationClip? _baseClip;
     public AnimationClip? _additiveClip;
 
-    /// <summary>How much is added, from 0 to 1.</summary>
+    /// <summary>The weight of the additive clip from 0 to 1.</summary>
     public float _additiveWeight = 1f;
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>The playback speed from 0 to 1.</summary>
     public double _playSpeed = 1;
 
     AnimationClip? _curBaseClip;
@@ -31,7 +32,7 @@ public sealed class RetargetAnimComp : Component
     FlexibleClipPlayable? _baseClipPlayable;
     FlexibleClipPlayable? _additiveClipPlayable;
 
-    /// <summary>The graph ends with the figure's animator.</summary>
+    /// <summary>Gets whether the playable graph still exists. It is destroyed together with the character's animator.</summary>
     bool IsShown => _graph?.GetHandle().exists == true;
 
     public override void OnCreate()

@@ -5,10 +5,14 @@ using VoskPallad;
 
 namespace VoskEngine;
 
-// What the clips call. Their texts have several parts, with "|" between them.
+// Effects and sounds that are started by animation events. The event's text contains fields separated by "|".
 public sealed partial class SimpleAnimator
 {
-    /// <param name="effectPath">The path of an effect and, if it is not to be at the model's feet, a bone or "Camera".</param>
+    /// <summary>Plays an effect.</summary>
+    /// <param name="effectPath">
+    /// The path of the effect, optionally followed by "|" and a bone name or "Camera". By default, the effect is attached to the
+    /// model's root.
+    /// </param>
     public void playeffect(string effectPath)
     {
         if (HotFix.Replaces(397, this, effectPath))
@@ -29,7 +33,10 @@ public sealed partial class SimpleAnimator
         }
     }
 
-    /// <param name="effectPath">Anything, the sound, and the state and the name of a switch that it asks for.</param>
+    /// <summary>Plays a sound at the position of the model.</summary>
+    /// <param name="effectPath">
+    /// Four fields: an ignored one, the name of the sound event, and the value and the group of a sound switch that is set first.
+    /// </param>
     public void playsound(string effectPath)
     {
         if (HotFix.Replaces(398, this, effectPath))

@@ -6,19 +6,24 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// The controller and the clips of the model.
+// Loading of the controller and the clips.
 public sealed partial class SimpleAnimator
 {
-    /// <summary>The path of the controller in use.</summary>
+    /// <summary>The path of the current template controller.</summary>
     string templeteController = "";
 
     public SimpleAnimator() => allAnimLoaded = true;
 
-    /// <summary>Gives the model a controller, with clips of its own. What it has already is not loaded again.</summary>
-    /// <param name="stateList">Names of clips of the controller.</param>
-    /// <param name="animList">The paths of those that are to be played instead.</param>
-    /// <param name="loadComplete">Does not matter.</param>
-    /// <param name="func">Runs when the model can be used with them, also when the controller could not be loaded.</param>
+    /// <summary>
+    /// Loads a template controller and animation clips that replace clips of the template. Assets that the model already has are
+    /// not loaded again.
+    /// </summary>
+    /// <param name="stateList">The names of the clips in the template.</param>
+    /// <param name="animList">The asset paths of the replacements, in the same order.</param>
+    /// <param name="loadComplete">Not used.</param>
+    /// <param name="func">
+    /// The function that is called when the model is ready, or when the controller could not be loaded.
+    /// </param>
     public void CreateAnimatorController(
         string templete,
         string[] stateList,
@@ -53,8 +58,10 @@ public sealed partial class SimpleAnimator
             CallLoadCallback();
     }
 
-    /// <summary>Gives the model a controller that has its clips.</summary>
-    /// <param name="func">Runs when it can be used; not when the controller could not be loaded.</param>
+    /// <summary>Loads a controller that already contains the model's clips.</summary>
+    /// <param name="func">
+    /// The function that is called when the model is ready. It is not called if the controller could not be loaded.
+    /// </param>
     public void LoadAnimatorController(string controllerOverridePath, PyObject? func)
     {
         if (HotFix.Replaces(403, this, controllerOverridePath, func))

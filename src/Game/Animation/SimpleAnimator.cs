@@ -4,8 +4,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Steers a model that does not fight, such as one on a screen or somebody to talk to, through the <see cref="Animator"/> beside it.
-/// Its controllers have the triggers and numbers that are used here.
+/// Controls a model that does not fight, such as a character in a menu or a dialogue partner, through its <see cref="Animator"/>.
+/// The controller must have the triggers and parameters that this class uses.
 /// </summary>
 [ScriptApi]
 public sealed partial class SimpleAnimator : ClipLoadingDriver
@@ -14,14 +14,19 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
     const string Talk = "conversation";
     const string LoopEnd = "LoopEnd";
 
-    /// <summary>What it has been asked for last, if that goes on until something else is asked for: moving or talking.</summary>
+    /// <summary>
+    /// The trigger of the current action if it continues until another one is requested: movement or conversation; otherwise
+    /// null.
+    /// </summary>
     string? goesOn;
 
     bool isEndAsked;
 
     public override void OnCreate() => HotFix.Replaces(387, this);
 
-    /// <summary>When the model comes back its states begin anew, but whoever is on the way or talks still does.</summary>
+    /// <summary>
+    /// Restarts a movement or conversation after the model was deactivated, because its animation states are then reset.
+    /// </summary>
     public override void OnEnable()
     {
         if (goesOn is not null && animator.Exists())
@@ -35,7 +40,7 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         ClearLoadedAnimator();
     }
 
-    /// <summary>Nobody stands or moves any more who was to before.</summary>
+    /// <summary>Sets a trigger of the controller. Pending triggers for standing and moving are cancelled.</summary>
     public void Trigger(string trigger)
     {
         if (HotFix.Replaces(388, this, trigger))
@@ -44,7 +49,7 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
             return;
         animator.ResetTrigger("Idle");
         animator.ResetTrigger(Move);
-        // An end that came when nothing was there to be ended must not end this.
+        // An unused end trigger must not end the new action.
         if (isEndAsked)
             animator.ResetTrigger(LoopEnd);
         animator.SetTrigger(trigger);
@@ -52,7 +57,7 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         goesOn = trigger switch
         {
             Move or Talk => trigger,
-            // Only a talk has an end.
+            // Only a conversation can be ended with this trigger.
             LoopEnd when goesOn == Move => Move,
             _ => null,
         };
@@ -89,7 +94,10 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         Begin("idleState", state, "Idle");
     }
 
-    /// <param name="speedBlend">How fast the motion is, from walking on.</param>
+    /// <summary>Starts a movement animation.</summary>
+    /// <param name="speedBlend">
+    /// The value of the parameter "blend", which selects the speed of the movement; 0 is walking.
+    /// </param>
     public void Run(int state = 0, float speedBlend = 0f)
     {
         if (HotFix.Replaces(393, this, state, speedBlend))
@@ -113,7 +121,7 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         Begin("conversationState", state, Talk);
     }
 
-    /// <summary>Ends what would go on for ever.</summary>
+    /// <summary>Ends a looping action.</summary>
     public void PlayLoopEnd()
     {
         if (HotFix.Replaces(396, this))
@@ -121,13 +129,16 @@ public sealed partial class SimpleAnimator : ClipLoadingDriver
         Trigger(LoopEnd);
     }
 
-    /// <summary>Plays a state from a place in its motion, 0 to 1, or from so many seconds on.</summary>
+    /// <summary>
+    /// Plays a state from a given time, which is a fraction of the clip from 0 to 1 or, if <paramref name="isNormalized"/> is
+    /// false, a number of seconds.
+    /// </summary>
     public void AnimatorPlay(string stateId, int layerId, float timeOffset, float speed = 1f, bool isNormalized = true)
     {
         if (HotFix.Replaces(407, this, stateId, layerId, timeOffset, speed, isNormalized))
             return;
         Play(stateId, layerId, timeOffset, speed, isNormalized);
-        // What plays on another layer does not end it.
+        // A state on another layer does not end the current action.
         if (layerId <= 0)
             goesOn = null;
     }

@@ -6,8 +6,9 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// One way to lead the camera. A mode moves a pose of its own, which the <see cref="CameraManager"/> shows. Each of its steps gets
-/// the live camera, that is what is seen without the shaking; scripts can listen to every one of them.
+/// The base class for camera modes, which move the main camera. Each mode has its own camera pose, which the
+/// <see cref="CameraManager"/> applies. Its methods receive the current state of the camera without camera shakes. Scripts can
+/// register a callback for each method.
 /// </summary>
 [ScriptApi]
 public class BaseCameraMode : IRepeatable
@@ -21,14 +22,14 @@ public class BaseCameraMode : IRepeatable
     public PyObject? resumeCallback;
     public PyObject? releaseCallback;
 
-    /// <summary>Post modes are known by it.</summary>
+    /// <summary>The name of the mode. Post modes are identified by it.</summary>
     public string? modeName;
     public CameraModeState m_ModeState;
     public CameraModeState lastState;
 
     readonly List<SceneObject> own = [];
 
-    /// <summary>How often it has been given to a manager that has not released it yet.</summary>
+    /// <summary>Gets or sets how often the mode was added to managers and not released yet.</summary>
     internal int Uses { get; set; }
 
     bool IRepeatable.IsOver => Uses == 0;
@@ -44,7 +45,7 @@ public class BaseCameraMode : IRepeatable
         }
     }
 
-    /// <summary>The pose's transform, for steps that run only while there is one.</summary>
+    /// <summary>Gets the transform of the mode's camera pose. May only be used while the pose exists.</summary>
     private protected Transform Pose => modeVirtualCamera!.transform;
 
     public void CreateModeVirtualCamera()
@@ -76,7 +77,9 @@ public class BaseCameraMode : IRepeatable
         updateCallback?.PyObjectCall(virtualCamera);
     }
 
-    /// <summary>The mode is asked to end and may take its time; it sets its state to Exit when it is ready.</summary>
+    /// <summary>
+    /// Called when the mode is requested to end. The mode may first move the camera back, and then sets its state to Exit.
+    /// </summary>
     public virtual void BeforeExit(VirtualCamera virtualCamera)
     {
         if (HotFix.Replaces(98, this, virtualCamera))
@@ -94,7 +97,7 @@ public class BaseCameraMode : IRepeatable
         exitCallback?.PyObjectCall(virtualCamera);
     }
 
-    /// <summary>Another mode has taken over for a while.</summary>
+    /// <summary>Called when another mode temporarily replaces this one.</summary>
     public virtual void Stop(VirtualCamera virtualCamera)
     {
         if (HotFix.Replaces(100, this, virtualCamera))
@@ -106,7 +109,7 @@ public class BaseCameraMode : IRepeatable
         stopCallback?.PyObjectCall(virtualCamera);
     }
 
-    /// <summary>The mode goes on from what is seen now.</summary>
+    /// <summary>Called when the mode continues. It starts from the current pose of the camera.</summary>
     public virtual void Resume(VirtualCamera virtualCamera)
     {
         if (HotFix.Replaces(101, this, virtualCamera))
@@ -134,7 +137,7 @@ public class BaseCameraMode : IRepeatable
         Uses = Math.Max(Uses - 1, 0);
     }
 
-    /// <summary>An object that ends with the mode, not with the scene that happens to be the active one.</summary>
+    /// <summary>Creates an object that is destroyed together with the mode, not with the active scene.</summary>
     private protected SceneObject NewObject(string name)
     {
         var made = new SceneObject(name);

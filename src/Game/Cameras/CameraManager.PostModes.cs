@@ -4,26 +4,28 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// What changes the picture after the main mode has had its say.
+// Post modes, which modify the view after the main mode has run.
 public sealed partial class CameraManager
 {
     /// <summary>
-    /// The post modes by their names, in the order in which they came. It is never changed but replaced, so that modes may come and
-    /// go while it is walked.
+    /// The post modes by name, in the order in which they were added. The dictionary is replaced instead of modified, so that
+    /// modes can be added and removed during enumeration.
     /// </summary>
     [NotStored]
     public Dictionary<string, BaseCameraMode> postProcessingModeDict = [];
 
-    /// <summary>Post modes that have ended and are let go when the frame is done.</summary>
+    /// <summary>The post modes that have ended and are released at the end of the update.</summary>
     [NotStored]
     public List<BaseCameraMode> clearModeList = [];
 
-    /// <summary>Post modes rest while this is set.</summary>
+    /// <summary>Whether post modes are paused.</summary>
     [NotStored]
     public bool hangUpPostMode;
 
-    /// <summary>The camera as it was before the post modes, and as they have left it.</summary>
+    /// <summary>The camera's pose before the post modes were applied, or null if it was already restored.</summary>
     (Vector3 Position, Quaternion Rotation, float FieldOfView)? before;
+
+    /// <summary>The camera's pose after the post modes were applied.</summary>
     (Vector3 Position, Quaternion Rotation, float FieldOfView) after;
 
     (Vector3, Quaternion, float) Pose =>
@@ -94,7 +96,7 @@ public sealed partial class CameraManager
                 clearModeList.Add(mode);
                 XLog.Info($"CameraManager PostMode Exit:{mode}");
             }
-            // One that was added while all were hung up has its pose only from now on.
+            // A mode that was added while post modes were paused has no camera pose until now.
             if (mode.modeVirtualCamera.Exists())
                 mode.modeVirtualCamera.isPostProcess = true;
             ProcessActiveCamera(mode.modeVirtualCamera, true);
@@ -116,8 +118,8 @@ public sealed partial class CameraManager
     }
 
     /// <summary>
-    /// Puts the camera back to where it was before the post modes, once the picture is drawn: whoever moves it on must not carry a
-    /// shake along. When somebody has put it elsewhere meanwhile, that holds.
+    /// Restores the camera's pose from before the post modes after the frame was rendered. Code that moves the camera must not
+    /// include the offset of a shake. If the camera was moved since then, its new pose is kept.
     /// </summary>
     void TakeBackPostModes()
     {

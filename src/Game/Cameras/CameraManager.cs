@@ -5,22 +5,22 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Decides in each frame what the main camera shows. Of the camera modes on its stack the top one runs, and the others wait for it
-/// to end. Post modes, such as a shake, run after it and change only what is seen, never what a mode goes on from.
+/// Controls the main camera. The topmost camera mode on the stack runs, and the others wait until it ends. Post modes, such as a
+/// shake, run afterwards. They change only the rendered view and do not influence the other modes.
 /// </summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.CameraManager)]
 public sealed partial class CameraManager : Component
 {
-    /// <summary>The main modes; the last one is the top.</summary>
+    /// <summary>The stack of main modes. The last element is the top.</summary>
     [NotStored]
     public List<BaseCameraMode> cameraModeStack = [];
 
-    /// <summary>Offsets that scripts keep here for each other.</summary>
+    /// <summary>Offsets that scripts share with each other. The manager does not use them.</summary>
     [NotStored]
     public Dictionary<string, Vector3> cameraOffsetDic = [];
 
-    /// <summary>What is seen, without what post modes add.</summary>
+    /// <summary>The current state of the camera without the changes of the post modes.</summary>
     [NotStored]
     public VirtualCamera virtualCamera = null!;
 
@@ -45,7 +45,7 @@ public sealed partial class CameraManager : Component
 
     public override void OnDisable() => Frame.Rendering.Remove(TakeBackPostModes);
 
-    /// <summary>Nobody ends the modes of a camera that has gone.</summary>
+    /// <summary>Destroys the objects that the remaining camera modes created.</summary>
     public override void OnDestroy()
     {
         foreach (BaseCameraMode mode in cameraModeStack.Concat(postProcessingModeDict.Values))
@@ -83,14 +83,14 @@ public sealed partial class CameraManager : Component
     }
 
     /// <summary>
-    /// Puts a mode on top of the others and lets it take its first step. One that is there already comes up and begins anew: it ends
-    /// once, however often it was added.
+    /// Puts a mode on top of the stack and runs its first step. If the mode is already on the stack, it is moved to the top and
+    /// restarted.
     /// </summary>
     public void AddMode(BaseCameraMode mode)
     {
         if (HotFix.Replaces(446, this, mode))
             return;
-        // Before the present mode is stopped, which nobody would let go on.
+        // Check the argument before the current mode is stopped, because it would not be resumed.
         ArgumentNullException.ThrowIfNull(mode);
         if (runCameraMode is null or CameraHangUpMode)
             NoteOthers();
@@ -121,7 +121,7 @@ public sealed partial class CameraManager : Component
         ResumeTop();
     }
 
-    /// <summary>Ends all modes, post modes too. The camera stays where it is.</summary>
+    /// <summary>Ends all modes, including post modes. The camera keeps its current pose.</summary>
     public void ClearMode(bool executeExit = true)
     {
         if (HotFix.Replaces(450, this, executeExit))
@@ -130,7 +130,8 @@ public sealed partial class CameraManager : Component
         while (runCameraMode is { } top)
         {
             cameraModeStack.RemoveAt(cameraModeStack.Count - 1);
-            // One that a script has added as another ended goes without a word: its end could bring the next, for ever.
+            // If a callback adds a new mode while another one ends, the new mode ends without calling its callbacks. Otherwise,
+            // callbacks could add new modes forever.
             if (!known.Remove(top))
                 top.exitCallback = top.releaseCallback = null;
             End(top);
@@ -168,27 +169,27 @@ public sealed partial class CameraManager : Component
             return;
         TakeBackPostModes();
         bool exits = Step(mode);
-        // The step may have changed the stack.
+        // The mode may have changed the stack.
         if (runCameraMode is { } top)
             ProcessActiveCamera(top.modeVirtualCamera);
         if (!exits)
             return;
         XLog.Info($"CameraManager Exit:{mode}");
-        // It is no longer there if a script has removed it while it ended.
+        // The mode is no longer on the stack if one of its callbacks removed it.
         if (!cameraModeStack.Remove(mode))
             return;
         mode.Release();
         ResumeTop();
     }
 
-    /// <summary>Lets a mode do what its state asks for; true when it has ended.</summary>
+    /// <summary>Runs the method of a mode that corresponds to its state. Returns true if the mode has ended.</summary>
     bool Step(BaseCameraMode mode)
     {
         switch (mode.modeState)
         {
             case CameraModeState.Enter:
                 mode.Enter(virtualCamera);
-                // A script that heard of the beginning may have ended it, before it had made all that it needs.
+                // The enter callback may have removed the mode before the mode had created all its objects.
                 if (!cameraModeStack.Contains(mode) && !postProcessingModeDict.ContainsValue(mode))
                     mode.DestroyOwn();
                 break;
@@ -205,7 +206,10 @@ public sealed partial class CameraManager : Component
         return false;
     }
 
-    /// <summary>Without a main mode that leads the camera others do: what follows begins where they have left it.</summary>
+    /// <summary>
+    /// Reads the current pose of the camera. Without a main mode, other code can move the camera, and the next mode must start
+    /// from there.
+    /// </summary>
     void NoteOthers()
     {
         TakeBackPostModes();
@@ -218,12 +222,12 @@ public sealed partial class CameraManager : Component
             return;
         if (top.modeState == CameraModeState.Stop)
             top.Resume(virtualCamera);
-        // It was asked to end while it waited, and what it showed before that is long past.
+        // The mode was requested to end while it was paused. Its camera pose is outdated, so it starts from the current one.
         else if (top.modeState is CameraModeState.BeforeExit or CameraModeState.Exit && top.modeVirtualCamera.Exists())
             top.modeVirtualCamera.UpdateVirtualCamera(virtualCamera);
     }
 
-    /// <summary>Shows the pose of a mode. One that has none leaves the camera as it is.</summary>
+    /// <summary>Applies the camera pose of a mode to the camera. If it is null, the camera does not move.</summary>
     public void ProcessActiveCamera(ModeVirtualCamera? modeVirtualCamera, bool isPostMode = false)
     {
         if (HotFix.Replaces(455, this, modeVirtualCamera, isPostMode))

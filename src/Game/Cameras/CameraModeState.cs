@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>What a camera mode does next.</summary>
+/// <summary>The state of a camera mode. It determines which method of the mode runs next.</summary>
 [ScriptApi]
 public enum CameraModeState
 {

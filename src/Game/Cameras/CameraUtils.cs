@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Finds cameras, and turns them about a point.</summary>
+/// <summary>Provides methods that find cameras and rotate them around a point.</summary>
 [ScriptApi]
 public static class CameraUtils
 {
@@ -28,7 +28,7 @@ public static class CameraUtils
         return center + Quaternion.AngleAxis(angle, axis) * (cameraPos - center);
     }
 
-    /// <summary>The Euler angles of a camera that is turned about an axis of the world.</summary>
+    /// <summary>Returns the Euler angles of a camera after a rotation around an axis in world space.</summary>
     public static Vector3 CalculateCamerRotateAroundRotation(Quaternion cameraRot, Vector3 axis, float angle)
     {
         if (HotFix.Replaces(546, out Vector3 result, cameraRot, axis, angle))

@@ -3,14 +3,18 @@ using Engine;
 namespace VoskEngine;
 
 /// <summary>
-/// Makes up a part of the way to something that moves, the same part of it in a second whatever the frame rate: the target is taken
-/// to have moved evenly since the last frame.
+/// Moves a position smoothly towards a moving target, independently of the frame rate. It assumes that the target has moved at a
+/// constant speed since the last frame.
 /// </summary>
 struct Chase
 {
     Vector3? last;
 
-    /// <param name="decay">The frame's time, in units of the time in which all but a 2.7th of the way is made up.</param>
+    /// <summary>Returns the next position on the way to the target.</summary>
+    /// <param name="decay">
+    /// The frame time divided by the time constant. With a value of 1, the remaining distance to a static target is reduced to 37
+    /// %.
+    /// </param>
     internal Vector3 Follow(Vector3 position, Vector3 target, float decay)
     {
         Vector3 before = last ?? target;
@@ -21,6 +25,6 @@ struct Chase
         return position + (before - position) * share + (target - before) * (1f - share / decay);
     }
 
-    /// <summary>The target's last move is of no matter any more.</summary>
+    /// <summary>Ignores the last movement of the target, for example after it was teleported.</summary>
     internal void Forget() => last = null;
 }

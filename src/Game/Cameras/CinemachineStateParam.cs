@@ -3,7 +3,7 @@ using Engine.CameraRig;
 
 namespace VoskEngine;
 
-/// <summary>On the root of a camera group: how its cameras blend.</summary>
+/// <summary>The blend settings of a camera group. The component is placed on the root object of the group.</summary>
 public sealed class CinemachineStateParam : Component
 {
     public RigBlendSettings? setting;

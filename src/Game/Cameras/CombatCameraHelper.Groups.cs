@@ -5,33 +5,33 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// The groups of cameras, which are assets.
+// The camera groups, which are loaded as assets.
 public sealed partial class CombatCameraHelper
 {
-    /// <summary>The groups that have been loaded, by their paths. They stay until <see cref="Reset"/>.</summary>
+    /// <summary>The loaded camera groups by path. They stay loaded until <see cref="Reset"/> is called.</summary>
     [NotStored]
     public Dictionary<string, AssetOperationHandle> opDict = [];
 
     GroupState virtualCameraGroupState;
     string? curPrefabPath;
 
-    /// <summary>Whose shot is seen, or is about to be.</summary>
+    /// <summary>The character whose camera shot is visible or loading.</summary>
     internal SceneObject? curController;
 
-    /// <summary>The one that was asked for a shot last.</summary>
+    /// <summary>Gets or sets the instance that was last requested to load a camera group.</summary>
     static CombatCameraHelper? latest
     {
         get => field.Exists() ? field : null;
         set;
     }
 
-    /// <summary>Counts the shots that were ended, maybe before they could begin.</summary>
+    /// <summary>The number of ended camera shots. It also counts shots that ended before they started.</summary>
     internal int shotsEnded;
 
-    /// <summary>Those who wait for the current group.</summary>
+    /// <summary>The callbacks that wait for the current camera group.</summary>
     Action? waiting;
 
-    /// <summary>Makes a group the current one and calls back when it is there.</summary>
+    /// <summary>Makes a camera group the current one, and calls the callback when the group is loaded.</summary>
     public void LoadVirtualCameraGroup(string dataPath, SceneObject? controller, Action? loadCb)
     {
         if (HotFix.Replaces(383, this, dataPath, controller, loadCb))
@@ -54,7 +54,10 @@ public sealed partial class CombatCameraHelper
         opDict.Load(dataPath, typeof(SceneObject), done => GroupLoaded(dataPath, done));
     }
 
-    /// <summary>Whether a shot can go on from the camera that has to be seen before it, or may be when its group is there.</summary>
+    /// <summary>
+    /// Returns whether a shot can follow the given camera: either it is the active camera, or it can still become active because
+    /// its group is loading.
+    /// </summary>
     internal bool CanContinue(string camera, string dataPath, SceneObject? controller) =>
         IsCurrent(dataPath, controller) && (IsActiveCamera(camera) || virtualCameraGroupState != GroupState.GroupLoaded);
 
@@ -78,7 +81,7 @@ public sealed partial class CombatCameraHelper
         }
     }
 
-    /// <summary>Lets go of all groups and of the rig.</summary>
+    /// <summary>Releases all camera groups and destroys the camera rig.</summary>
     public void Reset()
     {
         if (HotFix.Replaces(367, this))
@@ -88,7 +91,7 @@ public sealed partial class CombatCameraHelper
         LeaveGroups();
     }
 
-    /// <summary>Whether the present group serves the next shot, too.</summary>
+    /// <summary>Returns whether the current camera group can be used for the next shot.</summary>
     bool IsCurrent(string dataPath, SceneObject? controller)
     {
         bool isGone = virtualCameraGroupState == GroupState.GroupLoaded && !virtualCameraGroup.Exists();
@@ -104,7 +107,7 @@ public sealed partial class CombatCameraHelper
         opDict.ReleaseAll();
     }
 
-    /// <summary>A load is over. When another group has become the current one meanwhile, only its asset is kept.</summary>
+    /// <summary>Creates a loaded camera group. If another group was requested since then, only the asset is kept.</summary>
     void GroupLoaded(string path, AssetOperationHandle handle)
     {
         if (handle.AssetObject is not SceneObject template)
@@ -113,7 +116,7 @@ public sealed partial class CombatCameraHelper
             if (path != curPrefabPath)
                 return;
             (curPrefabPath, waiting) = (null, null);
-            // The shot from before is still seen, and has to be left some time.
+            // The previous shot is still visible and must be able to end.
             if (virtualCameraGroup.Exists())
                 virtualCameraGroupState = GroupState.GroupLoaded;
             return;

@@ -7,8 +7,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Leads the camera rig through a fight. It holds a group of rig cameras, makes one of them live by its priority and binds it to what
-/// it follows. Between the shots a default camera is seen.
+/// Controls the camera rig during a battle. It loads a group of rig cameras, activates one of them by its priority and attaches
+/// it to its target. Between the shots, a default camera is active.
 /// </summary>
 [ScriptApi]
 public sealed partial class CombatCameraHelper : Component
@@ -22,17 +22,17 @@ public sealed partial class CombatCameraHelper : Component
     [NotStored]
     public SceneObject? virtualCameraGroup;
 
-    /// <summary>The cameras of the group by the names of their objects.</summary>
+    /// <summary>The cameras of the group by object name.</summary>
     [NotStored]
     public Dictionary<string, RigCamera> virtualCameras = [];
 
-    /// <summary>Where in the group those stood that have begun to follow by themselves.</summary>
+    /// <summary>The original local positions of those cameras that follow a target themselves.</summary>
     readonly Dictionary<RigCamera, Vector3> places = [];
 
     public Vector3 defaultCameraPosition;
     public Quaternion defaultCameraRotation;
 
-    /// <summary>The middle of the battle field.</summary>
+    /// <summary>The center of the battlefield.</summary>
     public Vector3 mapCenter;
 
     string? activeVirtualCamera;
@@ -44,7 +44,7 @@ public sealed partial class CombatCameraHelper : Component
     Transform? followTransform;
     Transform? lookatTransform;
 
-    /// <summary>Whether the rig runs. When it ends, the next group is loaded for somebody new.</summary>
+    /// <summary>Gets or sets whether the camera rig is enabled. Disabling it also ends the current shot.</summary>
     public bool enableCinemachine
     {
         get => cinemachineBrain.Exists() && cinemachineBrain.enabled;
@@ -62,13 +62,16 @@ public sealed partial class CombatCameraHelper : Component
         }
     }
 
-    /// <summary>Something of another camera than the default one can be seen.</summary>
+    /// <summary>Gets whether another camera than the default one is visible, also during a blend.</summary>
     bool IsShotSeen =>
         cinemachineBrain.Exists()
         && cinemachineBrain.liveCamera is { } live
         && (live != defaultCinemaCamera || cinemachineBrain.isBlending);
 
-    /// <summary>How far the group is off its place. Cameras that follow by themselves do not move with it, so they get it each.</summary>
+    /// <summary>
+    /// Gets or sets the offset by which the camera group is shaken. Cameras that follow a target themselves do not move with the group, so the
+    /// offset is added to each of them.
+    /// </summary>
     Vector3 shake
     {
         get;
@@ -81,7 +84,10 @@ public sealed partial class CombatCameraHelper : Component
         }
     }
 
-    /// <summary>That of the main camera, also while a screen hides it: shots end all the same.</summary>
+    /// <summary>
+    /// Gets the instance of the main camera, or the last one in use if the main camera is hidden. Shots must be able to end in
+    /// that case, too.
+    /// </summary>
     internal static CombatCameraHelper? Present => Camera.main?.GetComponent<CombatCameraHelper>() ?? latest;
 
     bool IsDefaultCameraLive => defaultCinemaCamera.Exists() && defaultCinemaCamera.priority > VirtualCameraPriorityNone;
@@ -99,7 +105,7 @@ public sealed partial class CombatCameraHelper : Component
         cinemachineBrain.defaultBlend = new(RigBlendStyle.EaseIn, 0.5f);
     }
 
-    /// <summary>The main camera can go in the middle of a fight, with its scene, also before it was ever switched on.</summary>
+    /// <summary>The main camera can be destroyed during a battle together with its scene, even if it was never active.</summary>
     protected override void TakeApart()
     {
         base.TakeApart();
@@ -128,7 +134,7 @@ public sealed partial class CombatCameraHelper : Component
                 else
                     camera.priority = VirtualCameraPriorityNone;
             if (camName is not null && camName != defaultCinemaCamera?.name && !virtualCameras.ContainsKey(camName))
-                Debug.LogWarning($"{curPrefabPath} has no camera \"{camName}\"", this);
+                Debug.LogWarning($"The camera group {curPrefabPath} has no camera \"{camName}\".", this);
         }
         VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "SetActiveVirtualCamera", activeVirtualCamera);
         if (IsDefaultCameraLive && activeVirtualCamera == defaultCinemaCamera!.name)
@@ -145,10 +151,10 @@ public sealed partial class CombatCameraHelper : Component
         return activeVirtualCamera == activeCamera;
     }
 
-    /// <summary>What the next camera that is made live follows and looks at.</summary>
+    /// <summary>Sets the objects that the next activated camera follows and looks at.</summary>
     /// <param name="mode">
-    /// 0: the camera follows by itself. 1: it hangs on a pivot at the target that is turned like the group. 2: the pivot is turned like
-    /// the target. Below 0 nothing is followed.
+    /// 0: the camera follows the target itself. 1: the camera is attached to a pivot at the target, which is rotated like the
+    /// group. 2: the pivot is rotated like the target. If negative, the camera does not follow the target.
     /// </param>
     public void SetTargetTrans(Transform? follow, Transform? lookAt, int mode)
     {
@@ -159,7 +165,7 @@ public sealed partial class CombatCameraHelper : Component
         followMode = mode;
     }
 
-    /// <summary>Moves the point that is followed where there is no target, and the pivot of a live camera.</summary>
+    /// <summary>Moves the point that cameras follow if there is no target object, and the pivot of the active camera.</summary>
     public void SetFollowPos(Vector3 pos, string? camName)
     {
         if (HotFix.Replaces(372, this, pos, camName))
@@ -188,7 +194,7 @@ public sealed partial class CombatCameraHelper : Component
         if (!defaultCinemaCamera.Exists())
         {
             defaultCinemaCamera = new SceneObject("defaultCamera").AddComponent<RigCamera>();
-            // Like the group it ends with the main camera, not with the scene that happens to be the active one.
+            // Like the group, the default camera is destroyed with the main camera, not with the active scene.
             DontDestroyOnLoad(defaultCinemaCamera);
             defaultCinemaCamera.priority = VirtualCameraPriorityActive;
         }
@@ -197,7 +203,7 @@ public sealed partial class CombatCameraHelper : Component
         mapCenter = groupPosition;
         virtualCameraGroupYaw = groupRotationYaw;
         UpdateDefaultCamera();
-        // During a shot the main camera has the lens of that one.
+        // During a shot, the main camera uses the lens of the shot.
         if (!IsShotSeen && Camera.main is { } camera)
             defaultCinemaCamera.lens = RigLens.Of(camera);
     }
@@ -209,7 +215,7 @@ public sealed partial class CombatCameraHelper : Component
         return defaultCinemaCamera.Exists() ? defaultCinemaCamera.sceneObject : null;
     }
 
-    /// <summary>Moves the live camera off its place; without an offset it is back.</summary>
+    /// <summary>Moves the active camera by an offset. A zero offset returns it to its position.</summary>
     public void Shake(Vector3 offset)
     {
         if (HotFix.Replaces(378, this, offset))
@@ -217,7 +223,7 @@ public sealed partial class CombatCameraHelper : Component
         if (!enableCinemachine)
             return;
         shake = offset;
-        // Another camera may have become live since the last call: that from before goes back to its place.
+        // Another camera may have become active since the last call, so the offset of the previous one is removed.
         bool isShot = !IsDefaultCameraLive && virtualCameraGroup.Exists();
         if (virtualCameraGroup.Exists())
             virtualCameraGroup.transform.position = virtualCameraGroupPos + (isShot ? offset : default);
@@ -225,7 +231,7 @@ public sealed partial class CombatCameraHelper : Component
             defaultCinemaCamera.transform.position = defaultCameraPosition + (isShot ? default : offset);
     }
 
-    /// <summary>Goes back to the default camera, if the shot is that of this controller.</summary>
+    /// <summary>Returns to the default camera if the current shot belongs to the given character.</summary>
     public void ResetCinemaCamera(SceneObject? controller)
     {
         if (HotFix.Replaces(369, this, controller))
@@ -237,7 +243,7 @@ public sealed partial class CombatCameraHelper : Component
             WatchForEnd();
         else if (defaultCinemaCamera.Exists())
         {
-            // Also while the next group is still loading.
+            // This also applies while the next camera group is loading.
             LeaveShot();
             SetActiveVirtualCamera(defaultCinemaCamera.name, null);
         }
@@ -257,7 +263,7 @@ public sealed partial class CombatCameraHelper : Component
         Debug.Log("===Log: " + msg, this);
     }
 
-    /// <summary>The next picture is that of the default camera: nobody could end a shot from before.</summary>
+    /// <summary>Switches to the default camera without a blend, because nothing would end the current shot.</summary>
     void LeaveShot()
     {
         if (!defaultCinemaCamera.Exists() || IsDefaultCameraLive)
@@ -322,7 +328,7 @@ public sealed partial class CombatCameraHelper : Component
     void WatchForEnd()
     {
         if (sceneObject.activeInHierarchy)
-            // A screen may hide the main camera on its way back, which nobody sees then.
+            // A screen may hide the main camera during the blend. The blend then counts as completed.
             StartRoutine(
                 HotFix.Replaces(380, out PyObject? routine, this) ? new ScriptRoutine(routine) : CheckIdleCameraFinish(),
                 switchedOff: TellEnd
@@ -332,8 +338,8 @@ public sealed partial class CombatCameraHelper : Component
     }
 
     /// <summary>
-    /// Tells scripts when the default camera is seen again, also when another camera mode has the picture at first; gives up when that
-    /// doesn't come about.
+    /// Notifies scripts when the default camera is visible again. It stops waiting if the camera rig is disabled, another shot
+    /// starts, or the rig does not switch to the default camera within three updates.
     /// </summary>
     IEnumerator CheckIdleCameraFinish()
     {

@@ -2,12 +2,13 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>How far away a camera has to be.</summary>
+/// <summary>Calculates the distance between a camera and an object that it frames.</summary>
 static class Framing
 {
     /// <summary>
-    /// The distance from which something of a height fills the picture from bottom to top. Seen from above it lies slanted, so the
-    /// camera stands back; from straight above that would have no end.
+    /// Returns the distance at which an object of the given height fills the view vertically. From above, the object appears
+    /// shorter, so the height is corrected for the pitch. The correction is limited, because the distance would be infinite for a
+    /// view from directly above.
     /// </summary>
     internal static float Distance(float height, float pitch, float fieldOfView)
     {
@@ -16,6 +17,6 @@ static class Framing
         return height / slant * 0.5f / width;
     }
 
-    /// <summary>The pitch of a view along a direction.</summary>
+    /// <summary>Returns the pitch of a view direction in degrees.</summary>
     internal static float PitchOf(Vector3 direction) => Quaternion.LookRotation(direction).eulerAngles.x;
 }

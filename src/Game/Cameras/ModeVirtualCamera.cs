@@ -5,8 +5,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// The pose that a camera mode wants: that of its scene object, and a field of view. The mode sets it or lets it fly; the camera
-/// manager takes it over to the real camera.
+/// The camera pose of a camera mode: the transform of its object and a field of view. The mode sets or animates these values, and
+/// the camera manager applies them to the main camera.
 /// </summary>
 [ScriptApi]
 public sealed class ModeVirtualCamera : Component
@@ -15,7 +15,9 @@ public sealed class ModeVirtualCamera : Component
     public float fieldOfView;
     public string? modeName;
 
-    /// <summary>The pose follows that of the main mode.</summary>
+    /// <summary>
+    /// Whether the mode is a post mode. Its pose is then reset to the current pose of the camera in each frame.
+    /// </summary>
     public bool isPostProcess;
     public CameraModeState cameraState;
 
@@ -33,7 +35,9 @@ public sealed class ModeVirtualCamera : Component
         fieldOfView = virtualCamera.fieldOfView;
     }
 
-    /// <summary>Flies to a position. Flights that are under way go on: end them before with <see cref="KillTween"/>.</summary>
+    /// <summary>
+    /// Moves the pose to a position. Running animations continue; stop them first with <see cref="KillTween"/>.
+    /// </summary>
     public void SetTargetPos(
         Vector3 targetPos,
         float duration,
@@ -47,7 +51,7 @@ public sealed class ModeVirtualCamera : Component
         transform.TweenPosition(targetPos, duration, ease, unscale, callback);
     }
 
-    /// <summary>Turns to Euler angles, the short way.</summary>
+    /// <summary>Rotates the pose to the given Euler angles in degrees, in the shorter direction.</summary>
     public void SetTargetRot(
         Vector3 targetRot,
         float duration,
@@ -85,7 +89,7 @@ public sealed class ModeVirtualCamera : Component
         fovTweener?.Play();
     }
 
-    /// <summary>Ends all flights where they are; nobody is called back.</summary>
+    /// <summary>Stops all animations at their current values without calling their callbacks.</summary>
     public void KillTween()
     {
         if (HotFix.Replaces(174, this))

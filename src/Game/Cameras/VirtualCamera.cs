@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>The state of a camera at one moment.</summary>
+/// <summary>A snapshot of the state of a camera.</summary>
 [ScriptApi]
 public sealed class VirtualCamera
 {
@@ -17,7 +17,7 @@ public sealed class VirtualCamera
     public float orthographicSize { get; set; }
     public Vector3 forward { get; set; }
 
-    /// <summary>The rotation about the vertical alone, which is all that a listener takes over from a camera.</summary>
+    /// <summary>Gets the rotation around the vertical axis. Audio listeners use only this part of a camera's rotation.</summary>
     internal Quaternion Heading => Quaternion.Euler(0f, rotation.eulerAngles.y, 0f);
 
     public void UpdateData(Camera mainCamera)

@@ -5,7 +5,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Through this scripts dress a character: it stands on the character's topmost object. What textures are painted with it loads itself.
+/// Lets scripts change the clothes of a character and paint on its textures. The component is placed on the root object of the
+/// character. It loads the materials for painting itself.
 /// </summary>
 [ScriptApi]
 public sealed class CharacterMeshHelper : DressedFigure
@@ -13,7 +14,7 @@ public sealed class CharacterMeshHelper : DressedFigure
     public static string blendNormalPath = "Assets/Content/Actor/Common/CommonMat/BlendNormal.mat";
     public static string blendTexturePath = "Assets/Content/Actor/Common/CommonMat/BlendTexture.mat";
 
-    /// <summary>The loads of both.</summary>
+    /// <summary>The load operations of the two materials for painting.</summary>
     [NotStored]
     public List<AssetOperationHandle> opList = [];
 

@@ -2,35 +2,43 @@ using Engine;
 
 namespace VoskEngine;
 
-// What is painted onto the textures.
+// Textures that are painted onto the materials.
 public abstract partial class DressedFigure
 {
-    /// <summary>Lays one picture over another.</summary>
+    /// <summary>The material that blends two textures.</summary>
     public Material? blendTextureMat;
 
-    /// <summary>The same for normal maps.</summary>
+    /// <summary>The material that blends two normal maps.</summary>
     public Material? blendNormalMat;
 
-    /// <summary>What has been painted, to be given back when it is not shown any more.</summary>
+    /// <summary>The painted textures. They are released when they are no longer visible.</summary>
     [NotStored]
     public Dictionary<TextureDesc, RenderTexture> blendRTs = [];
 
-    /// <summary>What was there before.</summary>
+    /// <summary>The original textures, from before anything was painted onto them.</summary>
     [NotStored]
     public Dictionary<TextureDesc, Texture> oriTextures = [];
 
-    /// <summary>The materials that show it. A frozen figure has some that are not in use before it thaws.</summary>
+    /// <summary>
+    /// The materials that use each painted texture. Some of them may currently be hidden by another material, for example while
+    /// the character is frozen.
+    /// </summary>
     readonly Dictionary<TextureDesc, List<Material>> paintedMaterials = [];
 
-    /// <summary>What the figure shows together with copies. It ends with the last who does, as nobody knows when that will be.</summary>
+    /// <summary>
+    /// The painted textures that the character shares with its copies. They are not released, because it is unknown how long the
+    /// copies use them.
+    /// </summary>
     readonly HashSet<RenderTexture> copied = [];
 
     /// <summary>
-    /// Paints a texture onto one that a material has. What has been painted there before stays under it. While the figure is frozen or the
-    /// like, its own material is meant, and what covers that shows the paint where it has the same texture.
+    /// Paints a texture onto a texture of a material. Previously painted textures remain visible below it. While a temporary
+    /// material covers the original one, the original one is painted, and the temporary one as well if it uses the same texture.
     /// </summary>
-    /// <param name="isNormal">Both are normal maps.</param>
-    /// <param name="reduceSizeScale">2 makes a texture of half the width and height, which takes less memory.</param>
+    /// <param name="isNormal">Whether the textures are normal maps.</param>
+    /// <param name="reduceSizeScale">
+    /// The factor by which the width and height of the painted texture are reduced to save memory.
+    /// </param>
     public virtual void CombineTexture(
         string rendererName,
         string baseTexName,
@@ -52,11 +60,11 @@ public abstract partial class DressedFigure
         blendRTs[key] = result;
     }
 
-    /// <summary>Brings back the texture from before anything was painted onto it.</summary>
+    /// <summary>Restores the original texture.</summary>
     public virtual void RestoreTexture(string rendererName, string baseTexName, int matIndex) =>
         Restore(new(rendererName, matIndex, baseTexName));
 
-    // Also when the figure was never active.
+    // Releases the textures even if the character was never active.
     protected override void TakeApart()
     {
         base.TakeApart();
@@ -64,10 +72,10 @@ public abstract partial class DressedFigure
             Show(key, oriTextures[key], []);
     }
 
-    /// <summary>Loads what textures are painted with, where it is not there yet.</summary>
+    /// <summary>Loads the materials for painting if they are not loaded yet.</summary>
     protected virtual void CreateCombineMat() { }
 
-    /// <summary>The two pictures in one, from the pool; null when there is nothing to paint with.</summary>
+    /// <summary>Blends two textures. Returns a texture from the pool, or null if the material for painting is missing.</summary>
     protected virtual RenderTexture? _CombineTexture(Texture baseTex, Texture addTexture, bool isNorm, int reduceSizeScale)
     {
         CreateCombineMat();
@@ -77,7 +85,7 @@ public abstract partial class DressedFigure
         material.SetTexture("_MainTex", baseTex);
         material.SetTexture("_AddTex", addTexture);
         int scale = Math.Max(reduceSizeScale, 1);
-        // Smaller levels, as other textures have them: a figure is mostly seen from some way off.
+        // The texture gets mipmaps, because characters are usually seen from a distance.
         var description = new RenderTextureDescription(
             Math.Max(baseTex.width / scale, 1),
             Math.Max(baseTex.height / scale, 1),
@@ -93,12 +101,12 @@ public abstract partial class DressedFigure
         return result;
     }
 
-    /// <summary>The materials that may be changed for the figure.</summary>
+    /// <summary>Returns the materials of a renderer that may be changed for this character.</summary>
     protected virtual Material?[] MaterialsOf(Renderer renderer) => renderer.materials;
 
     /// <summary>
-    /// The figure's own material and what covers it for a while, as far as they have a texture of that name. What a figure glows with does
-    /// not count.
+    /// Returns the original material and the material that temporarily covers it, if they have a texture with the given name.
+    /// Added effect materials are ignored.
     /// </summary>
     Material[] FindMaterials(string rendererName, string texture, int index)
     {
@@ -111,15 +119,17 @@ public abstract partial class DressedFigure
         return [.. there.OfType<Material>().Where(material => material.Exists() && material.HasTexture(texture))];
     }
 
-    /// <summary>A bone may have the same name, so that is not enough.</summary>
+    /// <summary>
+    /// Returns the renderer with the given name. A bone may have the same name, so objects without a renderer are skipped.
+    /// </summary>
     Renderer? FindRenderer(string name) =>
         FindBoneInChildren(transform, name)?.GetComponent<Renderer>()
         ?? Array.Find(sceneObject.GetComponentsInChildren<Renderer>(includeInactive: true), renderer => renderer.name == name);
 
-    /// <summary>Before a part ends.</summary>
+    /// <summary>Restores the textures of a part before the part is destroyed.</summary>
     void ForgetTextures(SkinnedMeshRenderer part)
     {
-        // What was painted under its name may be on another part.
+        // The painted textures may belong to another part with the same name.
         if (FindRenderer(part.name) != part)
             return;
         foreach (TextureDesc key in oriTextures.Keys.Where(key => key.rendererName == part.name).ToArray())
@@ -137,8 +147,8 @@ public abstract partial class DressedFigure
     }
 
     /// <summary>
-    /// Gives a texture to materials, and to all that show what has been painted there before: that goes back to the pool, where others
-    /// take it.
+    /// Assigns a texture to the given materials and to all materials that used the previous painted texture. The previous texture
+    /// returns to the pool and can then be used for other purposes.
     /// </summary>
     void Show(TextureDesc key, Texture texture, Material[] on)
     {

@@ -4,17 +4,18 @@ using VoskPallad;
 namespace VoskEngine;
 
 /// <summary>
-/// A figure that wears parts of other models: their skinned meshes follow its own bones, and stay renderers that are found by their
-/// names. More can be painted onto the textures of whatever it wears.
+/// The base class for characters that wear parts of other models. The skinned meshes of the parts are attached to the character's
+/// bones and remain separate renderers, which can be found by name. Textures can be painted onto all parts.
 /// </summary>
 public abstract partial class DressedFigure : Component, ICopyHook
 {
-    /// <summary>What the figure wears, by the names under which it was put on.</summary>
+    /// <summary>The parts that the character wears, by asset name.</summary>
     [NotStored]
     public Dictionary<string, SkinnedMeshRenderer[]> combinedMeshs = [];
 
     /// <summary>
-    /// Takes the skinned meshes out of a model and puts them on. Nothing happens when the figure wears something of that name.
+    /// Removes the skinned meshes from a model and attaches them to the character. Does nothing if the character already wears
+    /// parts with this asset name.
     /// </summary>
     public virtual void CombineMesh(SceneObject source, string assetName)
     {
@@ -22,12 +23,12 @@ public abstract partial class DressedFigure : Component, ICopyHook
             return;
         if (source.scene is null)
             throw new ArgumentException(
-                $"\"{source.name}\" is a template, which keeps what it has: put on a copy of it",
+                $"\"{source.name}\" is a template and must not be changed. Create a copy with Instantiate and use its parts.",
                 nameof(source)
             );
         SkinnedMeshRenderer[] parts = source.GetParts<SkinnedMeshRenderer>();
         combinedMeshs[assetName] = parts;
-        // The parts of a model mostly share its bones.
+        // The parts of a model usually share its bones.
         var own = new Dictionary<Transform, Transform>();
         foreach (SkinnedMeshRenderer part in parts)
         {
@@ -35,12 +36,12 @@ public abstract partial class DressedFigure : Component, ICopyHook
                 return;
             Hang(part);
         }
-        // Its clips may move bones that have come with the parts.
+        // The animation clips may move bones that were added with the parts.
         GetComponent<Animator>()?.Rebind();
         OnCombined(source);
     }
 
-    /// <summary>Takes off what was put on under that name, and ends it.</summary>
+    /// <summary>Removes and destroys the parts with the given asset name.</summary>
     public virtual void RemoveMesh(string assetName)
     {
         if (!combinedMeshs.Remove(assetName, out SkinnedMeshRenderer[]? parts))
@@ -57,7 +58,7 @@ public abstract partial class DressedFigure : Component, ICopyHook
         }
     }
 
-    /// <summary>A copy of the figure wears the same, and shows what has been painted there.</summary>
+    /// <summary>Copies the references to the parts and to the painted textures when the character is copied.</summary>
     void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
     {
         var source = (DressedFigure)original;
@@ -69,13 +70,13 @@ public abstract partial class DressedFigure : Component, ICopyHook
     }
 
     /// <summary>
-    /// The first object of that name at or below another one, each with all below it before the next. A rider has bones of the same names as
-    /// who carries him: those of other figures come last.
+    /// Returns the first object with the given name in depth-first order, starting with <paramref name="rootBone"/> itself. A
+    /// rider is a child of its mount, whose bones have the same names, so the objects of other characters are searched last.
     /// </summary>
     protected virtual Transform? FindBoneInChildren(Transform rootBone, string boneName) =>
         Find(rootBone, boneName, alsoInOthers: false) ?? Find(rootBone, boneName, alsoInOthers: true);
 
-    /// <summary>All of a model has been put on.</summary>
+    /// <summary>Called after all parts of a model were attached.</summary>
     protected virtual void OnCombined(SceneObject source) { }
 
     protected virtual void End(SceneObject part) => Destroy(part);
@@ -99,8 +100,8 @@ public abstract partial class DressedFigure : Component, ICopyHook
         return at != transform;
     }
 
-    /// <summary>Binds a part to the figure's bones. False when it has one that belongs nowhere.</summary>
-    /// <param name="own">The figure's bones by those of the model, as far as they are known.</param>
+    /// <summary>Attaches a part to the character's bones. Returns false if a bone could neither be found nor created.</summary>
+    /// <param name="own">The character's bones that are already known, by the bones of the model.</param>
     bool Follow(SkinnedMeshRenderer part, Dictionary<Transform, Transform> own)
     {
         Transform?[] bones = part.bones;
@@ -124,7 +125,7 @@ public abstract partial class DressedFigure : Component, ICopyHook
         return true;
     }
 
-    /// <summary>Makes a bone that the figure lacks, with those between it and the next one that the figure has.</summary>
+    /// <summary>Creates a bone that the character does not have, together with its missing parents.</summary>
     Transform? Rebuild(Transform bone)
     {
         Debug.Log("Rebuild Bone " + bone.name, this);
@@ -155,13 +156,14 @@ public abstract partial class DressedFigure : Component, ICopyHook
         return copy;
     }
 
-    /// <summary>Puts a part beside the others of the figure.</summary>
+    /// <summary>Places a part next to the other parts of the character.</summary>
     void Hang(SkinnedMeshRenderer part)
     {
         SkinnedMeshRenderer? first = sceneObject.GetParts<SkinnedMeshRenderer>().MinBy(worn => IsInOther(worn.transform));
         Transform parent = first is null || first.transform == transform ? transform : first.transform.parent!;
         part.transform.SetParent(parent);
-        // It is its bones that place and size the mesh. But only the renderer can say that they mirror it.
+        // The bones determine the position and size of the mesh. The renderer's transform only determines whether the mesh is
+        // mirrored, which must be the same as for the character.
         part.transform.localScale = Vector3.one;
         part.sceneObject.SetLayerRecursively(parent.sceneObject.layer, "");
         part.probeAnchor = first?.probeAnchor;

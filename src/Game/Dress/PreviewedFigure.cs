@@ -2,8 +2,8 @@ using Engine;
 using VoskEngine;
 
 /// <summary>
-/// The same for tools that show models: it takes what textures are painted with from its template, uses up the model that it is handed,
-/// and changes materials for everybody who has them.
+/// Changes the clothes of a character in authoring tools. Unlike <see cref="VoskEngine.CharacterMeshHelper"/>, the materials for
+/// painting are stored in the component, the source model is destroyed, and shared materials are changed directly.
 /// </summary>
 public sealed class CharacterMeshHelper : DressedFigure
 {

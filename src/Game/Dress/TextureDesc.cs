@@ -2,9 +2,9 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>A texture of one material of a renderer.</summary>
-/// <param name="rendererName">The name of the object that carries the renderer.</param>
-/// <param name="matIndex">The material's place among those of the renderer.</param>
-/// <param name="textureName">The property that holds the texture.</param>
+/// <summary>Identifies a texture of a renderer's material.</summary>
+/// <param name="rendererName">The name of the object with the renderer.</param>
+/// <param name="matIndex">The index of the material in the renderer.</param>
+/// <param name="textureName">The name of the texture property.</param>
 [ScriptApi]
 public readonly record struct TextureDesc(string rendererName, int matIndex, string textureName);

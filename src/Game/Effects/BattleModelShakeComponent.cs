@@ -5,8 +5,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Lets a model that was hit recoil and swing back, each time less. The effects of the hit stay where they are meanwhile. Others may move
-/// the model on, as a blow that pushes it back does.
+/// Lets a model recoil after a hit and swing back and forth with decreasing distance. The hit effects do not swing with the
+/// model. Other code may move the model during the shake, for example when a hit pushes it back.
 /// </summary>
 [ScriptApi]
 public sealed class BattleModelShakeComponent : Component
@@ -15,38 +15,41 @@ public sealed class BattleModelShakeComponent : Component
 
     bool isShaking;
 
-    /// <summary>The present move. A leap that the model is on is another one, and goes on.</summary>
+    /// <summary>The tween of the current swing. Other tweens of the model, such as a jump, continue.</summary>
     Tween? swing;
 
-    /// <summary>Where the model stood when it was hit.</summary>
+    /// <summary>The local position of the model when it was hit.</summary>
     Vector3 startPos;
 
-    /// <summary>Where it would stand without the swinging, and where that has put it.</summary>
+    /// <summary>The local position of the model without the swing.</summary>
     Vector3 originPos;
+
+    /// <summary>The local position that the swing has set, or null while the offset is removed.</summary>
     Vector3? swungPos;
 
-    /// <summary>Up to where the effects have been taken along.</summary>
+    /// <summary>The world position of the model up to which the hit effects were moved.</summary>
     Vector3 carriedPos;
     Vector3 dir;
 
-    /// <summary>The moves that there are to be, to and fro.</summary>
+    /// <summary>The number of swings; a swing back and forth counts as two.</summary>
     int shakeCount;
     int curCount;
 
-    /// <summary>By how much each swing is shorter than the last one.</summary>
+    /// <summary>The distance by which each swing is shorter than the previous one.</summary>
     float shakeDeltaDis;
 
-    /// <summary>Where the effects of hits are.</summary>
+    /// <summary>The parent object of the hit effects.</summary>
     Transform? fxHit;
     readonly List<Transform> fxHitChild = [];
 
-    /// <summary>Those of them that nobody else has taken over since.</summary>
+    /// <summary>Gets the detached hit effects that still exist and have not been attached to another object.</summary>
     IEnumerable<Transform> HeldEffects => fxHitChild.Where(effect => effect.Exists() && effect.parent is null);
 
-    /// <param name="dis">How far it recoils.</param>
-    /// <param name="deltaDis">By how much each swing is shorter than the last one.</param>
-    /// <param name="time">The seconds of each move, whatever the speed of the game.</param>
-    /// <param name="count">How often it swings back and forth.</param>
+    /// <summary>Starts the recoil. A previous one ends.</summary>
+    /// <param name="dis">The distance of the first recoil.</param>
+    /// <param name="deltaDis">The distance by which each swing is shorter than the previous one.</param>
+    /// <param name="time">The duration of each swing in unscaled seconds.</param>
+    /// <param name="count">The number of swings back and forth.</param>
     public void ModelShake(float dis, float deltaDis, float time, int count)
     {
         if (HotFix.Replaces(264, this, dis, deltaDis, time, count))
@@ -66,7 +69,7 @@ public sealed class BattleModelShakeComponent : Component
         PingPong(startPos, startPos - dir * dis, time);
     }
 
-    /// <summary>The effects of hits go with the model.</summary>
+    /// <summary>Destroys the detached hit effects together with the model.</summary>
     public override void OnDestroy()
     {
         foreach (Transform effect in HeldEffects)
@@ -87,7 +90,7 @@ public sealed class BattleModelShakeComponent : Component
         fxHitChild.Clear();
     }
 
-    /// <summary>Begins a move, and with its end the next one the other way.</summary>
+    /// <summary>Starts a swing. When it ends, the next one starts in the opposite direction.</summary>
     void PingPong(Vector3 from, Vector3 to, float time)
     {
         if (HotFix.Replaces(266, this, from, to, time))
@@ -118,11 +121,14 @@ public sealed class BattleModelShakeComponent : Component
         CarryEffects();
         originPos = transform.localPosition;
         swungPos = transform.localPosition = originPos + way;
-        // With the next frame, before anybody moves the model.
+        // Remove the offset at the start of the next frame, before other code moves the model.
         MainThread.Post(TakeBack);
     }
 
-    /// <summary>Whoever moves the model on begins where it really stands. When somebody has put it elsewhere, that holds.</summary>
+    /// <summary>
+    /// Removes the offset of the swing, so that other code moves the model from its actual position. If other code has moved the
+    /// model since then, its position is kept.
+    /// </summary>
     void TakeBack()
     {
         if (transform.localPosition.Equals(swungPos))
@@ -130,7 +136,7 @@ public sealed class BattleModelShakeComponent : Component
         swungPos = null;
     }
 
-    /// <summary>The effects go with the model where others move it, not where it swings.</summary>
+    /// <summary>Moves the hit effects by the same distance as other code has moved the model.</summary>
     void CarryEffects()
     {
         Vector3 way = transform.position - carriedPos;

@@ -4,7 +4,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Has a character run to a place and tells a script when it is there.</summary>
+/// <summary>Lets a character run to a position and notifies a script when the character arrives.</summary>
 [ScriptApi]
 public sealed class BattleStageShowComponent : Component
 {
@@ -12,26 +12,26 @@ public sealed class BattleStageShowComponent : Component
 
     public Vector3 targetPosition;
 
-    /// <summary>Units a second.</summary>
+    /// <summary>The speed in units per second.</summary>
     public float speed;
 
-    /// <summary>Free for scripts.</summary>
+    /// <summary>Not used by the client. Scripts can store a value here.</summary>
     public float total_time;
 
-    /// <summary>It is not on its way.</summary>
+    /// <summary>Whether the character is not moving to a target position.</summary>
     [NotStored]
     public bool is_arrived = true;
 
-    /// <summary>It stands when it has arrived; otherwise it runs on the spot.</summary>
+    /// <summary>Whether the character stands still after its arrival. Otherwise, the running animation continues.</summary>
     public bool is_arrived_stand;
 
-    /// <summary>What steers the character.</summary>
+    /// <summary>The component that controls the character's animations.</summary>
     [NotStored]
     public MixAnimationMecanim? mixAnimation;
 
     PyObject? arrived_cb;
 
-    /// <summary>It begins to run as soon as it can: its clips may still be loading.</summary>
+    /// <summary>Whether the running animation still has to start. It starts when the clips of the character are loaded.</summary>
     bool isToRun;
 
     [ScriptApi]
@@ -55,15 +55,20 @@ public sealed class BattleStageShowComponent : Component
             Arrive(is_arrived_stand, arrived_cb);
     }
 
-    /// <summary>A script's function mostly holds the character, which could never be freed while it holds that.</summary>
+    /// <summary>
+    /// Releases the callback. Script functions often reference the character, which could then never be collected.
+    /// </summary>
     public override void OnDestroy() => arrived_cb = null;
 
     /// <summary>
-    /// Sends the character somewhere, also when he is on his way to another place already. Of that way nobody hears any more, as he has
-    /// not arrived.
+    /// Lets the character run to a position. If it is already moving to another position, that movement ends without calling its
+    /// callback.
     /// </summary>
-    /// <param name="total_time">The seconds that it takes, whatever the speed says; 0 to go by the speed.</param>
-    /// <param name="arrived_cb">Runs at once when the character is there already, or nothing steers it.</param>
+    /// <param name="total_time">The duration of the movement in seconds, which replaces the speed; 0 to use the speed.</param>
+    /// <param name="arrived_cb">
+    /// The function that is called on arrival. It is called immediately if the character is already there or has no
+    /// <see cref="MixAnimationMecanim"/>.
+    /// </param>
     public void SetTargetPosition(
         Vector3 targetPosition,
         float speed,
@@ -74,7 +79,7 @@ public sealed class BattleStageShowComponent : Component
     {
         if (HotFix.Replaces(269, this, targetPosition, speed, total_time, is_arrived_stand, arrived_cb))
             return;
-        // Who was added in this frame has not begun yet, and what steers a character may be exchanged.
+        // The component may not have started yet, and scripts may replace the component that controls the animations.
         if (!mixAnimation.Exists())
             mixAnimation = GetComponent<MixAnimationMecanim>();
         if (mixAnimation is { IsDying: true })
@@ -93,7 +98,7 @@ public sealed class BattleStageShowComponent : Component
         Run();
     }
 
-    /// <summary>The character stays where he is, and nobody is told.</summary>
+    /// <summary>Stops the movement without calling the callback. The character stays where it is.</summary>
     internal void BreakOff() => (is_arrived, arrived_cb) = (true, null);
 
     void Run()

@@ -1,6 +1,6 @@
 namespace VoskEngine;
 
-/// <summary>What an object takes over from the transform that it follows.</summary>
+/// <summary>Specifies which values an object copies from the transform that it follows.</summary>
 [Flags]
 public enum BindType
 {
@@ -8,12 +8,12 @@ public enum BindType
     Rotation = 2,
     Scale = 4,
 
-    /// <summary>All three, but only once.</summary>
+    /// <summary>All three values, copied once.</summary>
     CurTransform = 8,
 
     /// <summary>Has no effect.</summary>
     UnbindAnimEnd = 16,
 
-    /// <summary>The position; the object stands upright and turns to the camera.</summary>
+    /// <summary>The position. The object stays upright and faces the camera.</summary>
     LookAtCamera = 32,
 }

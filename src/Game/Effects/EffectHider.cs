@@ -3,10 +3,10 @@ using NimbraRenderer;
 
 namespace VoskEngine;
 
-/// <summary>Takes its object away where pictures have to be drawn cheaply.</summary>
+/// <summary>Disables its object at low and medium graphics quality.</summary>
 public sealed class EffectHider : Component
 {
-    /// <summary>The names of the pipeline assets with which the object is not shown.</summary>
+    /// <summary>The names of the pipeline assets for which the object is disabled.</summary>
     static readonly string[] m_HideLevels = ["NBRPRenderPipelineAsset_Low", "NBRPRenderPipelineAsset_Mideum"];
 
     public bool Show() => !m_HideLevels.Contains(NimbraRenderPipelineAsset.nimbraAsset?.name);

@@ -3,20 +3,21 @@ using VoskPallad;
 
 namespace VoskEngine;
 
-// What can be done with an effect by its number. Nothing happens when it is not in the scene.
+// Methods that change an effect by its ID. They do nothing if the effect is not in the scene.
 public sealed partial class EffectManager
 {
-    /// <summary>Null before the effect is there and after it was destroyed, by whomever.</summary>
+    /// <summary>Returns an effect, or null if it is not loaded yet or was destroyed.</summary>
     public EffectUnit? GetEffectUnitById(int effectId) =>
         _dictEffect.TryGetValue(effectId, out EffectUnit? unit) && unit.effectObject.Exists() ? unit : null;
 
-    /// <summary>Whether an effect is in the scene or still to come.</summary>
+    /// <summary>Returns whether an effect exists or is still loading.</summary>
     public bool HasEffect(int effectId) => loading.ContainsKey(effectId) || _dictEffect.ContainsKey(effectId);
 
     /// <inheritdoc cref="GetEffectUnitById"/>
     public SceneObject? GetEffectById(int effectId) => GetEffectUnitById(effectId)?.effectObject;
 
-    /// <param name="effectId">-1 for all effects.</param>
+    /// <summary>Shows or hides an effect.</summary>
+    /// <param name="effectId">The ID of the effect, or -1 for all effects.</param>
     public void ShowEffect(int effectId, bool show)
     {
         if (effectId != -1)
@@ -26,12 +27,12 @@ public sealed partial class EffectManager
                 Show(unit.effectObject, show);
     }
 
-    /// <summary>Lets an effect begin anew.</summary>
+    /// <summary>Restarts an effect.</summary>
     public void PlayEffect(int effectId) => GetEffectUnitById(effectId)?.Play();
 
     public void StopEffect(int effectId) => GetEffectUnitById(effectId)?.Stop();
 
-    /// <summary>Whether an effect stays after its end until somebody destroys it.</summary>
+    /// <summary>Sets whether an effect remains after its end until <see cref="DestroyEffectById"/> is called.</summary>
     public void ControlByScript(int effectId, bool isControl)
     {
         if (GetEffectUnitById(effectId) is not { } unit)
@@ -62,7 +63,7 @@ public sealed partial class EffectManager
 
     public void SetEffectScale(int effectId, float sx, float sy, float sz) => SetEffectScale(effectId, new(sx, sy, sz));
 
-    /// <summary>Whether an effect goes on while the game's time stands still.</summary>
+    /// <summary>Sets whether an effect uses unscaled time and therefore continues while the game time is stopped.</summary>
     public void SetEffectUnscaleTime(int effectId, bool unscaled)
     {
         if (GetEffectById(effectId) is not { } effect)
@@ -71,7 +72,9 @@ public sealed partial class EffectManager
         effect.GetComponent<LineEffectHelper>()?.useUnscaledTime = unscaled;
     }
 
-    /// <summary>Puts an effect where another object has one at this path below it; nothing happens when there is none.</summary>
+    /// <summary>
+    /// Attaches an effect to the descendant of an object with the given path. Does nothing if there is no such descendant.
+    /// </summary>
     public void BindEffect(int effectId, SceneObject? unit, string path)
     {
         if (!unit.Exists() || GetEffectById(effectId) is not { } effect || unit.transform.Find(path) is not { } parent)
@@ -80,7 +83,7 @@ public sealed partial class EffectManager
         effect.transform.localPosition = Vector3.zero;
     }
 
-    /// <summary>The effect stays where it is when what it was bound to moves on.</summary>
+    /// <summary>Detaches an effect, which then stays at its current position.</summary>
     public void UnBindEffect(int effectId) => GetEffectById(effectId)?.transform.SetParent(null);
 
     public void PrintInfo()

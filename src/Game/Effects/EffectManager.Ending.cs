@@ -3,10 +3,10 @@ using Engine.Events;
 
 namespace VoskEngine;
 
-// How effects end. All of this goes by the clock, also while the game stands still.
+// The end of effects. All times are real time, so effects also end while the game time is stopped.
 public sealed partial class EffectManager
 {
-    /// <summary>Logs all effects with the next update.</summary>
+    /// <summary>Whether information about all effects is logged in the next update.</summary>
     public bool debug;
 
     const float deltaUpdateNoLoop = 0.1f;
@@ -15,10 +15,12 @@ public sealed partial class EffectManager
     double timeToUpdateNoLoop;
     double timeToUpdateAll;
 
-    /// <summary>Effects that end by themselves, which is looked for often.</summary>
+    /// <summary>
+    /// The IDs of the effects that end by themselves. They are checked every <see cref="deltaUpdateNoLoop"/> seconds.
+    /// </summary>
     readonly HashSet<int> _effectIdNoLoop = [];
 
-    /// <summary>Effects that were destroyed and still fade away.</summary>
+    /// <summary>The effects that were destroyed but are still fading out.</summary>
     readonly List<EffectUnit> _effectToDelete = [];
     readonly List<int> _destroyedId = [];
 
@@ -28,7 +30,7 @@ public sealed partial class EffectManager
         double now = Time.realtimeSinceStartup;
         if (now > timeToUpdateAll)
         {
-            // Somebody else may have destroyed what an effect stood below.
+            // Remove effects whose objects were destroyed by other code, for example together with their parents.
             foreach (var (id, unit) in _dictEffect)
                 if (!unit.effectObject.Exists())
                     _destroyedId.Add(id);
@@ -61,10 +63,13 @@ public sealed partial class EffectManager
         debug = false;
     }
 
-    /// <summary>Animations ask for effects after the updates. Nobody is to see them before they are in their places.</summary>
+    /// <summary>
+    /// Calls the callbacks of effects that animations have requested after the update, so that these effects are positioned
+    /// before they are rendered.
+    /// </summary>
     public override void LateUpdate() => TellOfLoaded();
 
-    /// <summary>Lets an effect end, which may take it some time. One that is still being loaded does not come any more.</summary>
+    /// <summary>Ends an effect. It may take some time to fade out. If the effect is still loading, it is not created.</summary>
     public void DestroyEffectById(int effectId)
     {
         loading.Remove(effectId);
@@ -94,7 +99,7 @@ public sealed partial class EffectManager
         unit.End();
     }
 
-    /// <summary>Ends all effects at once, those included that are still to come.</summary>
+    /// <summary>Destroys all effects immediately and cancels those that are still loading.</summary>
     public void Clear()
     {
         loading.Clear();
@@ -107,7 +112,10 @@ public sealed partial class EffectManager
         _effectIdNoLoop.Clear();
     }
 
-    /// <summary>A line that nobody can see does not come to its end by itself.</summary>
+    /// <summary>
+    /// Returns whether an effect is still fading out. A line effect on an inactive object never completes its fade, so it ends
+    /// immediately.
+    /// </summary>
     static bool IsFading(EffectUnit unit) =>
         unit.effectObject.Exists() && (!unit.isLineEffect || unit.effectObject.activeInHierarchy);
 
@@ -117,7 +125,7 @@ public sealed partial class EffectManager
         _effectToDelete.Add(unit);
     }
 
-    /// <summary>Looks after an effect that ends by itself.</summary>
+    /// <summary>Adds an effect to the regular checks if it ends by itself.</summary>
     void Watch(EffectUnit unit)
     {
         if (!unit.isLoop && !unit.isLineEffect)
@@ -126,7 +134,7 @@ public sealed partial class EffectManager
 
     void TellOfLoaded()
     {
-        // Who is told may ask for more, which come with the next update.
+        // The callbacks may request further effects, whose callbacks are called in the next update.
         (OnAssetFinishCallbackCS, SceneObject)[] loaded = [.. callbackList];
         callbackList.Clear();
         foreach (var (callback, effect) in loaded)

@@ -5,13 +5,16 @@ using VoskPallad;
 
 namespace VoskEngine;
 
-// Effects that come to a place of their own. Each answers its number, with which the callbacks are called too.
+// Effects that are placed when they are loaded. Each method returns the ID of the effect, which is also passed to the callbacks.
 public sealed partial class EffectManager
 {
-    /// <summary>Lines that were not made as such do not grow and shrink.</summary>
+    /// <summary>
+    /// The fade speed of effects without a <see cref="LineEffectHelper"/>. It is so high that the line appears and disappears
+    /// immediately.
+    /// </summary>
     const float AtOnce = 100000f;
 
-    /// <summary>Draws an effect between two ends, which it follows.</summary>
+    /// <summary>Creates an effect that connects two points. If a point is given as a transform, the effect follows it.</summary>
     public int CreateLineEffect(
         string effectPath,
         Transform? start,
@@ -42,7 +45,9 @@ public sealed partial class EffectManager
     public int CreateLineEffect(string effectPath, Vector3 start, Vector3 end, PyObject? callback, PyObject? callbackDestroy) =>
         CreateLine(effectPath, ConnectType.V2V, start, end, callback, callbackDestroy);
 
-    /// <summary>An effect that the main camera carries along, or the first camera if there is no main one.</summary>
+    /// <summary>
+    /// Creates an effect that is attached to the main camera, or to the first camera if there is no main camera.
+    /// </summary>
     public int CreateCameraEffect(string effectPath, PyObject? callback, PyObject? callbackDestroy) =>
         Create(
             effectPath,
@@ -75,8 +80,8 @@ public sealed partial class EffectManager
             }
         );
 
-    /// <summary>An effect at a bone of a model; at the origin if there is no such bone.</summary>
-    /// <param name="noRotate">It goes along with the bone, but does not turn with it.</param>
+    /// <summary>Creates an effect at a bone of a model, or at the origin if the bone does not exist.</summary>
+    /// <param name="noRotate">Whether the effect follows only the position of the bone, not its rotation.</param>
     public int CreateBindEffect(
         string effectPath,
         SceneObject? unit,
@@ -105,11 +110,11 @@ public sealed partial class EffectManager
             }
         );
 
-    /// <summary>Gives a line effect its ends.</summary>
-    /// <param name="obj">Its scene object.</param>
-    /// <param name="start">A transform or a position, as the type says.</param>
-    /// <param name="end">A transform or a position, as the type says.</param>
-    /// <param name="callbackDestroy">Does not matter.</param>
+    /// <summary>Sets the two ends of a line effect.</summary>
+    /// <param name="obj">The scene object of the effect.</param>
+    /// <param name="start">A transform or a position, depending on <paramref name="connectType"/>.</param>
+    /// <param name="end">A transform or a position, depending on <paramref name="connectType"/>.</param>
+    /// <param name="callbackDestroy">Not used.</param>
     public void OnLineEffectLoaded(
         object? obj,
         int effectId,
@@ -160,7 +165,7 @@ public sealed partial class EffectManager
 
         void Place(object? effect)
         {
-            // Somebody may have destroyed it since, and it only fades away.
+            // The effect may have been destroyed since it was loaded, and may only be fading out.
             if (GetEffectById(id) is { } wanted && wanted == effect)
                 place(wanted, id);
         }

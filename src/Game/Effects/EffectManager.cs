@@ -7,10 +7,14 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Makes the effects that the game itself asks for, and takes them away when they have ended. Each has a number from the moment it is
-/// asked for; it comes into the scene when its template has been loaded. Effects that loop and lines stay until they are destroyed,
-/// those of whoever goes away end with him. Scripts have their own: <see cref="EffectObject"/>.
+/// Creates the effects that the game itself requests, and destroys them when they have ended. Each effect gets an ID when it is
+/// requested, and is added to the scene when its template is loaded. Looping effects and line effects remain until they are
+/// destroyed. Effects that are attached to an object are destroyed with it. Scripts use <see cref="EffectObject"/> for their
+/// effects.
 /// </summary>
+/// <remarks>
+/// Some public methods have no caller and are not available to scripts. They belong to the published interface and must not be removed.
+/// </remarks>
 public sealed partial class EffectManager : MonoSingleton<EffectManager>
 {
     const string Untagged = "Untagged";
@@ -18,11 +22,13 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
 
     int _effectId;
 
-    /// <summary>The loads that are still wanted, by the numbers of their effects.</summary>
+    /// <summary>
+    /// The requested effects that are still loading. The key is the effect's ID; the value identifies the request.
+    /// </summary>
     readonly Dictionary<int, object> loading = [];
     readonly Dictionary<int, EffectUnit> _dictEffect = [];
 
-    /// <summary>Those who wait for an effect; they are told with the next update.</summary>
+    /// <summary>The callbacks for loaded effects, which are called in the next update.</summary>
     readonly List<(OnAssetFinishCallbackCS Callback, SceneObject Effect)> callbackList = [];
 
     public static EffectManager GetInstance() => Instance;
@@ -34,8 +40,8 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
 
     public int GenerateEffectId() => ++_effectId;
 
-    /// <summary>Answers the number of the effect, with which the callbacks are called too.</summary>
-    /// <param name="direction">Where it looks; zero for no turn.</param>
+    /// <summary>Creates an effect and returns its ID, which is also passed to the callbacks.</summary>
+    /// <param name="direction">The direction in which the effect faces, or zero for no rotation.</param>
     public int CreateEffect(
         string effectPath,
         Vector3 position,
@@ -59,9 +65,11 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
         PyObject? callbackDestroy
     ) => CreateEffect(effectPath, position, direction, callback, callbackDestroy, isLineEffect: false);
 
-    /// <summary>Answers the number of the effect.</summary>
-    /// <param name="callback">Is handed the scene object of the effect, which stands at the origin until then.</param>
-    /// <param name="effectId">-1 for the next number. An effect that has the number already gives way.</param>
+    /// <summary>Creates an effect and returns its ID.</summary>
+    /// <param name="callback">
+    /// A function that receives the scene object of the effect. Until then, the effect is at the origin.
+    /// </param>
+    /// <param name="effectId">The ID of the effect, or -1 for a new ID. An existing effect with this ID is destroyed.</param>
     public int CreateEffectCS(
         string effectPath,
         OnAssetFinishCallbackCS? callback,
@@ -84,8 +92,8 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
         return id;
     }
 
-    /// <summary>Brings a loaded effect into the scene; null when that fails.</summary>
-    /// <param name="obj">The <see cref="AssetOperationHandle"/> of its template, which is released when the effect ends.</param>
+    /// <summary>Adds a loaded effect to the scene. Returns null if this fails.</summary>
+    /// <param name="obj">The <see cref="AssetOperationHandle"/> of the template. It is released when the effect ends.</param>
     public SceneObject? OnEffectLoaded(
         object? obj,
         int effectId,
@@ -131,7 +139,7 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
         return effect;
     }
 
-    /// <summary>Loads a template for an effect that may be destroyed before it is there.</summary>
+    /// <summary>Loads a template. The callback is not called if the effect was destroyed in the meantime.</summary>
     void Load(string path, int id, OnAssetFinishCallbackCS loaded)
     {
         var wanted = new object();

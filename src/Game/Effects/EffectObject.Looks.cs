@@ -4,7 +4,7 @@ using VoskPallad;
 
 namespace VoskEngine;
 
-// Where the effect is, and what it looks like.
+// The position and appearance of the effect.
 public sealed partial class EffectObject
 {
     public void SetEffectShow(bool isShow)
@@ -15,7 +15,9 @@ public sealed partial class EffectObject
             _go.Show(isShow);
     }
 
-    /// <summary>Switches the whole effect. Switched on, it plays; nobody looks for its end while it is off.</summary>
+    /// <summary>
+    /// Activates or deactivates the effect. Activation restarts it. While the effect is inactive, its end is not detected.
+    /// </summary>
     public void SetEffectActive(bool isActive)
     {
         if (HotFix.Replaces(211, this, isActive))
@@ -36,7 +38,7 @@ public sealed partial class EffectObject
             trail.Clear();
     }
 
-    /// <summary>Relative to what the effect is attached to.</summary>
+    /// <summary>Sets the position relative to the object to which the effect is attached.</summary>
     public void SetEffectPosition(Vector3 position)
     {
         if (HotFix.Replaces(212, this, position))
@@ -45,7 +47,7 @@ public sealed partial class EffectObject
             _go.transform.localPosition = position;
     }
 
-    /// <summary>Lets the effect look in a direction; (0, 0, 0) is none.</summary>
+    /// <summary>Lets the effect face a direction. The direction (0, 0, 0) is ignored.</summary>
     public void SetEffectDirection(Vector3 direction)
     {
         if (HotFix.Replaces(213, this, direction))
@@ -62,8 +64,8 @@ public sealed partial class EffectObject
             _go.transform.localScale = scale;
     }
 
-    /// <summary>Sets the ends of the effect's lines: places, or transforms that they follow.</summary>
-    /// <param name="trackData">Does not matter.</param>
+    /// <summary>Sets the ends of the effect's lines, either as positions or as transforms that the lines follow.</summary>
+    /// <param name="trackData">Not used.</param>
     public void SetEffectLineParam(Transform? start, Transform? end, byte[]? trackData)
     {
         if (HotFix.Replaces(215, this, start, end, trackData))
@@ -95,7 +97,7 @@ public sealed partial class EffectObject
         SetLines(ConnectType.V2V, null, null, start, end);
     }
 
-    /// <summary>Whether the effect goes on while the game's time stands still.</summary>
+    /// <summary>Sets whether the effect uses unscaled time and therefore continues while the game time is stopped.</summary>
     public void SetEffectUnscaleTime(bool unscaled)
     {
         if (HotFix.Replaces(216, this, unscaled))
@@ -104,8 +106,11 @@ public sealed partial class EffectObject
             SetUnscaled(_go, unscaled, includeInactive: true);
     }
 
-    /// <summary>Lets all that moves in an effect go by the clock, or by the game's time again.</summary>
-    /// <param name="includeInactive">Particles and lines count in any case.</param>
+    /// <summary>Sets whether all animated components of an effect use unscaled time.</summary>
+    /// <param name="includeInactive">
+    /// Whether to include animators, trails and post-processing on inactive objects. Particle systems and lines are always
+    /// included.
+    /// </param>
     internal static void SetUnscaled(SceneObject effect, bool unscaled, bool includeInactive)
     {
         foreach (ParticleSystem system in effect.GetComponentsInChildren<ParticleSystem>(includeInactive: true))
@@ -129,10 +134,11 @@ public sealed partial class EffectObject
             _go.SetLayerRecursively(layer, ignoreTag);
     }
 
-    /// <summary>Has something carry the effect.</summary>
-    /// <param name="socket">A bone; where there is none of that name, the effect is where the target stands.</param>
+    /// <summary>Attaches the effect to another object.</summary>
+    /// <param name="socket">The name of a bone. If the bone does not exist, the effect is attached to the target itself.</param>
     /// <param name="bindType">
-    /// Below 1 the effect comes to stand below the bone. Otherwise it only follows, as the numbers of <see cref="BindType"/> say.
+    /// If less than 1, the effect becomes a child of the bone. Otherwise, it only follows the bone; the value is a combination of
+    /// <see cref="BindType"/> flags.
     /// </param>
     public void SetEffectAttachTo(SceneObject? target, string socket, int bindType)
     {
@@ -146,12 +152,12 @@ public sealed partial class EffectObject
             _go.GetOrAddComponent<PositionBindHelper>().SetBindData(parent, bindType);
             return;
         }
-        // It would still be drawn to what it followed before.
+        // Remove the previous binding, because it would move the effect.
         Engine.Object.Destroy(_go.GetComponent<PositionBindHelper>());
         _go.transform.SetParent(parent, worldPositionStays: false);
     }
 
-    /// <summary>Nothing carries the effect any more. Its place, so far relative to what did, now is one in the world.</summary>
+    /// <summary>Detaches the effect. Its local position becomes its position in the world.</summary>
     public void SetEffectDetach()
     {
         if (HotFix.Replaces(219, this))
@@ -162,7 +168,7 @@ public sealed partial class EffectObject
         _go.transform.SetParent(null, worldPositionStays: false);
     }
 
-    /// <summary>The direction in which the effect shakes the camera, if it does.</summary>
+    /// <summary>Sets the direction of the effect's camera shake, if it has one.</summary>
     public void SetEffectCameraShakeDir(Vector3 dir)
     {
         if (HotFix.Replaces(220, this, dir))
@@ -171,7 +177,8 @@ public sealed partial class EffectObject
             _go.GetComponent<CameraShake>()?.SetShakeDirection(dir);
     }
 
-    /// <param name="speed">1 as the clock.</param>
+    /// <summary>Sets the speed of the particle systems and animations.</summary>
+    /// <param name="speed">The speed of the effect; 1 is normal speed.</param>
     public void SetEffectSpeed(float speed)
     {
         if (HotFix.Replaces(221, this, speed))

@@ -6,21 +6,21 @@ using VoskPallad;
 namespace VoskEngine;
 
 /// <summary>
-/// A script's handle on an effect that it has put into a scene. One that does not loop ends by itself, others when they have been
-/// stopped and have faded away. The script hears of the end and then destroys the effect, or plays it again.
+/// Represents an effect that a script has added to a scene. An effect that does not loop ends by itself; a looping effect ends
+/// when it was stopped and has faded out. The script is then notified and can destroy the effect or play it again.
 /// </summary>
 [ScriptApi]
 public sealed partial class EffectObject
 {
     const string FadeOut = "FadeOut";
 
-    /// <summary>Somebody looks for its end.</summary>
+    /// <summary>Gets or sets whether the end of the effect is detected.</summary>
     public bool isActive { get; set; } = true;
 
-    /// <summary>It has ended, and nobody has played it again.</summary>
+    /// <summary>Gets or sets whether the effect has ended and was not restarted.</summary>
     public bool isEnd { get; set; }
 
-    /// <summary>It goes on until it is stopped.</summary>
+    /// <summary>Gets or sets whether the effect plays until it is stopped.</summary>
     public bool isLoop { get; set; }
 
     readonly SceneObject? _go;
@@ -32,20 +32,23 @@ public sealed partial class EffectObject
     bool _isPlaying;
     bool _isStop;
 
-    /// <summary>Its end has been found and not been told yet.</summary>
+    /// <summary>Whether the end of the effect was detected but not reported yet.</summary>
     bool isDue;
 
-    /// <summary>When it ends, after it has ceased to play; 0 while that is not known.</summary>
+    /// <summary>The time at which the effect ends after it has stopped playing, or 0 if the time is not known yet.</summary>
     double _endTime;
 
-    /// <summary>What still has to report that it has faded out: lines, and a state of its animation.</summary>
+    /// <summary>
+    /// The number of components that have not reported yet that they have faded out: lines and an animation state.
+    /// </summary>
     int _fadeOutCount;
 
-    /// <summary>The animation that was asked to play the end.</summary>
+    /// <summary>The animator that plays the fade-out animation.</summary>
     Animator? fading;
 
-    /// <param name="isLine">Does not matter.</param>
-    /// <param name="endCallback">Is called each time that the effect has ended.</param>
+    /// <summary>Starts to control an effect that was added to a scene.</summary>
+    /// <param name="isLine">Not used.</param>
+    /// <param name="endCallback">The function that is called each time the effect has ended.</param>
     public EffectObject(SceneObject? go, bool isLine, PyObject? endCallback)
     {
         if (go is null)
@@ -62,12 +65,12 @@ public sealed partial class EffectObject
 
     public Scene? scene => _go?.scene;
 
-    /// <summary>Lines and animations stand still on an object that is not active.</summary>
+    /// <summary>Gets whether the effect can fade out. Lines and animations do not run on inactive objects.</summary>
     bool CanFade => _go.Exists() && _go.activeInHierarchy;
 
     internal bool HasObject => _go.Exists();
 
-    /// <summary>The seconds for which it sends out particles and shows its lines.</summary>
+    /// <summary>Returns the duration in seconds for which the effect emits particles and shows lines.</summary>
     public float GetLifeTime()
     {
         if (HotFix.Replaces(198, out float result, this))
@@ -82,8 +85,8 @@ public sealed partial class EffectObject
         return _go?.AddComponent(componentType);
     }
 
-    /// <summary>Whether it has ended, the time included that it needs after it was stopped.</summary>
-    /// <param name="now">Seconds since the start of the program, by the clock.</param>
+    /// <summary>Returns whether the effect has ended, including the delay after it was stopped.</summary>
+    /// <param name="now">The real time in seconds since the start of the program.</param>
     public bool CheckEnd(double now)
     {
         if (HotFix.Replaces(200, out bool result, this, now))
@@ -101,7 +104,7 @@ public sealed partial class EffectObject
         return false;
     }
 
-    /// <summary>Takes the effect out of its scene. Nobody hears of its end any more.</summary>
+    /// <summary>Destroys the effect. The callback for its end is not called any more.</summary>
     public void Destroy()
     {
         if (HotFix.Replaces(201, this))
@@ -112,11 +115,11 @@ public sealed partial class EffectObject
         Engine.Object.Destroy(_go);
     }
 
-    /// <summary>Nobody looks after it any more.</summary>
+    /// <summary>Stops monitoring the effect and releases its callback.</summary>
     internal void LetGo()
     {
         EffectObjectManager.DeleteEffectObject(_effectID);
-        // The script's function mostly holds the effect, which could never be freed while it holds that.
+        // Script functions often reference the effect, which could then never be collected.
         _endCallback = null;
     }
 
@@ -127,7 +130,7 @@ public sealed partial class EffectObject
         Debug.Log($"effect({_effectID}) effectObject({_go}) isLoop({isLoop})) isPlaying({_isPlaying}) lifeTime({_lifeTime})");
     }
 
-    /// <summary>Looks whether it still plays.</summary>
+    /// <summary>Updates whether the effect is still playing.</summary>
     public void Update()
     {
         if (HotFix.Replaces(203, this))
@@ -139,7 +142,7 @@ public sealed partial class EffectObject
             LeaveAtOnce();
     }
 
-    /// <summary>Looks whether it has ended.</summary>
+    /// <summary>Returns whether the effect has ended and its end was not reported yet.</summary>
     internal bool IsDue(double now)
     {
         if (!isActive || isEnd)
@@ -148,7 +151,7 @@ public sealed partial class EffectObject
         return isDue = CheckEnd(now);
     }
 
-    /// <summary>A script that hears of another end may have destroyed it since, or played it again.</summary>
+    /// <summary>Reports the end of the effect, unless a callback of another effect has destroyed or restarted it.</summary>
     internal void EndIfDue()
     {
         if (isDue && EffectObjectManager.HasEffectObject(_effectID))
@@ -156,7 +159,7 @@ public sealed partial class EffectObject
         isDue = false;
     }
 
-    /// <summary>Begins anew.</summary>
+    /// <summary>Restarts the effect.</summary>
     public void Play()
     {
         if (HotFix.Replaces(204, this))
@@ -168,7 +171,7 @@ public sealed partial class EffectObject
                 line.Revive();
     }
 
-    /// <summary>The effect has ended.</summary>
+    /// <summary>Marks the effect as ended and calls its callback.</summary>
     public void End()
     {
         if (HotFix.Replaces(206, this))
@@ -179,7 +182,7 @@ public sealed partial class EffectObject
         _endCallback?.PyObjectCall();
     }
 
-    /// <summary>Lets it fade away.</summary>
+    /// <summary>Lets the effect fade out.</summary>
     public void Stop()
     {
         if (HotFix.Replaces(209, this))
@@ -193,7 +196,8 @@ public sealed partial class EffectObject
             LeaveAtOnce();
             return;
         }
-        // What reports at once must not end the effect while others have not been asked yet.
+        // Start with 1, so that a component that reports immediately does not end the effect before the others have started to
+        // fade out.
         _fadeOutCount = 1;
         foreach (LineEffectComp line in _lineEffectComp)
             if (line.Exists())
@@ -206,7 +210,7 @@ public sealed partial class EffectObject
         HasFadedOut();
     }
 
-    /// <summary>A line has faded out.</summary>
+    /// <summary>Called when a line has faded out.</summary>
     public void LineEffectFadeOutCallback()
     {
         if (HotFix.Replaces(207, this))
@@ -214,7 +218,7 @@ public sealed partial class EffectObject
         HasFadedOut();
     }
 
-    /// <summary>Nothing is to be waited for any more but its last particles.</summary>
+    /// <summary>Stops the particle systems. The effect ends when its last particles have disappeared.</summary>
     public void StopCallback()
     {
         if (HotFix.Replaces(208, this))
@@ -230,7 +234,7 @@ public sealed partial class EffectObject
         HasFadedOut();
     }
 
-    /// <summary>Has the effect's animation play its end, if it has one and tells when that is over.</summary>
+    /// <summary>Starts the effect's fade-out animation if it has one that can report its end.</summary>
     void FadeOutBy(Animator animator)
     {
         BaseStateBehaviour[] states = animator.GetBehaviours<BaseStateBehaviour>();
@@ -255,7 +259,7 @@ public sealed partial class EffectObject
         StopCallback();
     }
 
-    /// <summary>It plays again, whatever was to become of it.</summary>
+    /// <summary>Resets the state of the effect, so that it plays again.</summary>
     void Revive()
     {
         (_isPlaying, _isStop, isEnd, isDue) = (true, false, false, false);

@@ -4,8 +4,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Looks after the effects that scripts have put into scenes: several times a second it asks those that may have ended. This goes by
-/// the clock, also while the game stands still.
+/// Monitors the effects that scripts have added to scenes. It checks ten times per second which effects have ended. The interval
+/// is measured in real time, so effects also end while the game time is stopped.
 /// </summary>
 [ScriptApi]
 public static class EffectObjectManager
@@ -14,23 +14,23 @@ public static class EffectObjectManager
 
     static readonly Dictionary<int, EffectObject> _effectDict = [];
 
-    /// <summary>Effects that end by themselves.</summary>
+    /// <summary>The effects that end by themselves.</summary>
     static readonly Dictionary<int, EffectObject> _effectNoLoopDict = [];
 
-    /// <summary>Effects that went on until they were stopped, and still fade away.</summary>
+    /// <summary>The looping effects that were stopped and are fading out.</summary>
     static readonly Dictionary<int, EffectObject> _effectLoopStopDict = [];
     static readonly List<EffectObject> _effectEndList = [];
     static double _timeToUpdateNoLoop;
 
-    /// <summary>Scripts that hear of an end may ask for the next look.</summary>
+    /// <summary>Whether an update is running. The callbacks of scripts may call <see cref="Update"/> again.</summary>
     static bool isUpdating;
     static int _effectId;
 
-    /// <summary>Logs all effects with the next update.</summary>
+    /// <summary>Gets or sets whether information about all effects is logged in the next update.</summary>
     [NoVAzaviz]
     public static bool debug { get; set; }
 
-    /// <summary>Answers the number by which the effect is known from now on.</summary>
+    /// <summary>Starts to monitor an effect and returns its ID.</summary>
     public static int AddEffectObject(EffectObject effectObject)
     {
         if (HotFix.Replaces(222, out int result, effectObject))
@@ -62,7 +62,10 @@ public static class EffectObjectManager
         _effectLoopStopDict.Remove(efffectID);
     }
 
-    /// <summary>Begins to look for the end of an effect that has gone on until now; false when that is done already.</summary>
+    /// <summary>
+    /// Starts to check for the end of a looping effect that was stopped. Returns false if this was already done or the effect
+    /// does not loop.
+    /// </summary>
     public static bool StopEffectObject(int efffectID)
     {
         if (HotFix.Replaces(225, out bool result, efffectID))
@@ -72,7 +75,7 @@ public static class EffectObjectManager
             && _effectLoopStopDict.TryAdd(efffectID, effect);
     }
 
-    /// <summary>The effect has ended. It stays known, because it may be played again.</summary>
+    /// <summary>Marks a looping effect as ended. It remains registered, because it may be played again.</summary>
     public static void EndEffectObject(int efffectID)
     {
         if (HotFix.Replaces(226, efffectID))
@@ -124,7 +127,10 @@ public static class EffectObjectManager
         _effectEndList.Clear();
     }
 
-    /// <summary>Effects can go with their scene. Who has one that plays still has to hear of its end; the others are let go.</summary>
+    /// <summary>
+    /// Finds effects that were destroyed together with their scene. The end of those that were still playing is reported; the
+    /// others are removed.
+    /// </summary>
     static void FindLost()
     {
         foreach (var (id, effect) in _effectDict)

@@ -2,12 +2,12 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>The particle systems of an effect, which are looked for once.</summary>
+/// <summary>The particle systems of an effect.</summary>
 sealed class EffectParticles
 {
     readonly ParticleSystem[] systems;
 
-    /// <summary>Those whose particles live on when the effect is stopped.</summary>
+    /// <summary>The particle systems whose existing particles remain when the effect is stopped.</summary>
     readonly ParticleSystem[] lasting = [];
 
     public EffectParticles(SceneObject effect)
@@ -25,13 +25,13 @@ sealed class EffectParticles
         }
     }
 
-    /// <summary>The seconds that the effect needs after it was stopped.</summary>
+    /// <summary>Gets the time in seconds that the effect needs to fade out after it was stopped.</summary>
     public float DelayTime { get; }
 
-    /// <summary>The longest duration, in seconds.</summary>
+    /// <summary>Gets the longest duration of the particle systems in seconds.</summary>
     public float LifeTime { get; }
 
-    /// <summary>It goes on until it is stopped.</summary>
+    /// <summary>Gets whether the effect plays until it is stopped.</summary>
     public bool IsLoop { get; }
 
     public bool IsPlaying
@@ -55,7 +55,8 @@ sealed class EffectParticles
             }
     }
 
-    /// <param name="atOnce">No particle lives on.</param>
+    /// <summary>Stops all particle systems.</summary>
+    /// <param name="atOnce">Whether all existing particles are removed immediately.</param>
     public void Stop(bool atOnce)
     {
         foreach (ParticleSystem system in systems)

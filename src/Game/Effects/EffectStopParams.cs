@@ -2,9 +2,12 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Stands in effects that need time when they are stopped: the particles at its object and below live on meanwhile.</summary>
+/// <summary>
+/// Specifies how long an effect needs to fade out after it was stopped. During this time, the existing particles of the object
+/// and its descendants remain visible.
+/// </summary>
 public sealed class EffectStopParams : Component
 {
-    /// <summary>Seconds.</summary>
+    /// <summary>The time in seconds.</summary>
     public float delayTime = 2f;
 }

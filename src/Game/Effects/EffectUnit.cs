@@ -5,7 +5,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>An effect of the <see cref="EffectManager"/> that has come into the scene.</summary>
+/// <summary>An effect in the scene that the <see cref="EffectManager"/> controls.</summary>
 public sealed class EffectUnit
 {
     static readonly int stateFadeOut = Animator.StringToHash("FadeOut");
@@ -28,37 +28,40 @@ public sealed class EffectUnit
     public SceneObject? effectObject { get; }
     public int effectId { get; }
 
-    /// <summary>It is drawn between two ends, and stays until it is destroyed.</summary>
+    /// <summary>Gets whether the effect is a line between two points. Such an effect remains until it is destroyed.</summary>
     public bool isLineEffect { get; }
 
-    /// <summary>Who asked for it destroys it.</summary>
+    /// <summary>
+    /// Gets or sets the value that was last passed to <see cref="EffectManager.ControlByScript"/>. It has no influence on the
+    /// effect.
+    /// </summary>
     public bool autoDelete { get; set; } = true;
 
-    /// <summary>Something of it was playing when that was last looked at.</summary>
+    /// <summary>Gets whether a particle system of the effect was playing at the last update.</summary>
     public bool isPlaying { get; private set; }
 
     public bool isLoop => particles?.IsLoop ?? false;
 
-    /// <summary>The seconds for which it sends out particles.</summary>
+    /// <summary>Gets the duration in seconds for which the effect emits particles.</summary>
     public float lifeTime => particles?.LifeTime ?? 0f;
 
-    /// <summary>The seconds that it needs after it was stopped.</summary>
+    /// <summary>Gets the time in seconds that the effect needs to fade out after it was stopped.</summary>
     public float delayTime => particles?.DelayTime ?? 0f;
 
-    /// <summary>The template, which has to stay for as long as its copy.</summary>
+    /// <summary>Gets the load operation of the template. It is kept until the effect is destroyed.</summary>
     internal AssetOperationHandle? prefab_op { get; init; }
 
-    /// <summary>When it leaves the scene, after it was destroyed.</summary>
+    /// <summary>Gets or sets the time at which the stopped effect is removed from the scene.</summary>
     internal double timeToDelete { get; set; } = -1;
 
-    /// <summary>Looks whether it still plays.</summary>
+    /// <summary>Updates whether the effect is still playing.</summary>
     public void Update()
     {
         if (!isLoop)
             isPlaying = particles?.IsPlaying ?? false;
     }
 
-    /// <summary>Begins anew.</summary>
+    /// <summary>Restarts the effect.</summary>
     public void Play() => particles?.PlayAnew();
 
     public void Stop()
@@ -74,7 +77,7 @@ public sealed class EffectUnit
             $"effect({effectId}) effectObject({effectObject}) isLoop({isLoop}) isPlaying({isPlaying}) lifeTime({lifeTime})"
         );
 
-    /// <summary>Tells a script, once, that the effect is being destroyed.</summary>
+    /// <summary>Calls the script callback for the destruction of the effect, at most once.</summary>
     internal void TellOfEnd()
     {
         PyObject? callback = callbackDestroy;
@@ -82,7 +85,7 @@ public sealed class EffectUnit
         callback?.PyObjectCall(effectId);
     }
 
-    /// <summary>Takes it out of the scene and gives its template back.</summary>
+    /// <summary>Removes the effect from the scene and releases its template.</summary>
     internal void End()
     {
         Engine.Object.Destroy(effectObject);

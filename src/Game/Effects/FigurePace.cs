@@ -3,15 +3,15 @@ using Engine;
 namespace VoskEngine;
 
 /// <summary>
-/// Lets an effect go on as fast as the figure that it belongs to. Many begin in the very moment in which a blow lands and holds the figure,
-/// and must not stand still with it for ever.
+/// Plays an effect at the same speed as the character to which it belongs. The speed is updated in each frame, because many
+/// effects start at the moment of a hit, which briefly stops the character.
 /// </summary>
 sealed class FigurePace : Component
 {
     [Stored]
     Animator? figure;
 
-    /// <summary>The effect's own pace.</summary>
+    /// <summary>The original simulation speed of the effect.</summary>
     [Stored]
     float own;
 

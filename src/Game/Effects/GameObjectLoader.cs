@@ -3,18 +3,22 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Is told what has been loaded, or null when that has failed.</summary>
+/// <summary>A callback that receives a loaded asset, or null if loading has failed.</summary>
 public delegate void OnAssetFinishCallbackCS(object? result);
 
-/// <summary>Whether somebody still wants what has been loaded.</summary>
+/// <summary>A callback that returns whether a loaded asset is still needed.</summary>
 public delegate bool CheckAssetFinishCallbck();
 
-/// <summary>Loads templates of scene objects.</summary>
+/// <summary>Loads the templates of scene objects.</summary>
 public static class GameObjectLoader
 {
-    /// <summary>Calls at once when the template is there already.</summary>
-    /// <param name="func">Is told the <see cref="AssetOperationHandle"/>, and has to release it.</param>
-    /// <param name="check">What nobody wants any more is given back, and nobody is told.</param>
+    /// <summary>Loads a template. If the template is already loaded, the callback is called immediately.</summary>
+    /// <param name="func">
+    /// Receives the <see cref="AssetOperationHandle"/>, which it must release, or null if loading has failed.
+    /// </param>
+    /// <param name="check">
+    /// Called after loading. If it returns false, the asset is released and <paramref name="func"/> is not called.
+    /// </param>
     public static void LoadCS(string url, OnAssetFinishCallbackCS func, CheckAssetFinishCallbck? check) =>
         AssetSystem.LoadAssetAsync(url, typeof(SceneObject)).Completed += op =>
         {

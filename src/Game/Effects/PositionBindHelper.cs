@@ -4,7 +4,7 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Lets its object follow another one without standing below it. It stays where it is when that has gone.
+/// Lets its object follow another object without being its child. If the other object is destroyed, the object stays where it is.
 /// </summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.Followers)]
@@ -13,12 +13,12 @@ public sealed class PositionBindHelper : Component
     [Stored]
     BindType bindType;
 
-    /// <summary>What is followed.</summary>
+    /// <summary>Gets or sets the transform that the object follows.</summary>
     [Stored]
     public Transform? parent { get; set; }
 
-    /// <summary>Follows from now on.</summary>
-    /// <param name="bindType">The numbers of <see cref="BindType"/>.</param>
+    /// <summary>Starts to follow a transform.</summary>
+    /// <param name="bindType">A combination of <see cref="BindType"/> flags.</param>
     public void SetBindData(Transform? parent, int bindType)
     {
         if (HotFix.Replaces(503, this, parent, bindType))
@@ -41,7 +41,7 @@ public sealed class PositionBindHelper : Component
         UpdateTransform();
     }
 
-    /// <summary>What is followed may have been moved by its animation, and the camera too.</summary>
+    /// <summary>Updates the object again, because animations or the camera may have moved since the update.</summary>
     public override void LateUpdate() => UpdateTransform();
 
     public void UpdateTransform()

@@ -4,23 +4,26 @@ using Engine.Rendering;
 
 namespace VoskEngine;
 
-/// <summary>Changes the look of the whole picture for a short time: a flash, a darkening, a blur that comes with an effect.</summary>
+/// <summary>
+/// Applies a volume profile to the whole view for a short time, for example a flash, a darkening or a blur that belongs to an
+/// effect.
+/// </summary>
 public sealed class PostProcess : Component
 {
-    /// <summary>Applies the profile; made when it is missing.</summary>
+    /// <summary>The volume that applies the profile. It is created if it is missing.</summary>
     public Volume? volume;
 
-    /// <summary>Seconds before anything is seen.</summary>
+    /// <summary>The delay in seconds before the profile is applied.</summary>
     public float delay;
 
-    /// <summary>Seconds from the beginning of the curve to its end.</summary>
+    /// <summary>The duration in seconds for which the profile is applied.</summary>
     public float length;
 
-    /// <summary>It goes by the clock, however fast the game runs.</summary>
+    /// <summary>Whether to use unscaled time.</summary>
     public bool useUnscaleMode;
     public VolumeProfile? profile;
 
-    /// <summary>How much of the profile applies, over the share of the length that has passed.</summary>
+    /// <summary>The weight of the profile over the duration. Both axes range from 0 to 1.</summary>
     public AnimationCurve weightCurve = AnimationCurve.Linear(0f, 0f, 1f, 1f);
 
     float update;

@@ -1,8 +1,8 @@
 namespace VoskEngine;
 
 /// <summary>
-/// Callbacks of components are not for scripts, except for these: scripts that do not want to wait for the next frame call them
-/// themselves.
+/// Lets scripts call the update methods of some components directly when they do not want to wait for the next frame. Other
+/// components do not expose these methods.
 /// </summary>
 public static class ScriptTurns
 {

@@ -3,14 +3,14 @@ using Engine;
 namespace VoskEngine;
 
 /// <summary>
-/// Marks an effect that a fighter's clip has called. Nobody would end the copy of it that comes with one of whoever carries it: the copy
-/// casts no spell, and what fades away would begin anew.
+/// Marks an effect that was started by a spell animation. When a character is copied together with such an effect, the copy of
+/// the effect is destroyed: the copied character casts no spell, so nothing would end the effect.
 /// </summary>
 sealed class SpellEffect : Component, ICopyHook
 {
     void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
     {
-        // Somebody may want a copy of the effect itself.
+        // Keep the copy if the effect itself was copied.
         if (transform.parent is not null)
             DestroyImmediate(sceneObject);
     }

@@ -2,5 +2,5 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Marks effects that are meant to go on while the game's time stands still.</summary>
+/// <summary>Marks effects that must continue while the game time is stopped.</summary>
 public sealed class UnscaleTimeHelper : Component;

@@ -5,16 +5,16 @@ using VoskEngine;
 namespace VoskPallad;
 
 /// <summary>
-/// Loads the picture that an element is to show. The newest wish for an element counts, whichever comes last, and also a picture that it
-/// is given meanwhile is a newer one. A copy of the element waits for the same picture.
+/// Loads the texture that a UI element is going to show. Only the last request counts: a new request, or a texture that is
+/// assigned in the meantime, cancels the previous one. A copy of the element loads the same texture.
 /// </summary>
 sealed class ComingPicture : Component
 {
-    /// <summary>Empty when nothing is coming.</summary>
+    /// <summary>The path of the requested texture, or an empty string if nothing is loading.</summary>
     [Stored]
     string path = "";
 
-    /// <summary>It will be shown by way of the atlas.</summary>
+    /// <summary>Whether the texture will be added to the texture atlas.</summary>
     [Stored]
     bool isPacked;
 

@@ -4,7 +4,7 @@ using Engine.UI;
 
 namespace VoskPallad;
 
-/// <summary>Lets scripts hear of what happens to an object.</summary>
+/// <summary>Lets scripts listen to the events of an object.</summary>
 public static class EventTriggerExtension
 {
     public static bool AddTrigger(this EventTrigger trigger, EventKind info, Action<EventData> click)
@@ -22,7 +22,7 @@ public static class EventTriggerExtension
     }
 }
 
-/// <summary>Lets scripts hear of clicks on a text field.</summary>
+/// <summary>Lets scripts listen to clicks on a text field.</summary>
 public static class InputFieldExtension
 {
     public static void AddTriggerListener(this InputField field, Action<EventData> click) =>
@@ -36,8 +36,8 @@ public static class InputFieldExtension
 }
 
 /// <summary>
-/// Finds who handles the events of pointers, the object itself or the nearest one above it, and hands events to an object. The answer is
-/// false when it handles none of that kind.
+/// Finds the handler of pointer events, which is the object itself or its nearest parent with a handler, and sends events to
+/// objects. The Execute methods return false if the object does not handle the event.
 /// </summary>
 public static class ExecuteEventsExtension
 {

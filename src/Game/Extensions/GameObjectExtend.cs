@@ -4,34 +4,40 @@ using Engine;
 namespace VoskPallad;
 
 /// <summary>
-/// What the game and its scripts ask of scene objects. Where all renderers or layers of an object are meant, those of inactive
-/// objects below it are not.
+/// Additional methods of scene objects for the game and its scripts. Methods that apply to all renderers or layers of an object
+/// ignore inactive descendants.
 /// </summary>
 public static class GameObjectExtend
 {
-    /// <summary>Objects on this layer stay on it.</summary>
+    /// <summary>The layer that objects never leave when their layer is set recursively.</summary>
     const int FixedLayer = 16;
 
-    /// <summary>An object of this name marks where things that float over a figure's head are shown.</summary>
+    /// <summary>The name of the object that marks the position of UI above a character's head.</summary>
     internal const string HeadMarker = "ui_head";
 
-    /// <summary>The scale below which a figure is taken to be on its way to its size.</summary>
+    /// <summary>The scale below which a character is assumed to be growing to its final size.</summary>
     const float SmallestFigure = 0.25f;
 
-    /// <summary>The recorded layers. They go with their objects.</summary>
+    /// <summary>The recorded layers by transform. Entries are removed together with their objects.</summary>
     static readonly ConditionalWeakTable<Transform, StrongBox<int>> gameObjectToLayer = [];
 
-    /// <summary>Those that a search for a bone has yet to look at.</summary>
+    /// <summary>The queue of the breadth-first search for bones. It is reused.</summary>
     static readonly Queue<Transform> waiting = [];
 
     /// <inheritdoc cref="FindBoneInChildrenBFS"/>
     public static Transform? GetBoneTransform(this SceneObject unit, string boneName) => unit.FindBoneInChildrenBFS(boneName);
 
-    /// <summary>The object of that name that is the fewest levels below, or the object itself; active or not.</summary>
+    /// <summary>
+    /// Returns the object with the given name on the highest hierarchy level, starting with the object itself, or null. Inactive
+    /// objects are included.
+    /// </summary>
     public static Transform? FindBoneInChildrenBFS(this SceneObject unit, string boneName) =>
         unit.FindBone(boneName, static _ => true);
 
-    /// <summary>The same, but not among objects that do not count, and what is below them.</summary>
+    /// <summary>
+    /// Like <see cref="FindBoneInChildrenBFS"/>, but ignores objects for which the predicate returns false, including their
+    /// descendants.
+    /// </summary>
     internal static Transform? FindBone(this SceneObject unit, string boneName, Predicate<Transform> counts)
     {
         Transform? found = null;
@@ -50,10 +56,13 @@ public static class GameObjectExtend
         return found;
     }
 
-    /// <summary>What has just been exchanged still stands there until the frame ends. Of a unit that goes itself, all parts do.</summary>
+    /// <summary>
+    /// Returns whether a child still belongs to the object. Destroyed children remain in the hierarchy until the end of the
+    /// frame. If the object itself was destroyed, all its children belong to it.
+    /// </summary>
     static bool IsPartOf(SceneObject unit, Transform part) => part.Exists() == unit.Exists();
 
-    /// <summary>The first object of that name below this one, each child with all below it before the next.</summary>
+    /// <summary>Returns the first descendant with the given name in depth-first order, or null.</summary>
     public static Transform? FindBoneInChildrenDFS(this SceneObject unit, string boneName)
     {
         Transform above = unit.transform;
@@ -70,7 +79,10 @@ public static class GameObjectExtend
         return null;
     }
 
-    /// <summary>The first component of the object, or of one below it, whose object has this in its name.</summary>
+    /// <summary>
+    /// Returns the first component of the given type on the object or its descendants whose object has a name that contains the
+    /// given text.
+    /// </summary>
     [NoVAzaviz]
     public static T? FindInChild<T>(this SceneObject? go, string? name = null)
         where T : class
@@ -87,28 +99,31 @@ public static class GameObjectExtend
 
     public static void LookAt(this SceneObject obj, Vector3 postion) => obj.transform.LookAt(postion);
 
-    /// <summary>Scales a figure. When it has a box around it, it also gets a marker over its head, once.</summary>
+    /// <summary>
+    /// Sets the scale of a character. If it has a box collider, a marker for UI is added above its head, unless it already has
+    /// one.
+    /// </summary>
     public static void SetGameObjectScaleAndUIHead(this SceneObject obj, Vector3 scale, float offset)
     {
         Transform figure = obj.transform;
         figure.localScale = scale;
         if (obj.GetComponent<BoxCollider>() is not { } box)
             return;
-        // Somebody who rides on the figure has a marker of his own, which goes with him.
+        // Ignore the marker of a rider, which belongs to the rider.
         bool isFigure = obj.GetComponent<Animator>() is not null;
         if (obj.FindBone(HeadMarker, at => at == figure || !isFigure || at.GetComponent<Animator>() is null) is not null)
             return;
         Transform head = new SceneObject(HeadMarker).transform;
         head.SetParent(figure, worldPositionStays: false);
         float size = figure.lossyScale.y;
-        // One that has only begun to grow takes the marker along: what lies over it now would be far too high then.
+        // The marker of a growing character is placed in local space, so that it moves up with the character.
         if (MathF.Abs(size) < SmallestFigure)
             head.localPosition = new(0f, box.size.y + offset, 0f);
         else
             head.position = figure.position with { y = figure.position.y + box.size.y * size + offset };
     }
 
-    /// <summary>Turns the object further, by degrees about its own axes.</summary>
+    /// <summary>Rotates the object around its local axes by angles in degrees.</summary>
     public static void SetGameObjectRotate(this SceneObject obj, float x, float y, float z) =>
         obj.transform.Rotate(new Vector3(x, y, z));
 
@@ -117,7 +132,7 @@ public static class GameObjectExtend
 
     public static void SetGameObjectPos(this SceneObject obj, float x, float y, float z) => obj.transform.position = new(x, y, z);
 
-    /// <summary>Lets the object look in a direction; (0, 0, 0) is none.</summary>
+    /// <summary>Lets the object face a direction. The direction (0, 0, 0) is ignored.</summary>
     public static void SetGameObjectDir(this SceneObject obj, float x, float y, float z)
     {
         if ((x, y, z) != (0f, 0f, 0f))
@@ -133,8 +148,8 @@ public static class GameObjectExtend
             Engine.Object.Destroy(obj.transform.GetChild(i).sceneObject);
     }
 
-    /// <summary>Puts the object and all below it on a layer.</summary>
-    /// <param name="ignoreTag">Objects with this tag are left out, with all below them.</param>
+    /// <summary>Sets the layer of the object and its descendants.</summary>
+    /// <param name="ignoreTag">The tag of objects that are skipped together with their descendants.</param>
     public static void SetLayerRecursively(this SceneObject obj, int layer, string? ignoreTag)
     {
         if (!string.IsNullOrEmpty(ignoreTag) && obj.CompareTag(ignoreTag))
@@ -151,17 +166,17 @@ public static class GameObjectExtend
         Engine.Object.Destroy(obj);
     }
 
-    /// <summary>Takes the object away from what it stands below.</summary>
+    /// <summary>Detaches the object from its parent and returns its transform.</summary>
     public static Transform Ratian(this SceneObject obj)
     {
         obj.transform.SetParent(null);
         return obj.transform;
     }
 
-    /// <summary>For scripts that want only those elements to be hit which are meant to be: canvases ask no others anyway.</summary>
+    /// <summary>Does nothing. Canvases only send events to elements that are raycast targets, so no filter is needed.</summary>
     public static void FilterCanvasGraphic(this SceneObject go) { }
 
-    /// <summary>The names from the topmost object down to this one, without what copies have in theirs.</summary>
+    /// <summary>Returns the path from the root object to this object. The suffix "(Clone)" is removed from the names.</summary>
     public static string GetRootPath(this SceneObject go)
     {
         var names = new Stack<string>();
@@ -176,7 +191,10 @@ public static class GameObjectExtend
             Show(renderer, isShow);
     }
 
-    /// <summary>One that is drawn as part of a crowd has to stay off.</summary>
+    /// <summary>
+    /// Shows or hides a renderer. If the renderer is drawn by an <see cref="AnimationInstance"/>, that component is changed
+    /// instead, because the renderer must stay disabled.
+    /// </summary>
     internal static void Show(Renderer renderer, bool isShow)
     {
         if (renderer.sceneObject.GetComponentInParent<AnimationInstance>() is { } figure && figure.Replaces(renderer))
@@ -185,8 +203,8 @@ public static class GameObjectExtend
             renderer.enabled = isShow;
     }
 
-    /// <summary>Notes the layers of the object and all below it for <see cref="ResetGameObjectLayer"/>.</summary>
-    /// <param name="force">Also of those that have been noted before.</param>
+    /// <summary>Records the layers of the object and its descendants for <see cref="ResetGameObjectLayer"/>.</summary>
+    /// <param name="force">Whether to replace layers that were already recorded.</param>
     public static void RecordGameObjectLayer(this SceneObject baseObj, bool force)
     {
         foreach (Transform at in baseObj.GetComponentsInChildren<Transform>())
@@ -196,7 +214,10 @@ public static class GameObjectExtend
                 gameObjectToLayer.TryAdd(at, new(at.sceneObject.layer));
     }
 
-    /// <summary>What has come since, such as a coat that was put on, goes back with what it stands below.</summary>
+    /// <summary>
+    /// Restores the recorded layers. Objects that were added since then, such as clothes, get the layer of their parent if they
+    /// had the same layer as it.
+    /// </summary>
     public static void ResetGameObjectLayer(this SceneObject baseObj)
     {
         Reset(baseObj.transform, -1, -1);
@@ -227,7 +248,7 @@ public static class GameObjectExtend
             renderer.shadowCastingMode = mode;
     }
 
-    /// <summary>Takes away the values with which renderers override those of their materials.</summary>
+    /// <summary>Removes the property overrides of all renderers, so that they use the values of their materials.</summary>
     public static void SetPropertyBlock(this SceneObject go)
     {
         foreach (Renderer renderer in go.GetComponentsInChildren<Renderer>())

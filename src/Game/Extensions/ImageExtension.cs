@@ -4,15 +4,15 @@ using Engine.UI;
 
 namespace VoskPallad;
 
-/// <summary>How scripts give images their pictures.</summary>
+/// <summary>Lets scripts change the texture and the shader of images.</summary>
 public static class ImageExtension
 {
     public static void SetImageWithPath(this Image image, string path) => ComingPicture.Load(image, path);
 
-    /// <summary>Gives the image a material of its own with a shader.</summary>
+    /// <summary>Gives the image a new material with the shader at the given path.</summary>
     public static void SetImageShader(this Image image, string path) => SetShader(image, path);
 
-    /// <summary>Shows a texture by way of the atlas, which has it under the path.</summary>
+    /// <summary>Adds a texture to the texture atlas under the given path and shows it.</summary>
     public static void PackTexture(this Image image, Texture? texture, string path)
     {
         image.GetComponent<ComingPicture>()?.Forget();
@@ -23,7 +23,7 @@ public static class ImageExtension
     {
         if (texture is null)
         {
-            Debug.LogError($"{path} is no picture.", image);
+            Debug.LogError($"Cannot show {path}: it is not a texture.", image);
             return;
         }
         image.sprite = new(texture, new(0f, 0f, texture.width, texture.height), Vector2.zero);

@@ -2,7 +2,10 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>Sets values of materials, for scripts that have no vectors at hand. Without a material nothing happens.</summary>
+/// <summary>
+/// Sets material properties from single numbers, so that scripts need not create vectors. The methods do nothing if the material
+/// is null.
+/// </summary>
 public static class MaterialExtension
 {
     public static void MatSetVector4(this Material? material, string key, float x, float y, float z, float w) =>

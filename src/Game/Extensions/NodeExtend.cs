@@ -3,15 +3,16 @@ using Engine.UI;
 
 namespace VoskPallad;
 
-/// <summary>Finds things by names, also those of colours, and by where they are on the screen.</summary>
+/// <summary>Provides methods that find objects by name or by screen position, and that parse colors.</summary>
 public static class NodeExtend
 {
-    /// <summary>Looks for an object below another one, whatever the levels between.</summary>
+    /// <summary>Returns a descendant of an object, or null.</summary>
     /// <param name="id">
-    /// Its name, or several with "/" between them: each is looked for below the one before. "." is the object itself.
+    /// The name of the descendant, or several names separated by "/". Each name is searched among all descendants of the previous
+    /// object. "." returns the object itself.
     /// </param>
-    /// <param name="check_visible">Only active objects are found.</param>
-    /// <param name="raise_error">The console hears of it when there is none.</param>
+    /// <param name="check_visible">Whether to ignore inactive objects.</param>
+    /// <param name="raise_error">Whether to log a message if nothing is found.</param>
     public static Transform? FindChild(Transform? findTrans, string? id, bool check_visible, bool raise_error)
     {
         if (!findTrans.Exists())
@@ -50,7 +51,7 @@ public static class NodeExtend
 
     public static bool IsActive(Transform? t) => t.Exists() && t.sceneObject.activeInHierarchy;
 
-    /// <summary>The object of that name, or at that path, that is the fewest levels below.</summary>
+    /// <summary>Returns the descendant with the given name or path on the highest hierarchy level, or null.</summary>
     public static Transform? FindChildDirect(Transform trans, string id, bool check_visible)
     {
         var waiting = new Queue<Transform>([trans]);
@@ -65,16 +66,16 @@ public static class NodeExtend
         return null;
     }
 
-    /// <summary>The colour that a text such as "#FF8000" or "red" names; white when it names none.</summary>
-    /// <param name="color">Only there to be asked.</param>
+    /// <summary>Returns the color for a text such as "#FF8000" or "red", or white if the text is invalid.</summary>
+    /// <param name="color">Not used. The method can be called on any color.</param>
     public static Color HexColor(this Color color, string color_num)
     {
         Color.TryParse(color_num, out Color named);
         return named;
     }
 
-    /// <summary>The objects of the user interface at a point of the screen, the front one first.</summary>
-    /// <param name="len">How many at most; 0 for all.</param>
+    /// <summary>Returns the UI objects at a screen position, starting with the topmost.</summary>
+    /// <param name="len">The maximum number of objects, or 0 for all.</param>
     public static SceneObject[] GetGraphicRaycaster(this Vector2 v2, int len)
     {
         var hits = new List<Graphic>();

@@ -3,21 +3,22 @@ using Engine.UI;
 
 namespace VoskPallad;
 
-/// <summary>How scripts give raw images their pictures.</summary>
+/// <summary>Lets scripts change the texture and the shader of raw images.</summary>
 public static class RawImageExtension
 {
     public static void SetImageWithPath(this RawImage image, string path) => ComingPicture.Load(image, path);
 
-    /// <summary>Gives the image a material of its own with a shader.</summary>
+    /// <summary>Gives the image a new material with the shader at the given path.</summary>
     public static void SetImageShader(this RawImage image, string path) => ImageExtension.SetShader(image, path);
 
-    /// <summary>Shows a picture by way of the atlas, if that is in use.</summary>
+    /// <summary>Loads a texture and shows it. If the texture atlas is in use, the texture is added to it.</summary>
     public static void PackTexture(this RawImage image, string path) =>
         ComingPicture.Load(image, path, isPacked: TextureAtlasManager.IsUsingDynamicTexture());
 
     public static Texture2D? GetTexture2D(this RawImage image) => image.mainTexture as Texture2D;
 
-    /// <param name="packedPath">The path by which the atlas has the picture; null to show it without the atlas.</param>
+    /// <summary>Shows a loaded texture.</summary>
+    /// <param name="packedPath">The path of the texture in the atlas, or null to show the texture without the atlas.</param>
     internal static void Show(this RawImage image, Texture2D? texture, string? packedPath)
     {
         if (packedPath is not null)
@@ -25,7 +26,7 @@ public static class RawImageExtension
             image.GetOrAddComponent<RawImageAgent>().PackTexture(packedPath, texture);
             return;
         }
-        // The atlas has shown a part of itself.
+        // Reset the texture coordinates, because the image showed a part of the atlas.
         if (image.GetComponent<RawImageAgent>() is { } agent)
         {
             agent.Release();

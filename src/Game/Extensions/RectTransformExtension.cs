@@ -4,25 +4,25 @@ using VoskEngine;
 
 namespace VoskPallad;
 
-/// <summary>What scripts ask elements of the UI about their places, and how they change them.</summary>
+/// <summary>Additional methods of UI elements for scripts, for their positions, sizes and layouts.</summary>
 public static class RectTransformExtension
 {
-    /// <summary>The rectangle that an upright element takes up in the world.</summary>
+    /// <summary>Returns the rectangle of an element in world space. The element must not be rotated.</summary>
     public static Rect WorldRect(this RectTransform transform)
     {
         var size = Vector2.Scale(transform.rect.size, transform.lossyScale);
         Vector3 place = transform.position;
         Vector2 start = new Vector2(place.x, place.y) - Vector2.Scale(size, transform.pivot);
-        // A mirrored one goes to the left of its first corner.
+        // An element with a negative scale extends in the opposite direction.
         Vector2 least = Vector2.Min(start, start + size),
             most = Vector2.Max(start, start + size);
         return Rect.MinMaxRect(least.x, least.y, most.x, most.y);
     }
 
-    /// <summary>Has the layouts done anew in this frame.</summary>
+    /// <summary>Marks the layout for an update in this frame.</summary>
     public static void Rebuild(this RectTransform transform) => LayoutPass.Mark(transform);
 
-    /// <summary>Does all layouts on the element and below it now.</summary>
+    /// <summary>Updates the layouts of the element and its descendants immediately.</summary>
     public static void RebuildAll(this RectTransform transform)
     {
         foreach (RectTransform element in transform.sceneObject.GetComponentsInChildren<RectTransform>())
@@ -30,7 +30,7 @@ public static class RectTransformExtension
         LayoutPass.Rebuild(transform);
     }
 
-    /// <summary>Takes over the place and the size of another element.</summary>
+    /// <summary>Copies the position and size of another element.</summary>
     public static void CopyRectTransform(this RectTransform transform, RectTransform other)
     {
         transform.anchorMin = other.anchorMin;
@@ -40,7 +40,7 @@ public static class RectTransformExtension
         transform.position = other.position;
     }
 
-    /// <summary>The element is seen at a point of the screen, if nothing lies over it.</summary>
+    /// <summary>Returns whether a screen position is inside the element. Other elements in front of it are ignored.</summary>
     public static bool Contains(this RectTransform transform, float x, float y) =>
         transform.ContainsScreenPoint(new(x, y), EyeOf(transform));
 
@@ -50,17 +50,19 @@ public static class RectTransformExtension
     public static void SetUIHeight(this RectTransform transform, float height) =>
         transform.SetSizeWithCurrentAnchors(Axis.Vertical, height);
 
-    /// <summary>The point of the element's plane that is seen at a point of the screen; (0, 0, 0) when it is not seen there.</summary>
+    /// <summary>
+    /// Converts a screen position to a world position on the element's plane. Returns (0, 0, 0) if this is not possible.
+    /// </summary>
     public static Vector3 ScreenPointToWorldPointInRectangle(this RectTransform transform, Vector3 pos) =>
         transform.ScreenPointToWorldPoint(new(pos.x, pos.y), EyeOf(transform), out Vector3 point) ? point : default;
 
-    /// <summary>The same in the element's own space.</summary>
+    /// <summary>Converts a screen position to the element's local space. Returns (0, 0, 0) if this is not possible.</summary>
     public static Vector3 ScreenPointToLocalPointInRectangle(this RectTransform transform, Vector3 pos) =>
         transform.ScreenPointToLocalPoint(new(pos.x, pos.y), EyeOf(transform), out Vector2 point)
             ? new(point.x, point.y, 0f)
             : default;
 
-    /// <summary>The camera that shows the element; none when it lies over the window without any.</summary>
+    /// <summary>Returns the camera that renders the element, or null if its canvas is drawn directly to the screen.</summary>
     static Camera? EyeOf(RectTransform element) =>
         Plates.CameraOf(element.sceneObject.GetComponentInParent<Canvas>(), CameraUtils.GetCameraByTag("UICamera"));
 }

@@ -4,14 +4,14 @@ using VoskEngine;
 
 namespace VoskPallad;
 
-/// <summary>Gives figures further materials and takes them away.</summary>
+/// <summary>Adds materials to skinned meshes and removes them.</summary>
 public static class SkinnedMeshRendererExtension
 {
-    /// <summary>The materials that each renderer still waits for, the oldest load first.</summary>
+    /// <summary>The load operations of each renderer's materials, in the order of the requests.</summary>
     static readonly ConditionalWeakTable<SkinnedMeshRenderer, List<AssetLoad>> awaited = [];
 
-    /// <summary>Loads a material and adds it to the others.</summary>
-    /// <returns>The place that it takes, if nobody adds another one meanwhile.</returns>
+    /// <summary>Loads a material and appends it to the materials of the renderer.</summary>
+    /// <returns>The index of the new material, unless another one is added in the meantime.</returns>
     public static int AddMeterial(this SkinnedMeshRenderer renderer, string path)
     {
         int place = renderer.sharedMaterials.Length;
@@ -30,7 +30,10 @@ public static class SkinnedMeshRendererExtension
         return place;
     }
 
-    /// <summary>Takes the material at a place away, also one that is still on its way there.</summary>
+    /// <summary>
+    /// Removes the material with the given index. If the index refers to a material that is still loading, the oldest load is
+    /// cancelled.
+    /// </summary>
     public static void RemoveMeterial(this SkinnedMeshRenderer renderer, int pos)
     {
         List<Material?> materials = [.. renderer.sharedMaterials];

@@ -3,8 +3,8 @@ using Engine;
 namespace VoskEngine;
 
 /// <summary>
-/// What a listener hears of a mouse button or a key: one phase a frame, so that of a click that is over within its frame the end comes
-/// with the next one.
+/// Converts the state of a mouse button or a key to one phase per frame. If a button is pressed and released within one frame,
+/// the end is reported in the next frame.
 /// </summary>
 sealed class ButtonWatch(int button, bool isKey)
 {
@@ -18,10 +18,15 @@ sealed class ButtonWatch(int button, bool isKey)
 
     bool IsHeld => isKey ? Input.GetKey((KeyCode)button) : Input.GetMouseButton(button);
 
-    /// <summary>Without a beginning only buttons end: a key that is held when the player begins to write has ended then.</summary>
+    /// <summary>
+    /// Gets whether a mouse button was released. Keys always return false: a key that is held when the player starts to type must
+    /// not report another end.
+    /// </summary>
     bool WentUp => !isKey && Input.GetMouseButtonUp(button);
 
-    /// <summary>The phase of this frame, however often one asks; null while nothing happens.</summary>
+    /// <summary>
+    /// Returns the phase of the current frame, or null if there is none. Several calls in a frame return the same phase.
+    /// </summary>
     public TouchPhase? Look()
     {
         if (frame == Time.frameCount)

@@ -4,15 +4,17 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// What happens each frame: all that there is to say is found out first, then it is said, in this order.
+// The polling in each frame. All events are collected first and then reported in the order in which they were added.
 public static partial class InputManager
 {
     static readonly Queue<Action> _CallBackQueue = new();
 
-    /// <summary>What lies under the pointer in this frame; null until somebody is to hear of it.</summary>
+    /// <summary>
+    /// The UI elements and the object in the world under the pointer in this frame, or null if they were not determined yet.
+    /// </summary>
     static (RaycastResult[] Elements, RaycastHit Hit)? underPointer;
 
-    /// <summary>Calls those who have something to hear, once a frame.</summary>
+    /// <summary>Calls the listeners of all input events since the last frame. Must be called once per frame.</summary>
     public static void CheckKey()
     {
         if (HotFix.Replaces(514))
@@ -75,7 +77,7 @@ public static partial class InputManager
             return;
         Vector3 position = Input.mousePosition;
         var (elements, hit) = underPointer ??= FindUnder(position);
-        // A press that closes a panel is none on the world behind it, and so is its end.
+        // If a press closes a panel, the press and the following release still belong to the panel, not to the world behind it.
         if (elements.Length == 0 && EventSystem.FindTaker(tv, new(position.x, position.y)) is { } taker)
             elements = [taker];
         AddMouseCallBackQueue(tk, tv, elements, position, hit.point, hit.transform, phase);
@@ -90,7 +92,7 @@ public static partial class InputManager
         return (elements, hit);
     }
 
-    // The function that is there when its turn comes is called.
+    // The callback is read when the event is reported, so a replaced callback is called.
 
     static void AddKeyCallBackQueue(int tk, int tv, int type, int multi)
     {

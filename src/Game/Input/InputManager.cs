@@ -5,13 +5,14 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Hands fingers, mouse buttons, keys and the wheel to scripts. They listen under numbers of their own, with one function for each kind.
-/// A frame with two fingers or more goes to those who listen to touches, any other one to those who listen to mouse buttons.
+/// Reports touches, mouse buttons, keys and the mouse wheel to scripts. Each listener has an ID that the script chooses. There is
+/// one callback per event type, which receives the ID of the listener. If two or more fingers touch the screen, only touches are
+/// reported; otherwise, only mouse buttons.
 /// </summary>
 [ScriptApi]
 public static partial class InputManager
 {
-    // Each change makes a new collection: a script that replaces a step of the polling may add and remove listeners in it.
+    // The collections are replaced instead of modified, because a hot fix may add and remove listeners during enumeration.
     static int[] TouchList = [];
     static int[] MouseScrollList = [];
     static OrderedDictionary<int, ButtonWatch> keyDic = [];
@@ -37,7 +38,10 @@ public static partial class InputManager
         TouchList = Array.FindAll(TouchList, id => id != funcid);
     }
 
-    /// <summary>The function gets the notches of the wheel in each frame in which it turns.</summary>
+    /// <summary>
+    /// Adds a listener for the mouse wheel. The function receives the ID and the number of notches in each frame in which the
+    /// wheel is turned.
+    /// </summary>
     public static void AddMouseScrollListener(int funcid, Action<int, float> func)
     {
         if (HotFix.Replaces(508, funcid, func))
@@ -54,7 +58,10 @@ public static partial class InputManager
         MouseScrollList = Array.FindAll(MouseScrollList, id => id != funcid);
     }
 
-    /// <summary>The function gets the key, what it does, as the numbers of <see cref="TouchPhase"/>, and how many of the keys are held.</summary>
+    /// <summary>
+    /// Adds a listener for a key. The function receives the ID, the key, its phase as a <see cref="TouchPhase"/> value, and the
+    /// number of watched keys that are held.
+    /// </summary>
     public static void AddKeyListener(int funcid, int key, Action<int, int, int, int> func)
     {
         if (HotFix.Replaces(510, funcid, key, func))
@@ -71,8 +78,9 @@ public static partial class InputManager
     }
 
     /// <summary>
-    /// The function gets the button, the elements of the UI under the pointer, the pointer's place on the screen, the point and the
-    /// object of the world there, and what the button does.
+    /// Adds a listener for a mouse button. The function receives the ID, the button, the UI elements under the pointer, the
+    /// screen position, the point and the object in the world at this position, and the phase as a <see cref="TouchPhase"/>
+    /// value.
     /// </summary>
     public static void AddMouseListener(
         int funcid,
@@ -93,20 +101,22 @@ public static partial class InputManager
         mouseDic = new(mouseDic.Where(listener => listener.Key != funcid));
     }
 
-    /// <summary>For scripts; nothing goes by it.</summary>
+    /// <summary>Does nothing. Existing scripts call this method.</summary>
     public static void SetCheckTopUI(bool isCheck)
     {
         if (HotFix.Replaces(525, isCheck))
             return;
     }
 
-    /// <summary>The elements of the UI at a point of the screen, the front one first.</summary>
+    /// <summary>Returns the UI elements at a screen position, starting with the topmost.</summary>
     public static RaycastResult[] IsPointerOverGameObject(Vector2 screenPosition) =>
         HotFix.Replaces(523, out RaycastResult[] result, screenPosition)
             ? result
             : EventSystem.current.RaycastAll(screenPosition);
 
-    /// <summary>The object of a layer that is seen at a point of the screen, up to a distance.</summary>
+    /// <summary>
+    /// Returns the nearest object on a layer at a screen position, or null if there is none within the maximum distance.
+    /// </summary>
     public static SceneObject? GetRayHitGameObjectArr(Vector2 screenPosition, string layerName, float maxDistance)
     {
         if (HotFix.Replaces(524, out SceneObject? result, screenPosition, layerName, maxDistance))

@@ -3,7 +3,9 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Lets input reach the scripts and moves tweens on, from the moment in which scripts first ask for it.</summary>
+/// <summary>
+/// Updates the input events and the tweens in each frame. The component is created when <see cref="Instance"/> is first read.
+/// </summary>
 [ScriptApi]
 public sealed class ResourceManager : Component
 {

@@ -4,14 +4,16 @@ using Engine.UI;
 
 namespace VOSK.Rendering.GameLight;
 
-/// <summary>A sky that can be chosen, and the small picture of it that its ball mirrors.</summary>
+/// <summary>A skybox that the player can select, with a small cubemap for its preview.</summary>
 public sealed class SkyboxSphere(Material skybox, Cubemap cube)
 {
     public readonly Material skybox = skybox;
     public readonly Cubemap cube = cube;
 }
 
-/// <summary>The ball of a sky on the screen: it grows under the pointer, and a press chooses it.</summary>
+/// <summary>
+/// The preview of a skybox on the screen. It grows when the pointer is over it, and a click selects the skybox.
+/// </summary>
 sealed class SkyboxSphereView
     : RawImage,
         IRaycastFilter,
@@ -32,7 +34,8 @@ sealed class SkyboxSphereView
     Label? caption;
     Action<SkyboxSphere>? pressed;
 
-    /// <param name="look">The material of this ball alone.</param>
+    /// <summary>Initializes the preview.</summary>
+    /// <param name="look">The material for this preview. It must not be shared.</param>
     public void Show(SkyboxSphere sphere, Material look, Label caption, Action<SkyboxSphere> pressed)
     {
         (this.sphere, this.caption, this.pressed) = (sphere, caption, pressed);
@@ -57,7 +60,7 @@ sealed class SkyboxSphereView
             pressed!(sphere!);
     }
 
-    // The scene behind hears nothing of it.
+    // Handle the events, so that the scene behind does not receive them.
     public void OnPointerUp(PointerEventData eventData) { }
 
     public void OnScroll(PointerEventData eventData) { }

@@ -4,8 +4,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Gives a figure the lamp of its own that <see cref="MaterialHelper"/> gives it, and nothing else: for figures whose materials stay the
-/// same.
+/// Adds the same character light as <see cref="MaterialHelper"/>, but has no other functions. Intended for characters whose
+/// materials do not change.
 /// </summary>
 [ScriptApi]
 public sealed class CustomLightHelper : Component
@@ -13,10 +13,10 @@ public sealed class CustomLightHelper : Component
     [NotStored]
     public Camera? cameraMain;
 
-    /// <summary>The head, which the lamp shines at unless it is told otherwise.</summary>
+    /// <summary>The head of the character, at which the light shines by default.</summary>
     public Transform? spotLight;
 
-    /// <summary>How far from the figure the lamp stands when it has a direction of its own.</summary>
+    /// <summary>The distance between the light and the character if <see cref="useCustomSpot"/> is true.</summary>
     public float distance;
     public Vector3 spotDirection;
     public bool useCustomSpot;
@@ -26,12 +26,14 @@ public sealed class CustomLightHelper : Component
 
     readonly List<Material?> materials = [];
 
-    /// <summary>Stored like the head, so that the lamp of a copy goes with the copy.</summary>
+    /// <summary>
+    /// The renderers of the character. They are stored, so that a copy of the character refers to its own renderers.
+    /// </summary>
     [Stored]
     Renderer[] renders = [];
     CustomLight light;
 
-    /// <summary>Switches the lamp on. Before that nothing is changed.</summary>
+    /// <summary>Enables the light. Before this call, the materials are not changed.</summary>
     public void InitCustomSpotLight()
     {
         if (HotFix.Replaces(463, this))
@@ -41,7 +43,7 @@ public sealed class CustomLightHelper : Component
         EnableMaterialKeyword(useCustomLight);
     }
 
-    /// <summary>Lets the lamp shine in a direction of its own.</summary>
+    /// <summary>Sets a fixed direction for the light.</summary>
     public void SetSpotLightPositionAndDirection(Vector3 direction, float distance)
     {
         if (HotFix.Replaces(462, this, direction, distance))
@@ -72,7 +74,7 @@ public sealed class CustomLightHelper : Component
             material?.SetVector(id, new(x, y, z, w));
     }
 
-    /// <summary>Tells the materials where the lamp is.</summary>
+    /// <summary>Writes the position and direction of the light to the materials.</summary>
     public void SetMaterialParam()
     {
         if (HotFix.Replaces(870, this))

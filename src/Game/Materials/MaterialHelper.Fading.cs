@@ -5,14 +5,14 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Numbers that change over time. Their clock runs on while the game stands still.
+// Material parameters that change over time. They use unscaled time, so they also change while the game time is stopped.
 public sealed partial class MaterialHelper
 {
-    /// <summary>The fades, also those that have come to their end, by what they change.</summary>
+    /// <summary>The routines that change parameters, including completed ones.</summary>
     [NotStored]
     public Dictionary<SetMaterialRecord, Routine> lerpCoroutine = [];
 
-    /// <summary>Those that have no end. They begin anew when the figure is switched on again.</summary>
+    /// <summary>The parameters that change back and forth without end. They restart when the object is activated again.</summary>
     readonly Dictionary<SetMaterialRecord, Func<IEnumerator>> swings = [];
 
     public override void OnEnable()
@@ -22,11 +22,14 @@ public sealed partial class MaterialHelper
                 lerpCoroutine[key] = StartRoutine(swing());
     }
 
-    /// <summary>Lets a number run from one value to another.</summary>
-    /// <param name="dt">In so many seconds.</param>
-    /// <param name="isOverride">Takes the place of an earlier fade of the number, which is otherwise left alone, even when it is over.</param>
-    /// <param name="callback">Called at the end.</param>
-    /// <param name="bPingPong">It runs to and fro and has no end.</param>
+    /// <summary>Changes a parameter gradually from one value to another.</summary>
+    /// <param name="dt">The duration in seconds.</param>
+    /// <param name="isOverride">
+    /// Whether to replace an earlier change of the same parameter. Otherwise, the call has no effect if there was one, even if it
+    /// is complete.
+    /// </param>
+    /// <param name="callback">The function that is called at the end.</param>
+    /// <param name="bPingPong">Whether the value changes back and forth without end.</param>
     public void LerpMaterialParamFloat(
         string paramName,
         float start,
@@ -61,10 +64,11 @@ public sealed partial class MaterialHelper
             _LerpMaterialParamFloat(paramName, start, end, dt, matPath, callback, bPingPong, renderName),
             switchedOff: GoToEnd
         );
-        // One without length has ended and called back, and that may have begun the next.
+        // A change with duration 0 is already complete. Its callback may have started another change of the same parameter.
         lerpCoroutine.TryAdd(key, fade);
 
-        // Nobody sees the way, and nothing runs on an object that is off, but somebody may wait for the end.
+        // Routines do not run on inactive objects. Set the final value immediately and call the callback, because a script may
+        // wait for it.
         void GoToEnd()
         {
             if (!bPingPong)
@@ -72,7 +76,7 @@ public sealed partial class MaterialHelper
         }
     }
 
-    /// <summary>Ends all fades of the materials from this path, where they are.</summary>
+    /// <summary>Stops all changes of the materials with the given path. The parameters keep their current values.</summary>
     public void ClearMaterialCoroutine(string matPath, string renderName = "")
     {
         if (HotFix.Replaces(499, this, matPath, renderName))

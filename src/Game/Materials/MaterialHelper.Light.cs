@@ -3,17 +3,17 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// The figure's own lamp.
+// The light that only affects this character.
 public sealed partial class MaterialHelper
 {
     [NotStored]
     public Camera? cameraMain;
 
-    /// <summary>The head, which the lamp shines at unless it is told otherwise.</summary>
+    /// <summary>The head of the character, at which the light shines by default.</summary>
     [NotStored]
     public Transform? spotLight;
 
-    /// <summary>How far from the figure the lamp stands when it has a direction of its own.</summary>
+    /// <summary>The distance between the light and the character if <see cref="useCustomSpot"/> is true.</summary>
     public float distance;
     public Vector3 spotDirection;
     public bool useCustomSpot;
@@ -29,7 +29,7 @@ public sealed partial class MaterialHelper
         spotLight = CustomLight.FindHead(sceneObject);
     }
 
-    /// <summary>Lets the lamp shine in a direction of its own.</summary>
+    /// <summary>Sets a fixed direction for the light.</summary>
     public void SetSpotLightPositionAndDirection(Vector3 direction, float distance)
     {
         if (HotFix.Replaces(471, this, direction, distance))

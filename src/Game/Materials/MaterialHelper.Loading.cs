@@ -4,18 +4,18 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// What is loaded, and the changes that wait for it.
+// Loading of assets, and the changes that wait for them.
 public sealed partial class MaterialHelper
 {
-    /// <summary>One load for each material or texture that was asked for. It is held to the end.</summary>
+    /// <summary>The load operations by path. Loaded assets are released when the helper is destroyed.</summary>
     [NotStored]
     public Dictionary<string, AssetOperationHandle> opDict = [];
 
-    /// <summary>The waiting changes, by the paths of the materials that they concern. Those under "" wait for all loads.</summary>
+    /// <summary>The pending changes by the path of their material. Changes with the path "" wait for all loads.</summary>
     [NotStored]
     public Dictionary<string, List<SetMaterialRecord>> setMaterialRecords = [];
 
-    /// <summary>The paths of what is still being loaded.</summary>
+    /// <summary>Gets the paths of the assets that are loading.</summary>
     public List<string> loadingMat => [.. opDict.Where(static load => IsLoading(load.Value)).Select(static load => load.Key)];
 
     bool IsLoadingAny
@@ -29,7 +29,7 @@ public sealed partial class MaterialHelper
         }
     }
 
-    /// <summary>Whether a change of these materials has to wait.</summary>
+    /// <summary>Returns whether changes of the given materials must wait for a load.</summary>
     public bool NeedWaitForLoading(string matPath)
     {
         if (HotFix.Replaces(492, out bool result, this, matPath))
@@ -37,21 +37,24 @@ public sealed partial class MaterialHelper
         return matPath == "" ? IsLoadingAny : opDict.TryGetValue(matPath, out AssetOperationHandle? load) && IsLoading(load);
     }
 
-    /// <summary>Lets a change wait.</summary>
+    /// <summary>Adds a pending change.</summary>
     public void AddParamRecord(string matPath, SetMaterialRecord record)
     {
         if (HotFix.Replaces(473, this, matPath, record))
             return;
         if (!setMaterialRecords.TryGetValue(matPath, out List<SetMaterialRecord>? waiting))
             setMaterialRecords[matPath] = waiting = [];
-        // Some values are set in every frame, and a load can take long.
+        // Replace an earlier change of the same value. Some values are set in each frame, and loading can take a long time.
         int same = waiting.FindLastIndex(other => record.Overrides(other));
         if (same >= 0)
             waiting.RemoveAt(same);
         waiting.Add(record);
     }
 
-    /// <summary>The changes that are due once the material is there: its own, and with the last load those of all materials.</summary>
+    /// <summary>
+    /// Returns the pending changes that can be applied after the given material was loaded. After the last load, these include
+    /// the changes of all materials.
+    /// </summary>
     public List<SetMaterialRecord> GetParamRecord(string matPath)
     {
         if (HotFix.Replaces(474, out List<SetMaterialRecord> result, this, matPath))
@@ -62,7 +65,7 @@ public sealed partial class MaterialHelper
         return due;
     }
 
-    /// <summary>Drops the changes that <see cref="GetParamRecord"/> answers.</summary>
+    /// <summary>Removes the changes that <see cref="GetParamRecord"/> returns.</summary>
     public void RemoveParamRecord(string matPath)
     {
         if (HotFix.Replaces(475, this, matPath))
@@ -72,7 +75,7 @@ public sealed partial class MaterialHelper
             setMaterialRecords.Remove("");
     }
 
-    /// <summary>Loads a material, unless that has been done, and makes the changes that wait for it.</summary>
+    /// <summary>Loads a material if necessary, and then applies its pending changes.</summary>
     public void LoadMaterial(string matPath)
     {
         if (HotFix.Replaces(501, this, matPath))
@@ -82,7 +85,7 @@ public sealed partial class MaterialHelper
 
     static bool IsLoading(AssetOperationHandle load) => load is { IsValid: true, IsDone: false };
 
-    /// <summary>The asset, if it has been loaded.</summary>
+    /// <summary>Returns the asset if it is loaded, otherwise null.</summary>
     T? Loaded<T>(string path)
         where T : Engine.Object =>
         opDict.TryGetValue(path, out AssetOperationHandle? load) && load.IsOk ? load.AssetObject as T : null;
@@ -102,7 +105,7 @@ public sealed partial class MaterialHelper
         CatchUp(path);
     }
 
-    /// <summary>Makes the changes that have waited for a load, whichever way it has ended.</summary>
+    /// <summary>Applies the pending changes of an asset after its load has succeeded or failed.</summary>
     void CatchUp(string path)
     {
         List<SetMaterialRecord> due = GetParamRecord(path);

@@ -4,15 +4,15 @@ using Engine;
 
 namespace VoskEngine;
 
-// The figure's own looks, which come back when all that the helper has done is over.
+// The original materials of the character, which are restored when all changes are removed.
 public sealed partial class MaterialHelper
 {
-    /// <summary>Of each material the values that helpers have changed, as they were before.</summary>
+    /// <summary>The original values of all changed material properties, by material.</summary>
     static readonly ConditionalWeakTable<Material, Dictionary<(MaterialOpType, int), Value>> formerValues = [];
 
     /// <summary>
-    /// The figure's own material where others are shown in the place of those of the renderer, to be changed for this figure alone; null
-    /// where they are shown themselves.
+    /// Returns the original material of a renderer if another material currently replaces it, otherwise null. The returned
+    /// material belongs to this character only and may be changed.
     /// </summary>
     internal static Material? Covered(Renderer renderer, int index)
     {
@@ -22,7 +22,7 @@ public sealed partial class MaterialHelper
         return own.ElementAtOrDefault(index);
     }
 
-    /// <summary>A copy of the figure knows what it wears over its own looks.</summary>
+    /// <summary>Copies the state of the materials when the character is copied.</summary>
     void ICopyHook.CopiedFrom(Component original, CopiedObjects copies)
     {
         var source = (MaterialHelper)original;
@@ -41,7 +41,7 @@ public sealed partial class MaterialHelper
             shownReplacements[own] = replacedMaterial[own] = path;
             originalMaterial[own] = MakeOwn(own, source.originalMaterial[worn]);
         }
-        // One that is switched off would not look for them before it is copied in turn.
+        // A copied character that is inactive may be copied again before it would initialize itself.
         if (source.renderers is not null)
             InitOriginalMaterial();
         foreach (var (path, load) in source.opDict)
@@ -49,7 +49,7 @@ public sealed partial class MaterialHelper
                 opDict.Load(path, load.AssetObject is Texture ? typeof(Texture) : typeof(Material));
     }
 
-    /// <summary>The original materials without what has been changed of them.</summary>
+    /// <summary>Returns the original materials after their original values were restored.</summary>
     Material[] BringBack(Renderer renderer)
     {
         Material[] originals = originalMaterial[renderer];
@@ -69,7 +69,7 @@ public sealed partial class MaterialHelper
         }
     }
 
-    /// <summary>A texture as it was before it was changed.</summary>
+    /// <summary>Returns the original texture of a material property.</summary>
     static Texture? OriginalTexture(Material material, int id) =>
         formerValues.TryGetValue(material, out var values)
         && values.TryGetValue((MaterialOpType.SetMatTexture, id), out Value value)
@@ -78,7 +78,7 @@ public sealed partial class MaterialHelper
 
     void Remember(Material material, in SetMaterialRecord change, int id)
     {
-        // The lamp sets its values anew in every frame.
+        // The values of the character light are updated in each frame and need not be stored.
         if (ReferenceEquals(change.paramName, customLightPosition) || ReferenceEquals(change.paramName, customLightDirection))
             return;
         var values = formerValues.GetOrCreateValue(material);
@@ -99,7 +99,10 @@ public sealed partial class MaterialHelper
         values.Add((change.type, id), new(before, material.GetTexture(id), this));
     }
 
-    /// <param name="copies">Given when a figure is copied, maybe with the helpers that have changed it.</param>
+    /// <summary>Copies the stored original values of one material to another one.</summary>
+    /// <param name="copies">
+    /// The copied objects if a character is copied, because the helpers that have changed the material may be copied as well.
+    /// </param>
     static void CopyFormerValues(Material? from, Material? to, CopiedObjects? copies = null)
     {
         if (from == to || from is null || !formerValues.TryGetValue(from, out var values))
@@ -111,7 +114,10 @@ public sealed partial class MaterialHelper
         formerValues.AddOrUpdate(to!, own);
     }
 
-    /// <summary>Copies of the materials for a renderer, but of those that are its own already. It does not show them.</summary>
+    /// <summary>
+    /// Returns copies of the materials that belong to the renderer only. Materials that already do are not copied. The materials
+    /// of the renderer itself are not changed.
+    /// </summary>
     static Material[] MakeOwn(Renderer renderer, Material[] materials)
     {
         Material?[] shown = renderer.sharedMaterials;
@@ -123,7 +129,7 @@ public sealed partial class MaterialHelper
         return own;
     }
 
-    /// <summary>A value of a material, in the form of the change that sets it.</summary>
-    /// <param name="ChangedBy">Of a former value, who has set another one since.</param>
+    /// <summary>The value of a material property, stored as the change that sets it.</summary>
+    /// <param name="ChangedBy">For an original value: the helper that has last changed the property.</param>
     readonly record struct Value(SetMaterialRecord Change, Texture? Texture, MaterialHelper? ChangedBy = null);
 }

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-// What is to be done with materials.
+// The description of changes.
 public sealed partial class MaterialHelper
 {
     [ScriptApi]
@@ -21,37 +21,40 @@ public sealed partial class MaterialHelper
         SetParamVector = 10,
     }
 
-    /// <summary>One change. It may have to wait until a material has been loaded.</summary>
-    /// <param name="matPath">The materials that are meant: those made from this one, "" for all, "default" for the original ones.</param>
-    /// <param name="renderName">The name of a renderer; "" for all.</param>
+    /// <summary>A change of one or more materials. It may be applied later, when a material is loaded.</summary>
+    /// <param name="matPath">
+    /// The materials to change: the path of a material for all materials created from it, "" for all materials, or "default" for
+    /// the original ones.
+    /// </param>
+    /// <param name="renderName">The name of a renderer, or "" for all renderers.</param>
     [ScriptApi]
     public record struct SetMaterialRecord(MaterialOpType type, string matPath, string renderName)
     {
-        /// <summary>The name of the value, or the keyword.</summary>
+        /// <summary>The name of the property or of the keyword.</summary>
         public string paramName = "";
         public float floatValue;
 
-        /// <summary>Also the render queue.</summary>
+        /// <summary>The integer value or the render queue.</summary>
         public int intValue;
         public Color color;
         public Vector4 vector3;
 
-        /// <summary>Where a material is added; -1 for the end.</summary>
+        /// <summary>The index at which a material is added, or -1 for the end.</summary>
         public int addIndex;
 
-        /// <summary>A new material gets the textures of the original one.</summary>
+        /// <summary>Whether a new material gets the textures of the original one.</summary>
         public bool isReplaceTex;
 
-        /// <summary>Whether a keyword is on.</summary>
+        /// <summary>Whether the keyword is enabled.</summary>
         public bool isEnable;
 
-        /// <summary>"default" for the texture that the original material has there.</summary>
+        /// <summary>The path of the texture, or "default" for the texture of the original material.</summary>
         public string texturePath = "";
 
-        /// <summary>Sets a number or a colour also where the material does not have it.</summary>
+        /// <summary>Whether a number or color is set even if the material does not have the property.</summary>
         public bool isGlobal;
 
-        /// <summary>Of the two only the later one counts.</summary>
+        /// <summary>Returns whether this change makes an earlier change obsolete.</summary>
         internal readonly bool Overrides(in SetMaterialRecord other) =>
             type > MaterialOpType.Replace
             && (type, paramName, matPath, renderName) == (other.type, other.paramName, other.matPath, other.renderName);

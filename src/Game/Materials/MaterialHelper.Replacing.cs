@@ -3,11 +3,14 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Other materials in the place of the original ones, or over them.
+// Replacing and adding materials.
 public sealed partial class MaterialHelper
 {
-    /// <summary>Shows a figure, or one renderer of it, in another material. Materials that were added stay.</summary>
-    /// <param name="isReplaceTex">It gets the textures of those whose place it takes.</param>
+    /// <summary>
+    /// Replaces the materials of the character or of one renderer. Materials that were added with <see cref="AddMaterial"/>
+    /// remain.
+    /// </summary>
+    /// <param name="isReplaceTex">Whether the new material gets the textures of the materials that it replaces.</param>
     public void ReplaceMaterial(string matPath, bool isReplaceTex = false, string renderName = "")
     {
         if (HotFix.Replaces(480, this, matPath, isReplaceTex, renderName))
@@ -23,8 +26,8 @@ public sealed partial class MaterialHelper
             Request(new(MaterialOpType.Replace, matPath, renderName) { isReplaceTex = isReplaceTex });
     }
 
-    /// <summary>Draws the figure, or one renderer of it, once more in another material.</summary>
-    /// <param name="index">Its place among the materials; -1 puts it behind them.</param>
+    /// <summary>Adds a material, with which the character or one renderer is drawn additionally.</summary>
+    /// <param name="index">The index of the new material, or -1 to append it.</param>
     public void AddMaterial(string matPath, bool isReplaceTex = false, string renderName = "", int index = -1)
     {
         if (HotFix.Replaces(482, this, matPath, isReplaceTex, renderName, index))
@@ -34,7 +37,7 @@ public sealed partial class MaterialHelper
             Request(new(MaterialOpType.Add, matPath, renderName) { isReplaceTex = isReplaceTex, addIndex = index });
     }
 
-    /// <summary>Takes a material away that was added, or that has replaced the original ones, which then come back.</summary>
+    /// <summary>Removes an added material. If the material has replaced the original ones, they are restored.</summary>
     public void RemoveMaterial(string matPath, string renderName = "")
     {
         if (HotFix.Replaces(484, this, matPath, renderName))
@@ -43,16 +46,16 @@ public sealed partial class MaterialHelper
             return;
         Trace("RemoveMaterial {0}, {1}", matPath, renderName);
         ClearMaterialCoroutine(matPath, renderName);
-        // Now, not when it has been loaded: somebody may want it again before.
+        // Update the state immediately, even if the material is still loading: it may be requested again before.
         List<Renderer> bare = GetRenders(renderName).FindAll(renderer => replacedMaterial.GetValueOrDefault(renderer) == matPath);
         foreach (Renderer renderer in bare)
         {
             replacedMaterial.Remove(renderer);
-            // The one before it has stayed until it would come.
+            // The previous replacement was still visible, because the new material was not loaded yet.
             if (shownReplacements.TryGetValue(renderer, out string? shown) && shown != matPath)
                 TakeAway(renderer, shown);
         }
-        // What was to go with it is not for the original ones.
+        // Cancel pending changes of all materials, which were intended for the replacement.
         CallOff(bare, static change => change is { type: > MaterialOpType.Replace, matPath: "" });
         var record = new SetMaterialRecord(MaterialOpType.Remove, matPath, renderName);
         if (NeedWaitForLoading(matPath))
@@ -61,7 +64,7 @@ public sealed partial class MaterialHelper
             RealRemoveMaterial(record);
     }
 
-    /// <summary>Brings back the original materials. What still waits for a load will neither take their place nor change them.</summary>
+    /// <summary>Restores the original materials. Pending changes are cancelled.</summary>
     public void RestoreMaterial(string renderName = "")
     {
         if (HotFix.Replaces(485, this, renderName))
@@ -72,7 +75,7 @@ public sealed partial class MaterialHelper
         CallOff(restored, static change => change.type is not (MaterialOpType.Replace or MaterialOpType.Remove));
     }
 
-    /// <summary>Changes that still wait for a load are not made to these renderers any more.</summary>
+    /// <summary>Cancels pending changes for the given renderers.</summary>
     void CallOff(List<Renderer> renderers, Predicate<SetMaterialRecord> which)
     {
         foreach (List<SetMaterialRecord> waiting in setMaterialRecords.Values.Append(wantedTextures))
@@ -82,7 +85,7 @@ public sealed partial class MaterialHelper
                 List<Renderer> meant = GetRenders(change.renderName);
                 if (!which(change) || !meant.Exists(renderers.Contains))
                     continue;
-                // The others still get it.
+                // Keep the change for the other renderers.
                 waiting.RemoveAt(i);
                 waiting.InsertRange(i, meant.Except(renderers).Select(other => change with { renderName = other.name }));
             }
@@ -109,7 +112,7 @@ public sealed partial class MaterialHelper
         Trace("RealReplaceMaterial 1 {0}", record.matPath);
         foreach (Renderer renderer in GetRenders(record.renderName))
         {
-            // Something else may have been asked for since.
+            // Another replacement may have been requested while the material was loading.
             if (replacedMaterial.GetValueOrDefault(renderer) != record.matPath || !TakeMaterials(renderer, material))
                 continue;
             int left = originalMaterial[renderer].Length;
@@ -157,7 +160,7 @@ public sealed partial class MaterialHelper
             return;
         tMaterials.Clear();
         renderer.GetMaterials(tMaterials);
-        // A figure may have been made with the material.
+        // The character may use the same material as one of its original materials.
         List<Material?> removed = tMaterials.FindAll(own =>
             IsMadeFrom(own, material) && !originalMaterial[renderer].Contains(own)
         );
@@ -170,24 +173,27 @@ public sealed partial class MaterialHelper
         if (shownReplacements.GetValueOrDefault(renderer) == matPath)
         {
             shownReplacements.Remove(renderer);
-            // Somebody else may have given it other materials since, such as the helper of a horse to its rider.
+            // Other code may have assigned different materials since then, for example the helper of a horse to its rider.
             if (removed.Count > 0)
                 tMaterials.InsertRange(0, BringBack(renderer));
         }
         renderer.materials = [.. tMaterials];
     }
 
-    /// <summary>Lets a change wait for its material, which may be there already.</summary>
+    /// <summary>Adds a change that waits for its material, and loads the material.</summary>
     void Request(SetMaterialRecord record)
     {
         AddParamRecord(record.matPath, record);
         LoadMaterial(record.matPath);
-        // Not only when it has been loaded: what is asked for from now on counts more.
+        // Request the textures now, not after loading, so that later changes take precedence.
         if (record.isReplaceTex)
             ReplaceTextureUseDefaultMat(record.matPath, record.renderName);
     }
 
-    /// <summary>Reads the materials of a renderer. False when one of them is made from the new one.</summary>
+    /// <summary>
+    /// Reads the materials of a renderer into <see cref="tMaterials"/>. Returns false if one of them was created from the new
+    /// material.
+    /// </summary>
     bool TakeMaterials(Renderer renderer, Material material)
     {
         tMaterials.Clear();
@@ -197,7 +203,9 @@ public sealed partial class MaterialHelper
         return !tMaterials.Exists(own => IsMadeFrom(own, material));
     }
 
-    /// <summary>The copies that renderers have of a material are told by their names.</summary>
+    /// <summary>
+    /// Returns whether a material was created from another one. Copies contain the name of the original material.
+    /// </summary>
     static bool IsMadeFrom(Material? own, Material material) => own is not null && own.name.Contains(material.name);
 
     void Trace(string format, params ReadOnlySpan<object?> values)

@@ -3,22 +3,23 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// The values of the materials. Those that a material does not have are left alone.
+// Material properties. Properties that a material does not have are not set.
 public sealed partial class MaterialHelper
 {
-    /// <summary>Means the original materials.</summary>
+    /// <summary>The path that refers to the original materials.</summary>
     const string Default = "default";
 
-    /// <summary>The textures that a new material can take over.</summary>
+    /// <summary>The names of the textures that a new material takes from the original one.</summary>
     public static List<string> textureNames = ["_BaseMap", "_MetallicGlossMap", "_BumpMap"];
 
-    /// <summary>The names of the materials that are meant.</summary>
+    /// <summary>The names of the materials that a change applies to.</summary>
     readonly List<string> meant = [];
 
-    /// <summary>The textures that were asked for, in that order, from the first one on that is still being loaded.</summary>
+    /// <summary>The requested textures in the order of the requests, starting with the first one that is still loading.</summary>
     readonly List<SetMaterialRecord> wantedTextures = [];
 
-    /// <param name="isGlobal">Also where the material does not have it.</param>
+    /// <summary>Sets a numeric material property.</summary>
+    /// <param name="isGlobal">Whether to set the property even if the material does not have it.</param>
     public void SetMaterialParamFloat(
         string paramName,
         float value,
@@ -95,7 +96,7 @@ public sealed partial class MaterialHelper
         Change(new(MaterialOpType.SetMatRenderQueue, matPath, renderName) { intValue = renderQueue });
     }
 
-    /// <summary>A number, or as "_BaseColor_Alpha" how dense the figure is.</summary>
+    /// <summary>Sets a number. The name "_BaseColor_Alpha" sets the opacity of the character.</summary>
     public void SetFloatOrColorAlpha(string paramName, float value, string matPath, string renderName)
     {
         if (HotFix.Replaces(486, this, paramName, value, matPath, renderName))
@@ -106,7 +107,7 @@ public sealed partial class MaterialHelper
             SetMaterialParamFloat(paramName, value, matPath, renderName);
     }
 
-    /// <summary>Loads a texture, unless that has been done, and gives it to the materials.</summary>
+    /// <summary>Loads a texture if necessary, and assigns it to the materials.</summary>
     public void SetMaterialTexture(string paramName, string texturePath, string matPath = "", string renderName = "")
     {
         if (HotFix.Replaces(478, this, paramName, texturePath, matPath, renderName))
@@ -130,7 +131,7 @@ public sealed partial class MaterialHelper
         }
         if (!IsLoadingAny)
             CatchUp("");
-        // Those that were asked for later count more, also when they have come before.
+        // Apply later requests again, because they take precedence even if their textures were loaded earlier.
         foreach (SetMaterialRecord wanted in wantedTextures.SkipWhile(wanted => wanted.texturePath != path).ToArray())
             if (Loaded<Texture>(wanted.texturePath) is not null)
                 Change(wanted);
@@ -138,7 +139,7 @@ public sealed partial class MaterialHelper
         wantedTextures.RemoveRange(0, loading < 0 ? wantedTextures.Count : loading);
     }
 
-    /// <summary>Gives a new material the textures of the original ones.</summary>
+    /// <summary>Assigns the textures of the original materials to a new material.</summary>
     public void ReplaceTextureUseDefaultMat(string matPath, string renderName = "")
     {
         if (HotFix.Replaces(477, this, matPath, renderName))
@@ -147,14 +148,14 @@ public sealed partial class MaterialHelper
             Change(new(MaterialOpType.SetMatTexture, matPath, renderName) { paramName = texture, texturePath = Default });
     }
 
-    /// <summary>Makes a change of values now, or when what it concerns has been loaded.</summary>
+    /// <summary>Applies a change immediately, or when the affected materials are loaded.</summary>
     void Change(in SetMaterialRecord record)
     {
         if (NeedWaitForLoading(record.matPath))
             AddParamRecord(record.matPath, record);
         else
             RealSetMaterialParam(record);
-        // Older changes of all materials may still wait, and this one counts more.
+        // Repeat the change after pending changes of all materials, because the later change takes precedence.
         if (record.matPath != "" && setMaterialRecords.ContainsKey(""))
             AddParamRecord("", record);
     }
@@ -185,7 +186,7 @@ public sealed partial class MaterialHelper
         }
     }
 
-    /// <summary>The material is made from one of those with these names.</summary>
+    /// <summary>Returns whether a material was created from a material with one of the given names.</summary>
     bool CheckMatMatch(Material material, List<string> names)
     {
         if (HotFix.Replaces(490, out bool result, this, material, names))
@@ -196,7 +197,7 @@ public sealed partial class MaterialHelper
         return false;
     }
 
-    /// <summary>Changes one of <see cref="tMaterials"/>, those of the renderer.</summary>
+    /// <summary>Applies a change to one of the renderer's materials in <see cref="tMaterials"/>.</summary>
     void _RealSetMaterialParam(SetMaterialRecord record, Renderer renderer, int index)
     {
         if (HotFix.Replaces(491, this, record, renderer, index))
@@ -261,7 +262,7 @@ public sealed partial class MaterialHelper
                 Trace("RealSetMaterialTexture with no loaded texture, {0}", record.texturePath);
             return Loaded<Texture>(record.texturePath);
         }
-        // What was added behind the others draws the last part of the mesh once more.
+        // Materials that were added after the original ones draw the last sub-mesh again.
         Material[] originals = originalMaterial[renderer];
         int place = Math.Min(tMaterials.Take(index).Count(before => !additions.Contains(before)), originals.Length - 1);
         return place < 0 ? null : OriginalTexture(originals[place], id);

@@ -5,46 +5,51 @@ using VoskPallad;
 namespace VoskEngine;
 
 /// <summary>
-/// Through this scripts change how a figure looks for a while: frozen, hit, see-through, with values that fade. It stands on the figure's
-/// topmost object. Materials and textures are loaded while the game goes on. Changes can come in any order meanwhile: those that
-/// concern what is not there yet wait for it.
+/// Lets scripts temporarily change the appearance of a character, for example when it is frozen, hit or transparent. The
+/// component is placed on the root object of the character. Materials and textures are loaded asynchronously. Changes can be
+/// requested at any time; those that need an asset wait until it is loaded.
 /// </summary>
 [ScriptApi]
 public sealed partial class MaterialHelper : Component, ICopyHook
 {
-    /// <summary>The shared materials that the renderers had when they were looked for.</summary>
+    /// <summary>The original shared materials of each renderer.</summary>
     [NotStored]
     public Dictionary<Renderer, Material[]> originalMaterial = [];
 
-    /// <summary>The renderers with meshes, by the names of their objects; of several with one name the last.</summary>
+    /// <summary>The renderers by object name. If several renderers have the same name, the last one is used.</summary>
     [NotStored]
     public Dictionary<string, Renderer> renderDict = [];
 
-    /// <summary>The paths of the materials that stand, or are to stand, in the place of the original ones.</summary>
+    /// <summary>
+    /// The path of the material that replaces the original ones, by renderer. The material may still be loading.
+    /// </summary>
     [NotStored]
     public Dictionary<Renderer, string> replacedMaterial = [];
 
-    /// <summary>Those of the renderer that is being changed.</summary>
+    /// <summary>The materials of the renderer that is being changed.</summary>
     [NotStored]
     public List<Material?> tMaterials = [];
 
-    /// <summary>The helper has come to its end; what has been loaded since is not wanted any more.</summary>
+    /// <summary>Whether the helper was destroyed.</summary>
     [NotStored]
     public bool hasDestroyed;
 
-    /// <summary>Those that have looked for renderers.</summary>
+    /// <summary>All initialized helpers.</summary>
     static readonly List<MaterialHelper> all = [];
 
-    /// <summary>The same as in <see cref="replacedMaterial"/>, but only what has come into place.</summary>
+    /// <summary>Like <see cref="replacedMaterial"/>, but contains only materials that are already visible.</summary>
     readonly Dictionary<Renderer, string> shownReplacements = [];
 
-    /// <summary>The materials that have been added, as the renderers have them.</summary>
+    /// <summary>The materials that were added to the renderers.</summary>
     readonly HashSet<Material?> additions = [];
 
-    /// <summary>Null before they have been looked for: scripts can change a figure before they switch it on for the first time.</summary>
+    /// <summary>
+    /// The renderers of the character, or null before the first search. Scripts can change a character before it is first
+    /// activated.
+    /// </summary>
     List<Renderer>? renderers;
 
-    /// <summary>Whether a material has been added to those of its renderer, in which case it goes again.</summary>
+    /// <summary>Returns whether a material was added temporarily.</summary>
     internal bool IsAdded(Material? material) => additions.Contains(material);
 
     public override void OnCreate()
@@ -62,7 +67,7 @@ public sealed partial class MaterialHelper : Component, ICopyHook
         RestoreMaterial();
     }
 
-    // Also when the figure was never active.
+    // Releases the assets even if the character was never active.
     protected override void TakeApart()
     {
         base.TakeApart();
@@ -72,8 +77,8 @@ public sealed partial class MaterialHelper : Component, ICopyHook
     }
 
     /// <summary>
-    /// Looks for the renderers anew, as is due after a change of dress, and takes what they have for the original materials. Where one
-    /// is replaced, that stays what it was. What has been added is none, nor are values that were changed for a while.
+    /// Searches the renderers and stores their current materials as the original ones. Call this method after the character's
+    /// clothes have changed. Replaced materials keep their original ones, and added materials and changed values are ignored.
     /// </summary>
     public void InitOriginalMaterial()
     {
@@ -97,7 +102,7 @@ public sealed partial class MaterialHelper : Component, ICopyHook
                 originalMaterial[renderer] = FindOriginals(renderer);
     }
 
-    /// <summary>The renderer of that name, or all for "".</summary>
+    /// <summary>Returns the renderer with the given name, or all renderers for "".</summary>
     public List<Renderer> GetRenders(string renderName)
     {
         if (HotFix.Replaces(476, out List<Renderer> result, this, renderName))
@@ -117,10 +122,13 @@ public sealed partial class MaterialHelper : Component, ICopyHook
         return chosen;
     }
 
-    /// <summary>A weapon may have been given away since, or a rider have dismounted.</summary>
+    /// <summary>
+    /// Returns whether a renderer no longer belongs to the character, for example after a weapon was dropped or a rider has
+    /// dismounted.
+    /// </summary>
     bool HasLeft(Renderer part) => part.Exists() && !part.transform.IsChildOf(transform);
 
-    /// <summary>What has left the figure does not keep the looks of that for ever.</summary>
+    /// <summary>Restores the materials of a renderer that no longer belongs to the character.</summary>
     void TakeBack(Renderer former)
     {
         if (!former.Exists())
@@ -133,7 +141,10 @@ public sealed partial class MaterialHelper : Component, ICopyHook
                 BringBack(own, value => value.ChangedBy == this);
     }
 
-    /// <summary>Other helpers may have changed the renderer for a while, as that of a horse does with its rider.</summary>
+    /// <summary>
+    /// Returns the original materials of a renderer. Another helper may have replaced them, for example the helper of a horse for
+    /// its rider.
+    /// </summary>
     static Material[] FindOriginals(Renderer renderer) =>
         all.Find(other => other.shownReplacements.ContainsKey(renderer))?.originalMaterial[renderer]
         ?? [.. renderer.sharedMaterials.OfType<Material>().Where(own => !all.Exists(other => other.IsAdded(own)))];
@@ -147,7 +158,7 @@ public sealed partial class MaterialHelper : Component, ICopyHook
                 GameObjectExtend.Show(renderer, enabled);
     }
 
-    /// <summary>Does nothing. A script that replaces it hears what happens to the materials.</summary>
+    /// <summary>Does nothing. A hot fix can replace this method to receive messages about material changes.</summary>
     public void MaterialHelperLog(string text)
     {
         if (HotFix.Replaces(502, this, text))

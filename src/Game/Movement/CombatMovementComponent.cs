@@ -5,23 +5,23 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Moves a unit of a fight from point to point, as the scripts' simulation sends them: one for each of its steps. Turns take a
-/// little longer than a step.
+/// Moves a unit in a battle along points that the scripts' simulation sends, one for each simulation step. A rotation takes
+/// longer than a step.
 /// </summary>
 [ScriptApi]
 public sealed class CombatMovementComponent : Component
 {
-    /// <summary>Numbers that a point has: type, sub-type, x, y and z.</summary>
+    /// <summary>The number of values per point: type, sub-type, x, y and z.</summary>
     const int PointSize = 5;
 
-    /// <summary>Milliseconds between two points.</summary>
+    /// <summary>The time between two points in milliseconds.</summary>
     public int dataDeltaTime = 33;
 
-    // Whether the unit looks where it goes.
+    // Whether the unit faces the direction of its movement, depending on the movement type.
     public bool isMoveByTypeForward;
     public bool isWalkForward;
 
-    /// <summary>Milliseconds of a turn.</summary>
+    /// <summary>The duration of a rotation in milliseconds.</summary>
     public int turnAroundTime = 200;
 
     readonly Queue<Point> movementInfoQueue = new();
@@ -29,7 +29,7 @@ public sealed class CombatMovementComponent : Component
     Vector3 nextPosition;
     Vector3 lastPosition;
 
-    /// <summary>Milliseconds since the unit has left the last point.</summary>
+    /// <summary>The time in milliseconds since the unit has left the last point.</summary>
     double sinceLastPoint;
 
     bool isTurnAround;
@@ -62,13 +62,13 @@ public sealed class CombatMovementComponent : Component
         if (HotFix.Replaces(270, this))
             return;
         Reset();
-        // When it is used again it may look elsewhere from the beginning.
+        // Complete the rotation, so that it does not continue when the unit is used again.
         if (isTurnAround)
             transform.rotation = nextRotation;
         isTurnAround = false;
     }
 
-    /// <summary>Lets the unit look in a direction, at once or by a turn.</summary>
+    /// <summary>Lets the unit face a direction, either immediately or with a rotation.</summary>
     public void SetDirection(Vector3 direction, bool isImmediate)
     {
         if (HotFix.Replaces(271, this, direction, isImmediate))
@@ -82,7 +82,10 @@ public sealed class CombatMovementComponent : Component
             (isTurnAround, curTurnAroundTime, lastRotation) = (true, 0, transform.rotation);
     }
 
-    /// <summary>Adds points, five numbers each: type, sub-type and place. One that ends the movement holds at once.</summary>
+    /// <summary>
+    /// Adds points to the path. Each point has five values: type, sub-type, x, y and z. A point that ends the movement is applied
+    /// immediately.
+    /// </summary>
     public void AddMovementInfo(float[] movementInfoList)
     {
         if (HotFix.Replaces(272, this, movementInfoList))
@@ -108,14 +111,14 @@ public sealed class CombatMovementComponent : Component
     {
         if (HotFix.Replaces(273, this))
             return;
-        // Points and turns may have been asked for before.
+        // Points and rotations may have been added before the start.
         if (!isTurnAround)
             lastRotation = nextRotation = transform.rotation;
         if (curMoveType == MoveType.MOVE_TYPE_NONE)
             lastPosition = nextPosition = transform.position;
     }
 
-    /// <summary>Forgets all points. The unit stays where it is.</summary>
+    /// <summary>Removes all points. The unit stays where it is.</summary>
     public void Reset()
     {
         if (HotFix.Replaces(274, this))
@@ -131,7 +134,7 @@ public sealed class CombatMovementComponent : Component
         if (HotFix.Replaces(275, this, position))
             return;
         Vector3 way = position - transform.position;
-        // Below something that is turned, a unit is never quite where it was put.
+        // If the parent object is rotated, the position is not exact due to rounding.
         if (way.sqrMagnitude < 1e-8f)
             way = default;
         if (isMoveByTypeForward && curMoveType == MoveType.MOVE_TYPE_BY_TYPE && !way.Equals(Vector3.zero))
@@ -145,7 +148,8 @@ public sealed class CombatMovementComponent : Component
     {
         if (HotFix.Replaces(276, this))
             return;
-        // While the game stands still, as it does during a great spell, units may go on.
+        // Use unscaled time while the game time is stopped, for example during an ultimate spell, because some units continue to
+        // move.
         float delta = Math.Abs(Time.timeScale) < 0.00001f ? Time.unscaledDeltaTime : Time.deltaTime;
         UpdatePosition(delta);
         UpdateDirection(delta);
@@ -193,11 +197,13 @@ public sealed class CombatMovementComponent : Component
         return true;
     }
 
-    /// <summary>All points, or none when one of them is wrong.</summary>
+    /// <summary>Reads all points. Throws an exception if a value is invalid, so that no point is applied.</summary>
     static Point[] Read(float[] numbers)
     {
         if (numbers.Length % PointSize != 0)
-            throw new ArgumentException($"{numbers.Length} numbers are no points of {PointSize} each");
+            throw new ArgumentException(
+                $"Invalid movement data: expected {PointSize} values per point, but got {numbers.Length} values."
+            );
         var points = new Point[numbers.Length / PointSize];
         for (int i = 0; i < points.Length; i++)
         {
@@ -208,7 +214,7 @@ public sealed class CombatMovementComponent : Component
     }
 
     static int Whole(float number) =>
-        float.IsInteger(number) ? (int)number : throw new FormatException($"{number} is no type of movement");
+        float.IsInteger(number) ? (int)number : throw new FormatException($"Invalid movement type: {number} is not an integer.");
 
     readonly record struct Point(MoveType Type, MoveSubType SubType, Vector3 Place)
     {

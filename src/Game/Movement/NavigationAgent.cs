@@ -4,7 +4,8 @@ using Modules.NavMesh.Surfaces;
 namespace VoskEngine;
 
 /// <summary>
-/// Walks over the ground of a scene: along a path, or as its velocity says. It never leaves the ground, and does not evade others.
+/// Moves an object over the navigation mesh of a scene, either along a path or with a velocity. The agent never leaves the mesh
+/// and does not avoid other agents.
 /// </summary>
 public sealed class NavigationAgent : Component
 {
@@ -15,7 +16,7 @@ public sealed class NavigationAgent : Component
     readonly List<Vector3> path = [];
     int nextCorner;
 
-    /// <summary>Where its last step on the path has led; null before the first.</summary>
+    /// <summary>The position after the last step along the path, or null before the first step.</summary>
     Vector3? walkedTo;
     GroundPoint? ground;
     int triangle;
@@ -23,27 +24,33 @@ public sealed class NavigationAgent : Component
 
     public float speed = 3.5f;
 
-    /// <summary>How fast it gets faster.</summary>
+    /// <summary>The acceleration in units per second squared.</summary>
     public float acceleration = 8f;
 
-    /// <summary>Degrees a second.</summary>
+    /// <summary>The maximum rotation speed in degrees per second.</summary>
     public float angularSpeed = 120f;
 
-    /// <summary>It stops this far before the end of its path.</summary>
+    /// <summary>The distance from the end of the path at which the agent stops.</summary>
     public float stoppingDistance;
 
-    /// <summary>The kinds of ground that it walks on, a bit each.</summary>
+    /// <summary>The area types that the agent can walk on, as a bit mask.</summary>
     public int areaMask = -1;
 
     public bool hasPath => path.Count > 0;
 
-    /// <summary>It does not come to the end of its last path any more: the ground has gone, or it was pushed where no way leads on.</summary>
+    /// <summary>
+    /// Gets whether the agent cannot reach the end of its last path, because the navigation mesh was unloaded or the agent was
+    /// pushed to a position without a connection.
+    /// </summary>
     public bool isLost { get; private set; }
 
-    /// <summary>How it moves. Without a path it goes on like that until it has slowed down.</summary>
+    /// <summary>Gets or sets the velocity. Without a path, the agent continues to move and slows down.</summary>
     public Vector3 velocity { get; set; }
 
-    /// <summary>The way to a place, as its corners, and whether it leads there and not only near it. Null without ground.</summary>
+    /// <summary>
+    /// Returns the corners of the path to a position, and whether the path reaches it or only ends near it. Returns null if there
+    /// is no navigation mesh at one of the two positions.
+    /// </summary>
     public (Vector3[] Corners, bool IsComplete)? CalculatePath(Vector3 target) => CalculatePath(target, areaMask);
 
     /// <inheritdoc cref="CalculatePath(Vector3)"/>
@@ -58,7 +65,7 @@ public sealed class NavigationAgent : Component
         return ([.. corners], corridor[^1] == to.Polygon);
     }
 
-    /// <summary>Sends it along a way. False when it stands on no ground.</summary>
+    /// <summary>Lets the agent follow a path. Returns false if it is not on a navigation mesh.</summary>
     public bool SetPath(ReadOnlySpan<Vector3> corners)
     {
         ResetPath();
@@ -74,7 +81,7 @@ public sealed class NavigationAgent : Component
         isLost = false;
     }
 
-    /// <summary>Puts it on the ground near a place. False when there is none.</summary>
+    /// <summary>Moves the agent to the nearest point on the navigation mesh. Returns false if there is none nearby.</summary>
     public bool Warp(Vector3 place)
     {
         ResetPath();
@@ -84,7 +91,10 @@ public sealed class NavigationAgent : Component
         return ground is not null;
     }
 
-    /// <summary>Looks straight towards a place: where the ground ends before it, or null when it does not.</summary>
+    /// <summary>
+    /// Returns the point at which the navigation mesh ends on the straight line to a position, or null if it does not end before
+    /// the position.
+    /// </summary>
     public Vector3? Raycast(Vector3 target) =>
         StandOnGround() is { } from
         && Surface.Raycast(from.Polygon, from.Place, target, NavigationMesh.FilterOf(areaMask)) is (true, var edge)
@@ -102,7 +112,7 @@ public sealed class NavigationAgent : Component
             isLost = true;
             return;
         }
-        // Who has been pushed aside, or has come to another scene, may have a wall before the next corner.
+        // If the agent was pushed or moved to another scene, there may be a wall before the next corner. Calculate a new path.
         if (walkedTo is { } place && (from.Surface != before || Level(from.Place - place).magnitude > 0.1f))
         {
             var way = CalculatePath(path[^1], AllAreas);
@@ -125,14 +135,14 @@ public sealed class NavigationAgent : Component
             left = Math.Max(LengthOfPath(from.Place) - stoppingDistance, 0f);
         Vector3 start = from.Place;
         bool isBlocked = false;
-        // One corner after the other: straight on past several of them there may be a wall.
+        // Move to one corner at a time, because there may be a wall on the direct line to a later corner.
         while (nextCorner < path.Count)
         {
             Vector3 way = Level(path[nextCorner] - from.Place);
             float length = way.magnitude;
             if (length > left)
                 way *= left / length;
-            // The way was found, so all kinds of ground on it will do.
+            // The path was already calculated with the allowed area types, so allow all of them here.
             GroundPoint next = Go(from, from.Place + way, AllAreas);
             isBlocked = IsNothing(next.Place - from.Place, way) && IsAtEdge(next, path[nextCorner]);
             if (isBlocked || length > left)
@@ -142,7 +152,7 @@ public sealed class NavigationAgent : Component
             nextCorner++;
         }
         velocity = Level(transform.position - start) / Time.deltaTime;
-        // There is no ground ahead: the way goes on with a jump.
+        // The navigation mesh ends here, and the path continues behind the gap.
         if (isBlocked)
             transform.position = path[nextCorner++];
         walkedTo = transform.position;
@@ -159,7 +169,10 @@ public sealed class NavigationAgent : Component
         walkedTo = null;
     }
 
-    /// <summary>Whether there is no ground ahead. The last step says little: in slow motion it can be too short to count.</summary>
+    /// <summary>
+    /// Returns whether the navigation mesh ends in the direction of a corner. The length of the last step is not sufficient,
+    /// because steps are very short in slow motion.
+    /// </summary>
     static bool IsAtEdge(GroundPoint at, Vector3 corner)
     {
         var way = Vector3.MoveTowards(Vector3.zero, Level(corner - at.Place), 0.1f);
@@ -176,7 +189,9 @@ public sealed class NavigationAgent : Component
         pace = velocity.magnitude;
     }
 
-    /// <summary>Takes a step, as far as the ground allows, and turns that way. Answers where it stands then.</summary>
+    /// <summary>
+    /// Moves the agent as far as the navigation mesh allows, and rotates it in this direction. Returns the new position.
+    /// </summary>
     GroundPoint Go(GroundPoint from, Vector3 to, int areas)
     {
         var (polygon, place) = Flat.Contains(from.Polygon.Corners, to)
@@ -188,7 +203,7 @@ public sealed class NavigationAgent : Component
         Vector3 way = Level(to - from.Place);
         Quaternion turn = transform.rotation;
         float length = way.magnitude;
-        // Most of the time it looks there already.
+        // Usually, the agent already faces this direction.
         if (length > 1e-5f && Vector3.Dot(turn * Vector3.forward, way) < length * 0.99999f)
             turn = Quaternion.RotateTowards(turn, Quaternion.LookRotation(way), angularSpeed * Time.deltaTime);
         transform.SetPositionAndRotation(place, turn);
@@ -206,7 +221,10 @@ public sealed class NavigationAgent : Component
         return length;
     }
 
-    /// <summary>Where it stands. Others may have moved it since the last frame, or left the scene for another one.</summary>
+    /// <summary>
+    /// Returns the agent's position on the navigation mesh, or null. Other code may have moved the agent since the last frame,
+    /// also to another scene.
+    /// </summary>
     GroundPoint? StandOnGround()
     {
         Vector3 place = transform.position;

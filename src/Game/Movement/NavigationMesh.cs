@@ -4,18 +4,16 @@ using Modules.NavMesh.Surfaces;
 
 namespace VoskEngine;
 
-/// <summary>
-/// Where people can walk in the scenes that are open. Each scene can have such ground: the tool for it is in <c>build/Baking</c>.
-/// </summary>
+/// <summary>The navigation meshes of all open scenes. They are created with the tool in <c>build/Baking</c>.</summary>
 static class NavigationMesh
 {
-    /// <summary>Ground that is farther away is not looked for.</summary>
+    /// <summary>The maximum distance at which a navigation mesh is searched.</summary>
     const float Reach = 5f;
 
     static readonly ConditionalWeakTable<Scene, Ground> known = [];
 
-    /// <summary>The nearest ground; null when there is none.</summary>
-    /// <param name="areaMask">The kinds of ground that count, a bit each.</param>
+    /// <summary>Returns the nearest point on a navigation mesh, or null if there is none nearby.</summary>
+    /// <param name="areaMask">The allowed area types, as a bit mask.</param>
     public static GroundPoint? Find(Vector3 place, int areaMask)
     {
         GroundPoint? nearest = null;
@@ -35,7 +33,7 @@ static class NavigationMesh
         return nearest;
     }
 
-    /// <summary>Whether the ground is that of a scene that is open.</summary>
+    /// <summary>Returns whether a navigation mesh belongs to an open scene.</summary>
     public static bool IsOpen(Surface surface)
     {
         for (int i = 0; i < SceneManager.sceneCount; i++)
@@ -46,10 +44,10 @@ static class NavigationMesh
 
     public static QueryFilter FilterOf(int areaMask) => new((ushort)areaMask, 0);
 
-    /// <summary>Gives a scene ground that did not come with it.</summary>
+    /// <summary>Assigns a navigation mesh to a scene that has no file for it.</summary>
     internal static void Use(Scene scene, byte[] tiles) => known.AddOrUpdate(scene, Read(scene, tiles));
 
-    /// <summary>Null while it is being downloaded.</summary>
+    /// <summary>Returns the navigation mesh of a scene, or null while its file is being downloaded.</summary>
     static Ground? GroundOf(Scene scene)
     {
         if (!known.TryGetValue(scene, out Ground? ground) && (ground = Load(scene)) is not null)
@@ -66,9 +64,9 @@ static class NavigationMesh
             return Read(scene, file.bytes);
         if (Resources.IsComing(path))
             return null;
-        // Those that come beside it may do without.
+        // Scenes that are loaded in addition to the active one do not need a navigation mesh.
         if (scene == SceneManager.activeScene)
-            Debug.LogWarning($"nobody can walk in {scene.name}: there is no {path}");
+            Debug.LogWarning($"Scene {scene.name} has no navigation mesh: {path} is missing.");
         return new(null);
     }
 
@@ -80,7 +78,7 @@ static class NavigationMesh
         }
         catch (InvalidDataException e)
         {
-            Debug.LogError($"nobody can walk in {scene.name}: {e.Message}");
+            Debug.LogError($"Cannot read the navigation mesh of scene {scene.name}: {e.Message}");
             return new(null);
         }
     }
@@ -88,5 +86,5 @@ static class NavigationMesh
     sealed record Ground(Surface? Surface);
 }
 
-/// <summary>A place on the ground.</summary>
+/// <summary>A point on a navigation mesh.</summary>
 readonly record struct GroundPoint(Surface Surface, Polygon Polygon, Vector3 Place);

@@ -4,21 +4,24 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Lets a unit walk over the sandbox map: to a place, or as the player steers it. The scripts hear of each step.</summary>
+/// <summary>
+/// Lets a unit walk on the sandbox map, either to a position or in a direction that the player controls. Scripts are notified of
+/// each step.
+/// </summary>
 [ScriptApi]
 public sealed class SandboxMoveComponent : Component
 {
     const int AllAreas = -1;
 
-    /// <summary>All kinds of ground but the fourth.</summary>
+    /// <summary>All area types except for the one with bit 3.</summary>
     const int UsualAreas = ~(1 << 3);
 
-    /// <summary>Scripts may put units where there is no ground in every frame, which is no reason to fill the log.</summary>
+    /// <summary>The maximum number of warnings. Scripts may place units outside the navigation mesh in every frame.</summary>
     const int MostReports = 20;
 
     static int reports;
 
-    /// <summary>The map is seen from a corner: up on the stick leads away from the viewer.</summary>
+    /// <summary>The rotation of the map view. It converts a joystick direction to a direction in the world.</summary>
     static readonly Quaternion view = Quaternion.Euler(45f, 135f, 0f);
 
     MoveType moveType;
@@ -29,7 +32,7 @@ public sealed class SandboxMoveComponent : Component
     float originStopDistance;
     bool canArrived;
 
-    /// <summary>Who sets the unit up before it is switched on finds it, too.</summary>
+    /// <summary>Gets the agent. It is created on first use, because scripts may set up the unit before it is activated.</summary>
     NavigationAgent agent => field ??= FindAgent();
 
     bool IsDying => GetComponent<MixAnimationMecanim>() is { IsDying: true };
@@ -99,7 +102,7 @@ public sealed class SandboxMoveComponent : Component
         moveUpdateCallback?.PyObjectCall(transform.position, transform.forward);
     }
 
-    /// <summary>Goes as near to a place as there is a way.</summary>
+    /// <summary>Walks to a position, or to the nearest point that can be reached.</summary>
     public bool MoveToPositionTest(Vector3 destination, float stopDistance)
     {
         if (HotFix.Replaces(283, out bool answer, this, destination, stopDistance))
@@ -112,7 +115,7 @@ public sealed class SandboxMoveComponent : Component
         return true;
     }
 
-    /// <summary>Whether there is a way to a place.</summary>
+    /// <summary>Returns whether there is a complete path to a position.</summary>
     public bool IsCanArrive(Vector3 destination)
     {
         if (HotFix.Replaces(284, out bool answer, this, destination))
@@ -121,8 +124,8 @@ public sealed class SandboxMoveComponent : Component
     }
 
     /// <summary>
-    /// Goes to a place, and stops at a distance from it. When the place is away from all ground the answer is False, and the unit goes
-    /// straight towards it until the ground ends. The dead stay where they are.
+    /// Walks to a position and stops at the given distance from it. If there is no navigation mesh near the position, the unit
+    /// walks straight towards it until its own mesh ends, and the method returns False. Dead units do not move.
     /// </summary>
     public bool MoveToPosition(Vector3 destination, float stopDistance)
     {
@@ -143,7 +146,7 @@ public sealed class SandboxMoveComponent : Component
         {
             originDestination = point.Place;
             canArrived = isComplete;
-            // A way that only leads near the place is gone to its end.
+            // If the path only ends near the position, the unit walks to the end of the path.
             agent.stoppingDistance = isComplete ? stopDistance : 0f;
             return true;
         }
@@ -154,7 +157,7 @@ public sealed class SandboxMoveComponent : Component
         return ground is not null;
     }
 
-    /// <summary>Goes on in a direction, as a stick gives it, until there is another order.</summary>
+    /// <summary>Walks in a joystick direction until another movement is requested.</summary>
     public bool MoveToByDir(Vector3 direction)
     {
         if (HotFix.Replaces(286, out bool answer, this, direction))
@@ -168,9 +171,12 @@ public sealed class SandboxMoveComponent : Component
         return true;
     }
 
-    /// <param name="moveStartCallback">Not called: whoever gives an order knows when it begins.</param>
-    /// <param name="moveUpdateCallback">Gets the place and the direction of each step.</param>
-    /// <param name="moveStopCallback">Gets them too at the end, and whether the unit has arrived.</param>
+    /// <summary>Sets the functions that are called during the movement.</summary>
+    /// <param name="moveStartCallback">Not called.</param>
+    /// <param name="moveUpdateCallback">Receives the position and the direction after each step.</param>
+    /// <param name="moveStopCallback">
+    /// Receives the position, the direction, and whether the unit has reached its destination.
+    /// </param>
     public void SetMoveCallback(PyObject? moveStartCallback, PyObject? moveUpdateCallback, PyObject? moveStopCallback)
     {
         if (HotFix.Replaces(287, this, moveStartCallback, moveUpdateCallback, moveStopCallback))
@@ -185,7 +191,7 @@ public sealed class SandboxMoveComponent : Component
         agent.speed = speed;
     }
 
-    /// <summary>Sets the kinds of ground that the unit walks on, a bit each.</summary>
+    /// <summary>Sets the area types that the unit can walk on, as a bit mask.</summary>
     public void SetAreaMask(int areaMask)
     {
         if (HotFix.Replaces(289, this, areaMask))
@@ -193,13 +199,13 @@ public sealed class SandboxMoveComponent : Component
         agent.areaMask = areaMask;
     }
 
-    /// <summary>Puts the unit somewhere else.</summary>
+    /// <summary>Moves the unit to a position without walking.</summary>
     public void SetPosition(Vector3 position)
     {
         if (HotFix.Replaces(290, this, position))
             return;
         if (!agent.Warp(position) && reports++ < MostReports)
-            Debug.LogWarning($"{name} cannot walk from {position}: there is no ground near it");
+            Debug.LogWarning($"{name} cannot walk from {position}: there is no navigation mesh nearby.");
     }
 
     public void StopMove()
@@ -212,14 +218,14 @@ public sealed class SandboxMoveComponent : Component
         moveStopCallback?.PyObjectCall(transform.position, transform.forward, false);
     }
 
-    /// <summary>The same, unless it stands already.</summary>
+    /// <summary>Stops the unit if it is moving.</summary>
     internal void BreakOff()
     {
         if (moveType != MoveType.None)
             StopMove();
     }
 
-    /// <summary>The corners of the way to a place; none when there is no way.</summary>
+    /// <summary>Returns the corners of the path to a position, or an empty array if there is no path.</summary>
     public Vector3[] GetPath(Vector3 destination)
     {
         if (HotFix.Replaces(292, out Vector3[]? answer, this, destination))

@@ -5,37 +5,37 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Moves a unit of the sandbox map from point to point, as the server sends them, and tells the scripts where it is. Each point says
-/// where the unit looks there.
+/// Moves a unit on the sandbox map along points that the server sends, and notifies the scripts of its position. Each point also
+/// contains the direction that the unit faces.
 /// </summary>
 [ScriptApi]
 public sealed class SandboxMovementComponent : Component
 {
-    /// <summary>Numbers that a point has: type, sub-type, place and direction.</summary>
+    /// <summary>The number of values per point: type, sub-type, position and direction.</summary>
     const int PointSize = 8;
     const int DefaultDeltaTime = 33;
 
-    /// <summary>Milliseconds between two points.</summary>
+    /// <summary>The time between two points in milliseconds.</summary>
     public int dataDeltaTime = DefaultDeltaTime;
 
-    /// <summary>What the scripts know the unit by.</summary>
+    /// <summary>The ID by which scripts identify the unit.</summary>
     [NotStored]
     public long entity_id;
 
-    /// <summary>Gets the id, the place and the direction whenever the unit is placed.</summary>
+    /// <summary>A function that receives the ID, the position and the direction each time the unit moves.</summary>
     [NotStored]
     public PyObject? update_callback;
 
-    /// <summary>Gets the id, the type and the sub-type of each point that is reached.</summary>
+    /// <summary>A function that receives the ID, the type and the sub-type of each point that the unit reaches.</summary>
     [NotStored]
     public PyObject? movement_callback;
 
-    /// <summary>Writes into the log when points come and when they are taken.</summary>
+    /// <summary>Whether to log when points are added and reached.</summary>
     public bool is_debug;
 
     readonly Queue<MoveInfo> move_info_queue = new();
 
-    /// <summary>The point that the unit goes to; a type of 0 means none.</summary>
+    /// <summary>The point to which the unit is moving. A type of 0 means that there is none.</summary>
     MoveInfo next_move_info;
     Vector3 last_position;
     Vector3 last_direction;
@@ -68,7 +68,10 @@ public sealed class SandboxMovementComponent : Component
 
     public override void OnDestroy() => (update_callback, movement_callback) = (null, null);
 
-    /// <summary>The server goes on sending while the program is paused, and the unit catches up with it.</summary>
+    /// <summary>
+    /// Gets the real time in seconds, including pauses. The server continues to send points while the game is paused, and the
+    /// unit catches up afterwards.
+    /// </summary>
     static double Now => Time.unscaledTime + Time.pausedTime;
 
     void NextMoveInfo()
@@ -84,7 +87,7 @@ public sealed class SandboxMovementComponent : Component
         MoveInfo reached = next_move_info;
         if (reached.move_type != 0)
             movement_callback?.PyObjectCall(entity_id, reached.move_type, reached.move_sub_type);
-        // Whoever was told may have sent the unit elsewhere.
+        // The callback may have changed the movement.
         if (next_move_info == reached && !move_info_queue.TryDequeue(out next_move_info))
             next_move_info = default;
     }
@@ -106,13 +109,15 @@ public sealed class SandboxMovementComponent : Component
         (this.entity_id, this.update_callback, this.movement_callback) = (entity_id, update_callback, movement_callback);
     }
 
-    /// <summary>Adds points, eight numbers each: type, sub-type, place and direction.</summary>
+    /// <summary>Adds points to the path. Each point has eight values: type, sub-type, position and direction.</summary>
     public void AddMovementInfo(float[] movementInfoList)
     {
         if (HotFix.Replaces(297, this, movementInfoList))
             return;
         if (movementInfoList.Length % PointSize != 0)
-            throw new ArgumentException($"{movementInfoList.Length} numbers are no points of {PointSize} each");
+            throw new ArgumentException(
+                $"Invalid movement data: expected {PointSize} values per point, but got {movementInfoList.Length} values."
+            );
         for (int i = 0; i < movementInfoList.Length; i += PointSize)
         {
             ReadOnlySpan<float> own = movementInfoList.AsSpan(i, PointSize);
@@ -137,7 +142,7 @@ public sealed class SandboxMovementComponent : Component
             return;
         double step = Math.Max(dataDeltaTime, 1) / 1000.0;
         cur_time = Now;
-        // The scripts hear of each point, and may do anything then: also end the movement, or the unit.
+        // The callbacks may end the movement or destroy the unit.
         while (cur_time - last_time > step && next_move_info.move_type != 0 && this.Exists())
         {
             last_time += step;
@@ -163,7 +168,7 @@ public sealed class SandboxMovementComponent : Component
         );
     }
 
-    /// <summary>Forgets everything, for another unit.</summary>
+    /// <summary>Resets the component, so that it can be used for another unit.</summary>
     public void Clear()
     {
         if (HotFix.Replaces(889, this))
@@ -190,7 +195,7 @@ public sealed class SandboxMovementComponent : Component
 
     readonly record struct MoveInfo(int move_type, int move_sub_type, Vector3 position, Vector3 direction);
 
-    /// <summary>How often something has happened, and the seconds between the first time and the last.</summary>
+    /// <summary>Counts an event, and measures the seconds between the first and the last occurrence.</summary>
     struct Count
     {
         double last;

@@ -4,7 +4,7 @@ using ScriptHost;
 
 namespace VoskEngine.Playables;
 
-/// <summary>Lays what its inputs play over each other.</summary>
+/// <summary>Combines the animations of its inputs as layers.</summary>
 [ScriptApi]
 [method: NoVAzaviz]
 public sealed class AnimationLayerMixerPlayable(LayerMixerPlayable handle) : Playable(handle)
@@ -16,7 +16,7 @@ public sealed class AnimationLayerMixerPlayable(LayerMixerPlayable handle) : Pla
         return new(new(graph.GetHandle(), inputCount));
     }
 
-    /// <summary>The layer moves only a part of the figure.</summary>
+    /// <summary>Restricts a layer to the bones of a mask.</summary>
     public void SetLayerMaskFromAvatarMask(uint layerIndex, BoneMask? mask)
     {
         if (HotFix.Replaces(613, this, layerIndex, mask))
@@ -24,7 +24,7 @@ public sealed class AnimationLayerMixerPlayable(LayerMixerPlayable handle) : Pla
         handle.SetLayerMask((int)layerIndex, mask);
     }
 
-    /// <summary>The layer adds its movement to what is below it.</summary>
+    /// <summary>Sets whether a layer is added to the layers below it instead of replacing them.</summary>
     public void SetLayerAdditive(uint layerIndex, bool value)
     {
         if (HotFix.Replaces(614, this, layerIndex, value))

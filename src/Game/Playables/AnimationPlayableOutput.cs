@@ -4,7 +4,7 @@ using ScriptHost;
 
 namespace VoskEngine.Playables;
 
-/// <summary>The figure that a graph moves.</summary>
+/// <summary>Applies the result of a playable graph to a character.</summary>
 [ScriptApi]
 public sealed class AnimationPlayableOutput
 {
@@ -42,6 +42,6 @@ public sealed class AnimationPlayableOutput
     {
         if (HotFix.Replaces(619, out AnimationOutput result, this))
             return result;
-        return _handle ?? throw new InvalidOperationException("the output was not made by Create");
+        return _handle ?? throw new InvalidOperationException("The output must be created with AnimationPlayableOutput.Create.");
     }
 }

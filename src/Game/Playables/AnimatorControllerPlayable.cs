@@ -4,7 +4,7 @@ using ScriptHost;
 
 namespace VoskEngine.Playables;
 
-/// <summary>Runs a controller inside of a graph.</summary>
+/// <summary>Runs an animator controller in a playable graph.</summary>
 [ScriptApi]
 [method: NoVAzaviz]
 public sealed class AnimatorControllerPlayable(ControllerPlayable handle) : Playable(handle)
@@ -16,6 +16,7 @@ public sealed class AnimatorControllerPlayable(ControllerPlayable handle) : Play
         return new(new(graph.GetHandle(), ctrl));
     }
 
+    /// <summary>Sets a numeric parameter of the controller.</summary>
     /// <param name="id">The hash of the parameter's name.</param>
     public void SetFloat(int id, float value)
     {

@@ -5,12 +5,15 @@ using VoskEngine.Animations;
 
 namespace VoskEngine.Playables;
 
-/// <summary>Plays a part of a clip, see <see cref="FlexibleClipPlayableBehaviour"/>.</summary>
+/// <summary>Plays a section of an animation clip. See <see cref="FlexibleClipPlayableBehaviour"/>.</summary>
 [ScriptApi]
 [method: NoVAzaviz]
 public sealed class FlexibleClipPlayable(ScriptPlayable<FlexibleClipPlayableBehaviour> handle) : Playable(handle)
 {
-    /// <param name="start">Where it begins, as a share of the clip's length; <paramref name="end"/> likewise.</param>
+    /// <summary>Creates a playable for a section of a clip.</summary>
+    /// <param name="start">
+    /// The start of the section as a fraction of the clip's length. The same applies to <paramref name="end"/>.
+    /// </param>
     public static FlexibleClipPlayable Create(
         PlayableGraph graph,
         AnimationClip? clip,
@@ -47,7 +50,7 @@ public sealed class FlexibleClipPlayable(ScriptPlayable<FlexibleClipPlayableBeha
         handle.behaviour.SetClip(clip, start, end, speed, needLoop, false);
     }
 
-    /// <summary>Called once, when a clip that does not loop has come to its end.</summary>
+    /// <summary>Sets a function that is called once, when a clip that does not loop has ended.</summary>
     public void SetEndCallback(Action? endCallback)
     {
         if (HotFix.Replaces(626, this, endCallback))

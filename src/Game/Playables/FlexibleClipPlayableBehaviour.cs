@@ -4,8 +4,8 @@ using Engine.Playables;
 namespace VoskEngine.Animations;
 
 /// <summary>
-/// Plays a part of an animation clip: again and again, or once, and then it stands in the last pose and calls back. Places in the clip are
-/// shares of its length.
+/// Plays a section of an animation clip, either in a loop or once. A clip that does not loop keeps its last pose and then calls a
+/// callback. Start and end are fractions of the clip's length.
 /// </summary>
 public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
 {
@@ -18,7 +18,7 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
     ClipPlayable? _clipPlayable;
     AnimationClip? _clip;
 
-    /// <summary>Called once, when a clip that does not loop has come to its end.</summary>
+    /// <summary>Gets the function that is called once, when a clip that does not loop has ended.</summary>
     public Action? _endCallback { get; private set; }
 
     public static ScriptPlayable<FlexibleClipPlayableBehaviour> Create(
@@ -36,7 +36,8 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
         return made;
     }
 
-    /// <param name="applyRootMotion">Does not matter: clips move no figure from its place.</param>
+    /// <summary>Replaces the clip.</summary>
+    /// <param name="applyRootMotion">Not used. Clips do not move the character.</param>
     public void SetClip(AnimationClip? clip, double start, double end, double speed, bool needLoop, bool applyRootMotion)
     {
         Reset();
@@ -65,7 +66,7 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
 
     public void SetPlaySpeed(double speed) => _playable.speed = _playSpeed = speed;
 
-    /// <summary>Goes to where the clip would be if it had begun so many seconds ago.</summary>
+    /// <summary>Sets the time to the position that the clip would have reached after the given number of seconds.</summary>
     public void SetPassedTime(double time)
     {
         if (_clipPlayable is not null)
@@ -99,13 +100,15 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
             return;
         }
         _clipPlayable.time = end;
-        // It may ask to be called at the end of the next clip.
+        // The callback may set another callback for the next clip.
         var called = _endCallback;
         _endCallback = null;
         called?.Invoke();
     }
 
-    /// <summary>A script's function mostly holds the playable, which could never be freed while it holds that.</summary>
+    /// <summary>
+    /// Releases the callback. Script functions often reference the playable, which could then never be collected.
+    /// </summary>
     public override void OnPlayableDestroy(Playable playable) => _endCallback = null;
 
     void SetPlayRangeInternal(double start, double end)
@@ -137,7 +140,10 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
 
     void SetNeedLoopInternal(bool needLoop) => _needLoop = needLoop;
 
-    /// <summary>The second of the clip that lies so far behind the start of the range, which begins anew at its end.</summary>
+    /// <summary>
+    /// Returns the clip time in seconds for an offset from the start of the section. Offsets beyond the end continue at the
+    /// start.
+    /// </summary>
     double Wrapped(double rate)
     {
         double range = _endRate - _startRate;

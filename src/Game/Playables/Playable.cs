@@ -5,8 +5,8 @@ using Handle = Engine.Playables.Playable;
 namespace VoskEngine.Playables;
 
 /// <summary>
-/// A playable as scripts know it. There is one for each playable of the engine, for as long as that exists, so that what is connected
-/// somewhere is found again.
+/// The base class for playables in scripts. Each playable of the engine has at most one such object, so that scripts get the same
+/// object again when they query a connection.
 /// </summary>
 [ScriptApi]
 public class Playable
@@ -18,12 +18,12 @@ public class Playable
     public Playable(Handle handle)
     {
         if (!clsObjs.TryAdd(handle, this))
-            throw new ArgumentException("There is a playable for this one already, which GetClsObj finds.");
+            throw new ArgumentException("The handle already has a playable. Use GetClsObj to get it.");
         _handle = handle;
         handle.Destroyed += static ended => clsObjs.Remove(ended);
     }
 
-    /// <summary>None for a playable that nobody has wrapped.</summary>
+    /// <summary>Returns the object for a playable of the engine, or null if it has none.</summary>
     public static Playable? GetClsObj(Handle? handle)
     {
         if (HotFix.Replaces(627, out Playable? result, handle))
@@ -38,8 +38,8 @@ public class Playable
         _handle.speed = speed;
     }
 
-    /// <summary>Answers the number of the new input.</summary>
-    /// <param name="sourceOutputIndex">0: playables have one output.</param>
+    /// <summary>Adds an input and returns its index.</summary>
+    /// <param name="sourceOutputIndex">Not used. Playables have only one output.</param>
     public int AddInput(Playable sourcePlayable, int sourceOutputIndex, float weight)
     {
         if (HotFix.Replaces(629, out int result, this, sourcePlayable, sourceOutputIndex, weight))
@@ -61,7 +61,8 @@ public class Playable
         _handle.SetInputWeight(inputIndex, weight);
     }
 
-    /// <param name="sourceOutputIndex">0: playables have one output.</param>
+    /// <summary>Connects a playable to an existing input.</summary>
+    /// <param name="sourceOutputIndex">Not used. Playables have only one output.</param>
     public void ConnectInput(int inputIndex, Playable sourcePlayable, int sourceOutputIndex, float weight)
     {
         if (HotFix.Replaces(632, this, inputIndex, sourcePlayable, sourceOutputIndex, weight))

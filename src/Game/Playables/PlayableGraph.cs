@@ -5,7 +5,7 @@ using Handle = Engine.Playables.PlayableGraph;
 
 namespace VoskEngine.Playables;
 
-/// <summary>What scripts put animations together in.</summary>
+/// <summary>A graph in which scripts combine animations.</summary>
 [ScriptApi]
 public sealed class PlayableGraph
 {
@@ -18,7 +18,8 @@ public sealed class PlayableGraph
         return new() { _handle = new(name) };
     }
 
-    /// <param name="value">0 for the clock of sounds, 1 for game time, 2 for the time on the clock; with 3 only code moves it on.</param>
+    /// <summary>Sets the clock of the graph.</summary>
+    /// <param name="value">0 = audio clock, 1 = game time, 2 = unscaled time, 3 = only updated by code.</param>
     public void SetTimeUpdateMode(int value)
     {
         if (HotFix.Replaces(637, this, value))
@@ -40,7 +41,7 @@ public sealed class PlayableGraph
         GetHandle().Stop();
     }
 
-    /// <summary>Ends the graph with all that is in it.</summary>
+    /// <summary>Destroys the graph and all its playables.</summary>
     public void Destroy()
     {
         if (HotFix.Replaces(640, this))
@@ -52,6 +53,6 @@ public sealed class PlayableGraph
     {
         if (HotFix.Replaces(641, out Handle result, this))
             return result;
-        return _handle ?? throw new InvalidOperationException("the graph was not made by Create");
+        return _handle ?? throw new InvalidOperationException("The graph must be created with PlayableGraph.Create.");
     }
 }

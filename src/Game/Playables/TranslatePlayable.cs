@@ -5,13 +5,16 @@ using VoskEngine.Animations;
 
 namespace VoskEngine.Playables;
 
-/// <summary>Fades from one playable to another, see <see cref="TranslatePlayableBehaviour"/>.</summary>
+/// <summary>Fades from one playable to another. See <see cref="TranslatePlayableBehaviour"/>.</summary>
 [ScriptApi]
 [method: NoVAzaviz]
 public sealed class TranslatePlayable(ScriptPlayable<TranslatePlayableBehaviour> handle) : Playable(handle)
 {
-    /// <param name="translateTime">Seconds.</param>
-    /// <param name="getInWeightByTimeRate">How much of the new one shows after a share of the time; none for an even fade.</param>
+    /// <summary>Creates a playable that immediately starts to fade.</summary>
+    /// <param name="translateTime">The duration of the fade in seconds.</param>
+    /// <param name="getInWeightByTimeRate">
+    /// Returns the weight of the new playable for the progress of the fade, both from 0 to 1. If it is null, the fade is linear.
+    /// </param>
     public static TranslatePlayable Create(
         PlayableGraph graph,
         Playable? outPlayable,

@@ -2,11 +2,12 @@ using Engine.Playables;
 
 namespace VoskEngine.Animations;
 
-/// <summary>How much of the new side shows after a share of the time.</summary>
+/// <summary>Returns the weight of the new playable for the progress of a fade, both from 0 to 1.</summary>
 public delegate float DelegateGetInWeightByTimeRate(float rate);
 
 /// <summary>
-/// Fades from one playable to another. Both belong to it: the old one is destroyed when the fade is over, the new one with this.
+/// Fades from one playable to another and owns both. The old playable is destroyed at the end of the fade, the new one together
+/// with this playable.
 /// </summary>
 public sealed class TranslatePlayableBehaviour : PlayableBehaviour
 {
@@ -58,7 +59,7 @@ public sealed class TranslatePlayableBehaviour : PlayableBehaviour
             return;
         float rate = _translateTime > 0 ? (float)Math.Clamp(_translatingMixer!.time / _translateTime, 0, 1) : 1f;
         float weight = Math.Clamp(_getInWeightByTimeRate(rate), 0f, 1f);
-        // A script's function may have ended it.
+        // The callback may have destroyed this playable.
         if (_state != EState.Translating)
             return;
         _translatingMixer!.SetInputWeight(InPort, weight);
@@ -89,7 +90,7 @@ public sealed class TranslatePlayableBehaviour : PlayableBehaviour
         playable.Connect(0, _translatingMixer, 1f);
     }
 
-    /// <summary>Takes the fade apart and answers the new side.</summary>
+    /// <summary>Removes the mixer and returns the new playable.</summary>
     Playable? EndTranslating(Playable playable)
     {
         Playable mixer = _translatingMixer!;

@@ -5,14 +5,14 @@ using Object = Engine.Object;
 namespace VoskEngine;
 
 /// <summary>
-/// The passage from one picture of the scene to another. Each is taken by a copy of the main camera; then that camera shows both, one
-/// giving way to the other. Whoever has begun it gives the camera its configuration back.
+/// Dissolves one view of the scene into another. Two copies of the main camera capture the views, and the main camera then blends
+/// them. Afterwards, the caller must restore the renderer configuration of the main camera.
 /// </summary>
 public static class DissolveScene
 {
     const int COUNT = 2;
 
-    /// <summary>The place of the pipeline's configuration that shows the two pictures.</summary>
+    /// <summary>The index of the pipeline's renderer configuration that blends the two textures.</summary>
     const int DISSOLVE_CONFIG_INDEX = 3;
     const string TEXTURE_NAME = "Dissolve_";
     const string DISSOLVE_TEX0 = "_DisTex0";
@@ -39,10 +39,11 @@ public static class DissolveScene
     }
 
     /// <summary>
-    /// Takes a picture of what the main camera sees. It goes on with the scene until <see cref="LerpDissolve"/> shows it.
+    /// Captures the view of the main camera. The captured view is updated in each frame until <see cref="LerpDissolve"/> is
+    /// called.
     /// </summary>
-    /// <param name="index">0 or 1.</param>
-    /// <param name="layer">Is left out.</param>
+    /// <param name="index">The index of the view: 0 or 1.</param>
+    /// <param name="layer">The layer that is not captured.</param>
     public static void Capture(int index, int layer)
     {
         if (index is < 0 or >= COUNT || Camera.main is not { } main)
@@ -56,14 +57,14 @@ public static class DissolveScene
             : copy.AddComponent<NimbraAdditionalCameraData>();
         data.cullingLayerMask &= ~(1 << layer);
         Camera camera = copy.AddCopy(main);
-        // Effects draw some layers once more, whatever the data says.
+        // Some effects render additional layers that the camera data does not exclude.
         camera.cullingMask &= ~(1 << layer);
         camera.targetTexture = Fit(index);
         camera.Render();
     }
 
-    /// <summary>Lets the main camera show the two pictures.</summary>
-    /// <param name="threshold">0 shows the first one, 1 the second.</param>
+    /// <summary>Lets the main camera show a blend of the two views.</summary>
+    /// <param name="threshold">The progress of the dissolve: 0 shows the first view, 1 the second.</param>
     public static void LerpDissolve(float threshold)
     {
         foreach (SceneObject? copy in m_CloneObj)
@@ -80,7 +81,7 @@ public static class DissolveScene
         material.SetFloat(THRESHOLD, threshold);
     }
 
-    /// <summary>Gives back the memory of the pictures and ends the copies of the camera.</summary>
+    /// <summary>Releases the textures and destroys the copies of the camera.</summary>
     public static void Release()
     {
         for (int i = 0; i < COUNT; i++)
@@ -94,7 +95,7 @@ public static class DissolveScene
     static RenderTexture TextureOf(int index) =>
         m_RenderTexture[index] is { } texture && texture.Exists() ? texture : m_RenderTexture[index] = Make(index);
 
-    /// <summary>The texture for a new picture, as large as the window is now.</summary>
+    /// <summary>Returns the texture of a view. If its size differs from the window, a new texture is created.</summary>
     static RenderTexture Fit(int index)
     {
         RenderTexture texture = TextureOf(index);
@@ -114,7 +115,7 @@ public static class DissolveScene
             {
                 Camera camera = copy.GetComponent<Camera>()!;
                 camera.targetTexture = Fit(i);
-                // The picture may be shown in this very frame.
+                // Render immediately, because the texture may be shown in this frame.
                 camera.Render();
             }
     }

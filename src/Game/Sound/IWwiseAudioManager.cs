@@ -3,7 +3,7 @@ using static AkCallbackManager;
 
 namespace AK.Wwise;
 
-/// <summary>What the game asks of its sounds. Events, groups and parameters go by their names.</summary>
+/// <summary>The audio functions that the game uses. Events, groups and parameters are identified by name.</summary>
 public interface IWwiseAudioManager
 {
     bool Init(AkWwiseInitializationSettings? settings, WwiseBanksManifestAsset? manifest, SceneObject? template);

@@ -4,13 +4,13 @@ using static AkCallbackManager;
 namespace AK.Wwise;
 
 /// <summary>
-/// The game's one door to its sounds. Scripts begin by handing over three assets, whose paths <see cref="WwiseHelper"/> has; until then,
-/// and after the end, every call does nothing.
+/// The interface between the game and the audio system. Scripts first call <see cref="Init"/> with three assets, whose paths are
+/// in <see cref="WwiseHelper"/>. Before that and after <see cref="UnInit"/>, all methods do nothing.
 /// </summary>
 [ScriptApi]
 public sealed class WwiseAudioManager : IWwiseAudioManager
 {
-    /// <summary>The length of an event while there is nobody who knows it.</summary>
+    /// <summary>The event length that is returned if the audio system is not initialized.</summary>
     const float Unknown = -2f;
 
     WwiseProvider? m_wwiseProvider;
@@ -25,7 +25,7 @@ public sealed class WwiseAudioManager : IWwiseAudioManager
     public SceneObject? DefaultMusicEmitter => m_wwiseProvider?.MusicGameObject;
     public SceneObject? DefaultVoiceEmitter => m_wwiseProvider?.VoiceGameObject;
 
-    /// <summary>Begins with sounds, once until <see cref="UnInit"/>.</summary>
+    /// <summary>Initializes the audio system. Returns false if it is already initialized or if this fails.</summary>
     public bool Init(AkWwiseInitializationSettings? settings, WwiseBanksManifestAsset? manifest, SceneObject? template)
     {
         if (m_wwiseProvider is not null)
@@ -51,7 +51,7 @@ public sealed class WwiseAudioManager : IWwiseAudioManager
     public bool LoadWwiseBanksManifest(WwiseBanksManifestAsset? manifest) =>
         m_wwiseProvider?.LoadWwiseBanksManifest(manifest) ?? false;
 
-    /// <summary>Lets go of banks that have not been needed for a while. Scripts call it each frame; nobody else does.</summary>
+    /// <summary>Unloads sound banks that were not used for a while. Scripts must call this method in each frame.</summary>
     public void Tick()
     {
         if (m_wwiseProvider is { IsInit: true } provider)
@@ -67,7 +67,7 @@ public sealed class WwiseAudioManager : IWwiseAudioManager
 
     public uint PlayMusic(string eventName) => m_wwiseProvider?.PlayMusic(eventName) ?? 0;
 
-    /// <summary>The event that has chosen the music that plays; empty without any.</summary>
+    /// <summary>Gets the event that started the current music, or an empty string.</summary>
     [NoVAzaviz]
     public string CurrentMusic => m_wwiseProvider?.CurrentMusic ?? "";
 
@@ -97,10 +97,12 @@ public sealed class WwiseAudioManager : IWwiseAudioManager
     public bool ExecuteActionOnPlayingID(AkActionOnEventType action, uint playingID, int transitionTime) =>
         m_wwiseProvider?.ExecuteActionOnPlayingID(action, playingID, transitionTime) ?? false;
 
-    /// <param name="time">In milliseconds.</param>
+    /// <summary>Moves a playing sound to another time.</summary>
+    /// <param name="time">The time in milliseconds.</param>
     public bool SeekTimeOnPlayingID(uint playingID, int time) => m_wwiseProvider?.SeekTimeOnPlayingID(playingID, time) ?? false;
 
-    /// <param name="part">0 for the beginning, 1 for the end.</param>
+    /// <summary>Moves a playing sound to another position.</summary>
+    /// <param name="part">The position as a fraction of the length, from 0 to 1.</param>
     public bool SeekTimeOnPlayingID(uint playingID, float part) => m_wwiseProvider?.SeekTimeOnPlayingID(playingID, part) ?? false;
 
     public void StopSound(string eventName, SceneObject? gameObject, int transitionTime) =>
@@ -111,7 +113,7 @@ public sealed class WwiseAudioManager : IWwiseAudioManager
     public bool IsSoundEventPlaying(SceneObject? gameObject, string eventName) =>
         m_wwiseProvider?.IsSoundEventPlaying(gameObject, eventName) ?? false;
 
-    /// <summary>In seconds; -1 for what goes on until it is stopped.</summary>
+    /// <summary>Returns the length of an event in seconds, or -1 if it plays until it is stopped.</summary>
     public float GetEventLength(string eventName) => m_wwiseProvider?.GetEventLength(eventName) ?? Unknown;
 
     public uint PostEvent(uint eventID, SceneObject? gameObject) => m_wwiseProvider?.PostEvent(eventID, gameObject) ?? 0;

@@ -3,11 +3,11 @@ using Engine;
 
 namespace AK.Wwise;
 
-/// <summary>The fixed names of the sound set-up, and how everything about sound gets into the log.</summary>
+/// <summary>Defines the names of the audio assets and provides the log methods of the audio system.</summary>
 [ScriptApi]
 public static class WwiseHelper
 {
-    /// <summary>Errors that say this are of no use to anybody.</summary>
+    /// <summary>Errors that contain this text are not logged.</summary>
     const string Ignored = "Voice Starvation";
 
     public static string BGMEnterEventName => "BGM_GameEnter";
@@ -21,10 +21,10 @@ public static class WwiseHelper
     public static string LoadStreamedFileMessage => "Wwise: Load Streamed File: ";
     public static string StreamedFileExtension => "wem";
 
-    /// <summary>For scripts; nothing in the client goes by it.</summary>
+    /// <summary>Gets or sets a value for scripts. The client does not use it.</summary>
     public static bool IsGameRunning { get; set; }
 
-    /// <summary>The object that hears all sounds.</summary>
+    /// <summary>Returns the object at whose position sounds are heard, or null.</summary>
     public static SceneObject? GetDefaultAudioListener(bool enableLog = false)
     {
         if (AkAudioListener.DefaultListeners is [var listener, ..] && listener.Exists())
@@ -37,7 +37,10 @@ public static class WwiseHelper
     [NoVAzaviz]
     public static string FixSlash(string path) => path.Replace('\\', '/');
 
-    /// <summary>Adds the name of the sound to what is said about a streamed file, which has only its number.</summary>
+    /// <summary>
+    /// Logs a message. If the message reports a streamed file, the name of the sound is added, because the file name is only an
+    /// ID.
+    /// </summary>
     [NoVAzaviz]
     public static void PrintLog(string message)
     {

@@ -4,7 +4,7 @@ namespace AK.Wwise;
 
 partial class WwiseProvider
 {
-    /// <summary>Which of the three ways of playing something a sound in a timeline or a component takes.</summary>
+    /// <summary>Specifies how a timeline or a component plays an event.</summary>
     [ScriptApi]
     public enum AudioAPIType
     {

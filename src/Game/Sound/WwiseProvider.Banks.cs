@@ -2,16 +2,16 @@ using Engine;
 
 namespace AK.Wwise;
 
-// Banks are held while their events can sound, and some time longer.
+// Sound banks. A bank stays loaded while its events are playing, and for some time afterwards.
 partial class WwiseProvider
 {
-    /// <summary>Records to be used again.</summary>
+    /// <summary>Unused records, which are reused.</summary>
     readonly List<WwiseBankLoadedItem> m_cachedLoadedBankItems = [];
     readonly List<string> m_removeLoadedBankItems = [];
     readonly Dictionary<string, WwiseBankLoadedItem> m_loadedBankItems = [];
     bool m_isInitBankComing;
 
-    /// <summary>Seconds on a clock that nobody sets back.</summary>
+    /// <summary>Gets or sets the clock in seconds. It must not be affected by changes of the system time.</summary>
     internal Func<double> Clock { get; set; } = () => Time.realtimeSinceStartup;
 
     public bool IsLoadedBank(string name) => !string.IsNullOrEmpty(name) && m_loadedBankItems.ContainsKey(name);
@@ -23,21 +23,24 @@ partial class WwiseProvider
         return true;
     }
 
-    /// <summary>While it is being downloaded, each event that is posted looks for it again.</summary>
+    /// <summary>Loads the initial bank. While the bank is being downloaded, each posted event tries to load it again.</summary>
     void LoadInitBank()
     {
         LoadSoundBank(InitBank);
         m_isInitBankComing = AkBankManager.IsComing(InitBank);
     }
 
-    /// <summary>The first bank has what all share, and stays.</summary>
+    /// <summary>Unloads a bank. The initial bank is never unloaded, because all other banks need it.</summary>
     public void UnLoadSoundBank(string name)
     {
         if (IsLoadedBank(name) && name != InitBank)
             AkBankManager.UnloadBank(name);
     }
 
-    /// <summary>Holds banks: until <see cref="DecBanksRef"/>, or for the length of an event and a while longer.</summary>
+    /// <summary>
+    /// Keeps banks loaded, either until <see cref="DecBanksRef"/> is called or for the duration of an event. In both cases, the
+    /// banks stay loaded for some time afterwards.
+    /// </summary>
     public void IncBanksRef(IEnumerable<string> banks, bool byReference, float duration = 0f)
     {
         foreach (string bank in banks)
@@ -99,13 +102,13 @@ partial class WwiseProvider
             DecBanksRef(record.SoundBankList);
     }
 
-    /// <summary>Who needs a bank.</summary>
+    /// <summary>Counts the uses of a sound bank.</summary>
     sealed class WwiseBankLoadedItem
     {
-        /// <summary>Seconds that a bank stays after it was needed, because it often is again.</summary>
+        /// <summary>The time in seconds for which an unused bank stays loaded, because it is often needed again.</summary>
         const double DelayTime = 120;
 
-        /// <summary>When a hold ends; null for none.</summary>
+        /// <summary>The time until which the bank is kept, or null if it is not used for a limited time.</summary>
         double? m_outTime;
         int m_refCount;
 

@@ -3,7 +3,7 @@ using Engine;
 
 namespace AK.Wwise;
 
-// The objects that everything is heard from and that sounds come from by default.
+// The objects of the listener and of the default emitters.
 partial class WwiseProvider
 {
     const string WwiseGlobalGameObjectName = "WwiseGlobal";
@@ -59,7 +59,7 @@ partial class WwiseProvider
 
     void SetUp(SceneObject root, SceneObject listener, SceneObject[] emitters)
     {
-        // Sounds go on while scenes change.
+        // Sounds continue while scenes change.
         Engine.Object.DontDestroyOnLoad(root);
         root.GetOrAddComponent<AkInitializer>();
         listener.GetOrAddComponent<AkAudioListener>();

@@ -3,7 +3,7 @@ using static AK.Wwise.WwiseBanksManifestAsset;
 
 namespace AK.Wwise;
 
-// What the manifest says, ready to be looked up.
+// Lookup tables for the content of the manifest.
 partial class WwiseProvider
 {
     Dictionary<string, WwiseAkEvent> m_eventDictionary = [];
@@ -14,10 +14,10 @@ partial class WwiseProvider
     HashSet<string> m_rtpcHashSet = [];
     Dictionary<uint, string> m_eventIDToNameDictionary = [];
 
-    /// <summary>Unknown parameters that the log names already.</summary>
+    /// <summary>The unknown parameters that were already logged.</summary>
     readonly HashSet<string> m_invalidRTPCAlreadyLog = [];
 
-    /// <summary>The names of streamed sounds by the numbers of their files.</summary>
+    /// <summary>Gets the names of streamed sounds by file ID.</summary>
     public IReadOnlyDictionary<string, string> StreamedFileInfos => m_streamedFileInfos;
 
     public bool LoadWwiseBanksManifest(WwiseBanksManifestAsset? manifest)
@@ -37,13 +37,16 @@ partial class WwiseProvider
         return true;
     }
 
-    /// <summary>What the manifest says about an event; null for one that it does not have.</summary>
+    /// <summary>Returns the manifest entry of an event, or null if the event is unknown.</summary>
     public WwiseAkEvent? GetEventDependencyInfo(string eventName) =>
         IsEventValid(eventName) ? m_eventDictionary[eventName] : null;
 
     public string GetEventNameFromID(uint eventID) => IsInit ? m_eventIDToNameDictionary.GetValueOrDefault(eventID, "") : "";
 
-    /// <summary>An event that several banks have needs all of them. Of different ones with one name the first counts.</summary>
+    /// <summary>
+    /// Creates the lookup table of events. An event that is in several banks needs all of them. If different events have the same
+    /// name, the first one is used.
+    /// </summary>
     void CreateEventDictionary(WwiseBanksManifestAsset manifest)
     {
         m_eventDictionary = [];

@@ -2,10 +2,10 @@ using Engine;
 
 namespace AK.Wwise;
 
-// States, switches, parameters and volumes, and whether names are known.
+// States, switches, parameters, volumes, and the validation of names.
 partial class WwiseProvider
 {
-    /// <summary>What the terminal has been told about unknown names.</summary>
+    /// <summary>The warnings about unknown names that were already shown.</summary>
     readonly HashSet<string> told = [];
 
     public bool SetState(string group, string state)
@@ -33,7 +33,8 @@ partial class WwiseProvider
         return false;
     }
 
-    /// <param name="gameObject">The one that the value is for; none for all.</param>
+    /// <summary>Sets the value of an audio parameter.</summary>
+    /// <param name="gameObject">The object for which the value applies, or null for all objects.</param>
     public bool SetRTPC(string name, float value, SceneObject? gameObject = null)
     {
         if (!IsInit || !IsRTPCValid(name))
@@ -79,13 +80,16 @@ partial class WwiseProvider
             return true;
         return Refuse(
             $"{kind}不合法! 组名: \"{group}\", 值名: \"{value}\".",
-            $"There is no value \"{value}\" in a sound group \"{group}\".",
+            $"The sound group \"{group}\" has no value \"{value}\".",
             value,
             values ?? []
         );
     }
 
-    /// <summary>An unknown parameter is set every frame, and reported once.</summary>
+    /// <summary>
+    /// Returns whether a parameter exists. Each unknown parameter is only logged once, because parameters are often set in each
+    /// frame.
+    /// </summary>
     bool IsRTPCValid(string name)
     {
         if (string.IsNullOrEmpty(name) || !IsInit)
@@ -97,12 +101,12 @@ partial class WwiseProvider
         return false;
     }
 
-    /// <summary>Always false. The log has every such call; whoever runs the game is told once on the terminal.</summary>
+    /// <summary>Logs an invalid name and returns false. The warning on the terminal is only shown once per name.</summary>
     bool Refuse(string message, string hint, string name = "", IEnumerable<string>? known = null)
     {
         WwiseHelper.PrintLogError("WwiseProvider: Error: " + message);
         if (told.Add(hint))
-            Debug.LogWarning(Spelling.Nearest(name, known ?? []) is { } near ? $"{hint} Is it \"{near}\"?" : hint);
+            Debug.LogWarning(Spelling.Nearest(name, known ?? []) is { } near ? $"{hint} Did you mean \"{near}\"?" : hint);
         return false;
     }
 }

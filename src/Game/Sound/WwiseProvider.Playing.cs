@@ -2,19 +2,22 @@ using Engine;
 
 namespace AK.Wwise;
 
-// What plays: music, stopping, seeking, questions.
+// Playback of music, stopping, seeking and queries.
 partial class WwiseProvider
 {
     public uint PlayMusic(string eventName)
     {
         uint playingID = PlayMusicForNow(eventName);
-        // It may have been playing already, because of a timeline.
+        // A timeline may already play this music. Store the choice in this case, too.
         if (m_currentMusicEvent == eventName)
             ChosenMusic = eventName;
         return playingID;
     }
 
-    /// <summary>Plays the music of a timeline, which gives back what was chosen.</summary>
+    /// <summary>
+    /// Plays music temporarily for a timeline. <see cref="ChosenMusic"/> does not change, and the timeline restores it at its
+    /// end.
+    /// </summary>
     internal uint PlayMusicForNow(string eventName)
     {
         if (!IsInit || eventName == m_currentMusicEvent)
@@ -39,7 +42,7 @@ partial class WwiseProvider
 
     internal string CurrentMusic => m_currentMusicEvent;
 
-    /// <summary>The same without the music of timelines.</summary>
+    /// <summary>Gets the event that was last passed to <see cref="PlayMusic"/>. Music of timelines is ignored.</summary>
     internal string ChosenMusic { get; private set; } = "";
 
     public void StopMusic()
@@ -63,7 +66,8 @@ partial class WwiseProvider
         AkSoundEngine.ExecuteActionOnPlayingID(AkActionOnEventType.AkActionOnEventType_Resume, m_musicPlayingID);
     }
 
-    /// <param name="eventName">None for all that the object plays.</param>
+    /// <summary>Stops the sounds of an object.</summary>
+    /// <param name="eventName">The name of an event, or an empty string for all events of the object.</param>
     public void StopSound(string eventName = "", SceneObject? gameObject = null, int transitionTime = 0)
     {
         if (!IsInit)
@@ -132,7 +136,7 @@ partial class WwiseProvider
             playingID
         ) == AKRESULT.AK_Success;
 
-    /// <summary>In seconds; -1 for what goes on until it is stopped.</summary>
+    /// <summary>Returns the length of an event in seconds, or -1 if it plays until it is stopped.</summary>
     public float GetEventLength(string eventName)
     {
         if (GetEventDependencyInfo(eventName) is not { } record)
@@ -142,7 +146,10 @@ partial class WwiseProvider
 
     public uint GetIDFromEventName(string eventName) => GetEventDependencyInfo(eventName)?.ID ?? 0;
 
-    /// <summary>What an object plays of an event, or of all when none is named. It holds until the next question.</summary>
+    /// <summary>
+    /// Returns the playing IDs of an event on an object, or those of all events if the name is empty. The result is only valid
+    /// until the next call.
+    /// </summary>
     Span<uint> PlayingIDs(string eventName, SceneObject? gameObject)
     {
         uint count = 0;

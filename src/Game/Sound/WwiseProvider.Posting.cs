@@ -3,7 +3,7 @@ using static AkCallbackManager;
 
 namespace AK.Wwise;
 
-// Posting events.
+// Posting of events.
 partial class WwiseProvider
 {
     const uint EndOfEvent = (uint)AkCallbackType.AK_EndOfEvent;
@@ -41,7 +41,7 @@ partial class WwiseProvider
             ? PostEventImp(name, gameObject!, flags, null, callback, 0, cookie)
             : 0;
 
-    /// <summary>Whoever waits for the end hears of it also when nothing could be played.</summary>
+    /// <summary>Posts an event. A callback for the end of the event is called even if the event could not be played.</summary>
     uint PostEvent(string eventName, SceneObject? gameObject, int seekTime, uint flags, Action? action, EventCallback? callback)
     {
         uint playingID = 0;
@@ -67,7 +67,7 @@ partial class WwiseProvider
         object? cookie
     )
     {
-        // First, so that no bank is loaded for an object that cannot make a sound.
+        // Register the object first, so that no bank is loaded for an object that cannot play sounds.
         if (!AkSoundEngine.RegisterGameObj(gameObject))
             return 0;
         if (m_isInitBankComing)
@@ -85,7 +85,8 @@ partial class WwiseProvider
         );
         if (playingID == 0)
         {
-            // What is missing is looked for again after a while, however often its sounds are wanted meanwhile; what is being downloaded, at once.
+            // Keep missing banks registered for a while, so that they are not searched again for each event. Banks that are being
+            // downloaded are tried again immediately.
             IncBanksRef(record.SoundBankList.Where(bank => !IsLoadedBank(bank) && !AkBankManager.IsComing(bank)), false);
             return 0;
         }

@@ -3,8 +3,8 @@ using Engine;
 namespace AK.Wwise;
 
 /// <summary>
-/// What stands behind <see cref="WwiseAudioManager"/>: it knows from the manifest which events there are, sees to it that their banks are
-/// loaded while they can sound, and has the objects that sounds come from when the caller names none.
+/// The implementation of <see cref="WwiseAudioManager"/>. It reads the events from the manifest, loads the sound banks while
+/// their events are playing, and provides default emitters for events without an object.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed partial class WwiseProvider
@@ -15,7 +15,7 @@ public sealed partial class WwiseProvider
     string m_currentMusicEvent = "";
     bool m_isBGMEnterEventTrigger;
 
-    /// <summary>The play list, which the other music events steer.</summary>
+    /// <summary>The playing ID of the playlist, which the other music events control.</summary>
     uint m_musicPlayingID;
     string? m_localization;
     SceneObject? m_soundGameObject;
@@ -24,10 +24,10 @@ public sealed partial class WwiseProvider
     SceneObject? m_audioListener;
     AkCallbackManager.EventCallback? m_decBanksRefCallback;
 
-    /// <summary>For objects that have never made a sound.</summary>
+    /// <summary>The result for objects that have never played a sound.</summary>
     readonly uint[] m_emptyPlayingIDs = [];
 
-    /// <summary>What the last question gave; the next one overwrites it.</summary>
+    /// <summary>The result of the last query. It is overwritten by the next one.</summary>
     readonly uint[] m_playingIDs = new uint[DefaultGetPlayingIDCount];
 
     public static uint InValidPlayingID => 0;
@@ -86,7 +86,7 @@ public sealed partial class WwiseProvider
         return true;
     }
 
-    /// <summary>The emitters below the listener follow it.</summary>
+    /// <summary>Moves the listener and the default emitters that are its children.</summary>
     public void UpdateAudioListenerLocation(Vector3 position, Quaternion rotation)
     {
         if (!IsInit || !m_audioListener.Exists())

@@ -5,7 +5,10 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Tells scripts what happens in a timeline. They get all lines of its dialogue when it begins, with their times.</summary>
+/// <summary>
+/// Notifies scripts of events in a timeline. When the timeline starts, the scripts receive all its dialogue lines with their
+/// times.
+/// </summary>
 public sealed class GameNotifyTrack : TimelineTrack
 {
     public override Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount)
@@ -37,10 +40,10 @@ public sealed class GameNotifyClipBehaviour : PlayableBehaviour
 {
     public NotifyType notifyType;
 
-    /// <summary>The sound's event, the line of dialogue, or the name of the game's event.</summary>
+    /// <summary>The name of the sound event, the dialogue line, or the name of the game event.</summary>
     public string param1 = "";
 
-    /// <summary>What the game's event is about.</summary>
+    /// <summary>The parameter of the game event.</summary>
     public string param2 = "";
 
     public override void OnBehaviourPlay(Playable playable)

@@ -19,7 +19,7 @@ public sealed class MixAnimationTrack : TimelineTrack
     }
 }
 
-/// <summary>The clips do everything themselves.</summary>
+/// <summary>Does nothing. The clips control the character directly.</summary>
 public sealed class MixAnimationBehaviour : PlayableBehaviour;
 
 public sealed class MixAnimationPlayClip : PlayableAsset
@@ -27,7 +27,7 @@ public sealed class MixAnimationPlayClip : PlayableAsset
     [Stored]
     MixAnimationClipBehaviour template = new();
 
-    /// <summary>"Run", "Idle" or "Jump".</summary>
+    /// <summary>The action: "Run", "Idle" or "Jump".</summary>
     public string action = "None";
 
     public override ClipCaps clipCaps => ClipCaps.Blending;
@@ -40,7 +40,10 @@ public sealed class MixAnimationPlayClip : PlayableAsset
     }
 }
 
-/// <summary>Acts once each time that its clip begins, or as soon as the character can: its clips may still be loading.</summary>
+/// <summary>
+/// Performs an action once each time its clip starts. If the character is not ready yet, the action is performed as soon as it
+/// is.
+/// </summary>
 [Stored]
 public sealed class MixAnimationClipBehaviour : PlayableBehaviour
 {
@@ -58,7 +61,7 @@ public sealed class MixAnimationClipBehaviour : PlayableBehaviour
             return;
         Debug.Log("========" + action);
         firstProcess = false;
-        // Who is killed meanwhile stays where he falls.
+        // Dead characters stay where they are.
         if (driver.IsDying)
             return;
         if (action == "Run")

@@ -5,12 +5,14 @@ using Engine.Timelines;
 
 namespace VoskEngine;
 
-/// <summary>Plays sounds, music and voices: where its object is, or everywhere when it is bound to nothing.</summary>
+/// <summary>
+/// Plays sounds, music and voices, either at the position of the bound object or without a position if the track is not bound.
+/// </summary>
 public sealed class SoundTrack : TimelineTrack;
 
 /// <summary>
-/// A sound in a timeline, which it follows when that jumps. One that is left before its end is broken off; after music, that from before
-/// goes on.
+/// A sound in a timeline. If the time of the timeline jumps, the sound follows. The sound stops if the timeline leaves its clip
+/// early. After music, the previous music continues.
 /// </summary>
 public sealed class SoundPlayableAsset : PlayableAsset
 {
@@ -28,18 +30,24 @@ public sealed class SoundPlayableAsset : PlayableAsset
 
 sealed class SoundBehaviour : PlayableBehaviour
 {
-    /// <summary>Milliseconds in which a sound that is broken off fades away.</summary>
+    /// <summary>The fade-out time in milliseconds of a sound that is stopped early.</summary>
     const int Fade = 200;
 
-    /// <summary>Seconds. Scripts may put the time of a timeline right in every frame, which is not to be heard or seen.</summary>
+    /// <summary>
+    /// The minimum change of the time in seconds that counts as a jump. Scripts may correct the time of a timeline slightly in
+    /// each frame, which must not be audible or visible.
+    /// </summary>
     public const double SmallestJump = 0.1;
 
-    /// <summary>The music of timelines. The last piece is heard, unless somebody else has chosen another one since.</summary>
+    /// <summary>
+    /// The active music clips of all timelines. The last one is playing, unless other code has started different music since
+    /// then.
+    /// </summary>
     static readonly List<SoundBehaviour> pieces = [];
 
     uint playing;
 
-    /// <summary>The second from which it is to be heard, until it is.</summary>
+    /// <summary>The clip time in seconds at which the sound must start or continue, or null if there is nothing to do.</summary>
     double? due;
     bool isHeld;
 
@@ -73,7 +81,7 @@ sealed class SoundBehaviour : PlayableBehaviour
         if (isHeld && !goesOn)
             return;
         due = null;
-        // What was over before this moment of the timeline does not begin anew there.
+        // A sound that is already over at this time must not start again.
         bool isOver = playing != 0 && Manager.GetEventLength(Event) is > 0f and var length && second >= length;
         if (goesOn || isOver)
             return;
@@ -110,7 +118,7 @@ sealed class SoundBehaviour : PlayableBehaviour
         string next = pieces.Count > 0 ? pieces[^1].Event : Manager.WwiseProvider?.ChosenMusic ?? "";
         if (givesBack && next == Event)
         {
-            // The same music goes on, for another clip or for whoever chose it before.
+            // The same music continues, either for another clip or as the music that was playing before the timeline.
             SoundBehaviour? heir = pieces.Find(piece => piece.Event == Event && piece.playing == 0);
             heir?.playing = playing;
             if (isHeld)
@@ -118,7 +126,7 @@ sealed class SoundBehaviour : PlayableBehaviour
             playing = 0;
             return;
         }
-        // What has no end of its own ends with the clip, and so does what was to be over by then: the game may run fast.
+        // Stop sounds without an end, and sounds that should end with the clip. In fast motion, the clip ends before the sound.
         if (playing != 0 && (isHeld || !playable.isOver || Manager.GetEventLength(Event) - playable.duration < SmallestJump))
             Manager.StopPlayingID(playing, Fade);
         playing = 0;

@@ -11,12 +11,14 @@ namespace VoskEngine;
 public sealed partial class TimelineHelper
 {
     SceneObject Cutin =>
-        timelineObject.Exists() ? timelineObject : throw new InvalidOperationException($"{name}: there is no cut-in yet");
+        timelineObject.Exists()
+            ? timelineObject
+            : throw new InvalidOperationException($"{name} has no cut-in. Call Setup first.");
 
-    /// <summary>The first camera of the cut-in, switched on or not.</summary>
+    /// <summary>Gets the first camera of the cut-in, even if it is disabled.</summary>
     Camera? CutinCamera => timelineObject.Exists() ? timelineObject.GetComponentInChildren<Camera>() : null;
 
-    static Camera MainCamera => Camera.main ?? throw new InvalidOperationException("there is no main camera");
+    static Camera MainCamera => Camera.main ?? throw new InvalidOperationException("There is no main camera.");
 
     int BeginSetup(bool autoPlay)
     {
@@ -27,7 +29,8 @@ public sealed partial class TimelineHelper
         return loads;
     }
 
-    /// <param name="result">The handle of the load, a template, or null when the load has failed.</param>
+    /// <summary>Creates the cut-in from its loaded template.</summary>
+    /// <param name="result">The handle of the load, an object to copy, or null if loading has failed.</param>
     void OnLoadTimelineObject(object? result)
     {
         if (HotFix.Replaces(229, this, result))
@@ -36,20 +39,20 @@ public sealed partial class TimelineHelper
         loaded = result as AssetOperationHandle;
         if ((loaded?.AssetObject ?? result) is not SceneObject template)
         {
-            // A veil over the loading ends with the picture, and there will be none.
+            // Remove the veil, because the cut-in that would remove it cannot be played.
             if (isVeiled && _state == PlayState.setup)
                 ShowVeil(false);
             return;
         }
         timelineObject = Instantiate(template);
         timelineObject.SetActive(true);
-        // Also what comes only later.
+        // Include inactive objects, which may be activated later.
         EffectObject.SetUnscaled(timelineObject, true, includeInactive: true);
         _director = timelineObject.GetComponentsInChildren<TimelineDirector>();
         foreach (TimelineDirector director in _director)
         {
             director.clock = Engine.Playables.PlayableClock.Unscaled;
-            // It begins with the picture, not with its object.
+            // The timelines start together with the cut-in's camera, not when their object is activated.
             director.Stop();
         }
         if (CutinCamera is { } camera)
@@ -69,7 +72,10 @@ public sealed partial class TimelineHelper
         }
     }
 
-    /// <summary>Plays a cut-in that was to begin by itself, as soon as there is a picture to take: not between two scenes.</summary>
+    /// <summary>
+    /// Starts a cut-in that was set up to play automatically, as soon as there is a main camera. There may be none while scenes
+    /// change.
+    /// </summary>
     bool PlayIfDue()
     {
         if (!autoPlay || Camera.main is null)
@@ -86,7 +92,9 @@ public sealed partial class TimelineHelper
         return Fade(Home.Position, positionPlay, Home.Rotation, quaternionPlay);
     }
 
-    /// <summary>Moves the main camera on by one frame. It stands still with the game.</summary>
+    /// <summary>
+    /// Moves the main camera for one frame. Returns true when the movement is complete. The camera uses game time.
+    /// </summary>
     bool Fade(Vector3 p1, Vector3 p2, Quaternion q1, Quaternion q2)
     {
         if (inOutSpeed <= 0f)
@@ -106,7 +114,7 @@ public sealed partial class TimelineHelper
         cameraTransform.SetPositionAndRotation(p2 * pct + p1 * (1f - pct), Quaternion.Lerp(q1, q2, pct));
     }
 
-    /// <summary>The cut-in's camera has the picture from now on.</summary>
+    /// <summary>Switches the view from the main camera to the cut-in's camera.</summary>
     void TakePicture()
     {
         sceneObject.ResetGameObjectLayer();
@@ -131,7 +139,9 @@ public sealed partial class TimelineHelper
         blindCamera = null;
     }
 
-    /// <summary>The picture is the main camera's again, which begins its way back where the cut-in's camera stands.</summary>
+    /// <summary>
+    /// Switches the view back to the main camera, which starts its return at the position of the cut-in's camera.
+    /// </summary>
     void OnTimelinePlayEnd()
     {
         if (HotFix.Replaces(242, this))
@@ -156,7 +166,7 @@ public sealed partial class TimelineHelper
 
     void ShowVeil(bool isShown) => CutinAsset.enable = isVeiled = isShown;
 
-    /// <summary>Breaks off whatever is going on, and gives back all that it has taken.</summary>
+    /// <summary>Stops the cut-in in any state and restores the main camera.</summary>
     void GiveBack()
     {
         if (_state is not (PlayState.fadein or PlayState.play or PlayState.fadeout or PlayState.done))
@@ -176,7 +186,7 @@ public sealed partial class TimelineHelper
             cameraTransform.SetPositionAndRotation(Home.Position, Home.Rotation);
     }
 
-    /// <summary>Destroys the cut-in, and forgets one that is still being loaded.</summary>
+    /// <summary>Destroys the cut-in, or cancels its loading.</summary>
     void DropCutin()
     {
         loads++;

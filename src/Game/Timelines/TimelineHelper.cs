@@ -6,23 +6,26 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Plays a cut-in where its object is: a template with timelines, a camera and figures of its own, all of them on the layer "Cutin". The
-/// main camera goes there, the cut-in's own camera takes over the picture, and in the end the main camera has it again. Whichever way a
-/// cut-in is left, all that it has taken is given back.
+/// Plays a cut-in at the position of its object. A cut-in is an object with timelines, a camera and characters, which are all on
+/// the layer "Cutin". The main camera moves there, the cut-in's camera takes over, and finally the view returns to the main
+/// camera. The previous state is restored even if the cut-in is interrupted.
 /// </summary>
 [ScriptApi]
 public sealed partial class TimelineHelper : Component
 {
     const string CutinLayer = "Cutin";
 
-    /// <summary>How far before the object the main camera goes.</summary>
+    /// <summary>The distance between the object and the end position of the main camera.</summary>
     const float Distance = 3f;
 
-    /// <summary>The cut-in, while there is one.</summary>
+    /// <summary>The current cut-in, or null.</summary>
     [NotStored]
     public SceneObject? timelineObject;
 
-    /// <summary>Which part of its way to the cut-in and back the main camera goes in a second; it stays where it is at 0 and below.</summary>
+    /// <summary>
+    /// The fraction of the way to the cut-in and back that the main camera moves per second. If it is not positive, the main
+    /// camera does not move.
+    /// </summary>
     public float inOutSpeed = -1f;
 
     PlayState _state;
@@ -31,30 +34,35 @@ public sealed partial class TimelineHelper : Component
     Quaternion quaternionPlay;
     Transform? cameraTransform;
 
-    /// <summary>What the main camera hung on when it left, and its place there.</summary>
+    /// <summary>The parent of the main camera before the cut-in, or null.</summary>
     Transform? carrier;
+
+    /// <summary>The original pose of the main camera relative to <see cref="carrier"/>.</summary>
     (Vector3 Position, Quaternion Rotation) onCarrier;
     float inOutPct;
     bool autoPlay;
 
-    /// <summary>The camera whose sight has been taken.</summary>
+    /// <summary>The main camera that does not render while the cut-in is visible.</summary>
     Camera? blindCamera;
 
-    /// <summary>Those that have the picture at the moment.</summary>
+    /// <summary>The helpers whose cut-ins are visible.</summary>
     static readonly List<TimelineHelper> playing = [];
 
-    /// <summary>Those that have moved the main camera from where it was. One that is being destroyed still has to bring it back.</summary>
+    /// <summary>The helpers that have moved the main camera. A helper must restore the camera before it is destroyed.</summary>
     static readonly HashSet<TimelineHelper> moving = [];
 
-    /// <summary>The veil is on because of this one.</summary>
+    /// <summary>Whether this helper has enabled the veil.</summary>
     bool isVeiled;
 
     AssetOperationHandle? loaded;
 
-    /// <summary>The number of the last load that was begun: earlier ones are not wanted any more.</summary>
+    /// <summary>The number of loads so far. The result of an earlier load is discarded.</summary>
     int loads;
 
-    /// <summary>Where the main camera belongs. What carries it, such as a rig that follows somebody, takes the place along.</summary>
+    /// <summary>
+    /// Gets or sets the pose to which the main camera returns. If the camera has a parent, such as a camera rig, the pose follows
+    /// it.
+    /// </summary>
     (Vector3 Position, Quaternion Rotation) Home
     {
         get =>
@@ -73,8 +81,8 @@ public sealed partial class TimelineHelper : Component
         }
     }
 
-    /// <summary>Loads a cut-in, in place of the present one.</summary>
-    /// <param name="autoPlay">Plays it as soon as it is there.</param>
+    /// <summary>Loads a cut-in, which replaces the current one.</summary>
+    /// <param name="autoPlay">Whether to play the cut-in as soon as it is loaded.</param>
     public void Setup(string url, bool autoPlay = false)
     {
         if (HotFix.Replaces(230, this, url, autoPlay))
@@ -83,7 +91,8 @@ public sealed partial class TimelineHelper : Component
         GameObjectLoader.LoadCS(url, OnLoadTimelineObject, () => this.Exists() && load == loads);
     }
 
-    /// <param name="obj">A template, of which a copy is made.</param>
+    /// <summary>Creates a cut-in from an object, which replaces the current cut-in.</summary>
+    /// <param name="obj">An object, which is copied.</param>
     public void Setup(SceneObject obj, bool autoPlay = false)
     {
         if (HotFix.Replaces(230, this, obj, autoPlay))
@@ -101,7 +110,7 @@ public sealed partial class TimelineHelper : Component
         cutin.SetPositionAndRotation(transform.position, transform.rotation);
         Transform camera = MainCamera.transform;
         _state = PlayState.fadein;
-        // Where another cut-in has the camera on its way, this one must not leave it there.
+        // If another cut-in has moved the camera, use the original pose of the camera.
         TimelineHelper? other = moving.FirstOrDefault(helper => helper.cameraTransform == camera);
         cameraTransform = camera;
         Home = other?.Home ?? (camera.position, camera.rotation);
@@ -110,7 +119,7 @@ public sealed partial class TimelineHelper : Component
         inOutPct = 0f;
     }
 
-    /// <summary>Begins the timelines, and shows what the cut-in's camera sees.</summary>
+    /// <summary>Starts the timelines and shows the view of the cut-in's camera.</summary>
     public void Playtimeline()
     {
         if (HotFix.Replaces(233, this))
@@ -134,7 +143,7 @@ public sealed partial class TimelineHelper : Component
         return true;
     }
 
-    /// <summary>Moves the main camera back by one frame; true when it is there.</summary>
+    /// <summary>Moves the main camera back for one frame. Returns true when it has arrived.</summary>
     public bool FadeOut()
     {
         if (HotFix.Replaces(236, out bool result, this))
@@ -149,7 +158,7 @@ public sealed partial class TimelineHelper : Component
         return _state == PlayState.play;
     }
 
-    /// <summary>Shows the veil and the outlines of cut-ins until <see cref="FadeOutBlack"/>.</summary>
+    /// <summary>Shows the veil and the outlines of the cut-in until <see cref="FadeOutBlack"/> is called.</summary>
     public void FadeInBlack()
     {
         if (HotFix.Replaces(239, this))
@@ -164,7 +173,7 @@ public sealed partial class TimelineHelper : Component
             return;
         if (_state == PlayState.fadeinBlack)
             _state = PlayState.fadeoutBlack;
-        // A cut-in may have been set up meanwhile, and not be played after all.
+        // A cut-in may have been set up in the meantime without being played.
         else if (isVeiled)
             ShowVeil(false);
     }
@@ -196,13 +205,13 @@ public sealed partial class TimelineHelper : Component
             return;
         }
         PlayIfDue();
-        // Another scene may come during a cut-in.
+        // The scene may change during a cut-in, and with it the main camera.
         if (_state == PlayState.play && Camera.main is { } main && main != blindCamera)
         {
             GiveSight();
             Blind(main);
         }
-        // Between two scenes there may be no picture to take.
+        // There may be no main camera while scenes change.
         if (_state == PlayState.fadein && Camera.main is not null && FadeIn())
             TakePicture();
         else if (
@@ -211,18 +220,18 @@ public sealed partial class TimelineHelper : Component
             && !Array.Exists(_director, director => director is { isRunning: true })
         )
             OnTimelinePlayEnd();
-        // Without a way back the cut-in's figures must not be seen in the world, not for one frame.
+        // Continue in the same frame, so that the cut-in's characters are never visible in the normal view.
         if (_state == PlayState.fadeout && FadeOut())
             _state = PlayState.done;
         if (_state != PlayState.done)
             return;
-        // The way there may have been long, and the way back none.
+        // Restore the exact pose, even if the camera did not move back gradually.
         BringCameraBack();
         Release();
         (_state, inOutPct) = (PlayState.setup, 0f);
     }
 
-    /// <summary>Whoever is gone cannot end its cut-in any more.</summary>
+    /// <summary>Ends the cut-in when the component is disabled.</summary>
     public override void OnDisable()
     {
         GiveBack();
@@ -230,7 +239,7 @@ public sealed partial class TimelineHelper : Component
             ShowVeil(false);
     }
 
-    // Also when the object was never active.
+    // Destroys the cut-in even if the object was never active.
     protected override void TakeApart()
     {
         base.TakeApart();

@@ -7,7 +7,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Sections of a timeline that scripts may repeat: they hear where one begins and ends, and set the director's time back if they want to.
+/// Marks sections of a timeline that scripts can repeat. Scripts are notified at the start and the end of a section, and can then
+/// set the time of the timeline back.
 /// </summary>
 public sealed class TimelineLoopTrack : TimelineTrack
 {
@@ -24,7 +25,7 @@ public sealed class TimelineLoopClip : PlayableAsset
 {
     public TimelineLoopClipBehaviour template = new();
 
-    /// <summary>Set by the track.</summary>
+    /// <summary>The start time of the section in seconds. The track sets this field.</summary>
     public double startTime;
 
     public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner) =>

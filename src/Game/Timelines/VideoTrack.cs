@@ -27,13 +27,13 @@ public sealed class VideoTrack : TimelineTrack
 [ScriptApi]
 public sealed class VideoPlayableAsset : PlayableAsset
 {
-    /// <summary>Set by the track.</summary>
+    /// <summary>The video player that is bound to the track. The track sets this field.</summary>
     public VideoPlayer? trackBinding;
 
-    /// <summary>Kept for stored timelines.</summary>
+    /// <summary>Not used. Stored timelines contain this field.</summary>
     public double m_duration;
 
-    /// <summary>Says how long it takes. The player has a clip of its own.</summary>
+    /// <summary>Determines the duration of the timeline clip. The player uses its own video clip.</summary>
     public VideoClip? videoClip;
 
     public override double duration => videoClip.Exists() ? videoClip.length : base.duration;
@@ -49,14 +49,14 @@ public sealed class VideoPlayableAsset : PlayableAsset
 }
 
 /// <summary>
-/// Lets the player play. It stands still with the timeline, goes along when that jumps, and ends with one that is broken off.
+/// Controls a video player. The player pauses with the timeline, follows jumps, and stops if the timeline leaves the clip early.
 /// </summary>
 [ScriptApi]
 public sealed class VideoPlayableBehaviour : PlayableBehaviour
 {
     public VideoPlayer? trackBinding;
 
-    /// <summary>It has played until it was held.</summary>
+    /// <summary>Whether the player was playing when the timeline was paused.</summary>
     bool goesOn;
     bool isHeld;
 
@@ -67,7 +67,7 @@ public sealed class VideoPlayableBehaviour : PlayableBehaviour
         isHeld = false;
         if (!trackBinding.Exists())
             return;
-        // A player may have been prepared for a moment of its own.
+        // Keep the time of the player at the start of the clip, because a start time may have been set.
         if (playable.time > 0)
             trackBinding.time = playable.time;
         trackBinding.Play();

@@ -1,7 +1,7 @@
 using Engine;
 using Engine.Video;
 
-/// <summary>Plays a video again and again, behind a picture that covers the screen until it is ready.</summary>
+/// <summary>Plays a video in a loop. An image covers the screen until the video is ready.</summary>
 public sealed class LaunchVideo : Component
 {
     public SceneObject? backgroup;

@@ -1,21 +1,21 @@
 using Engine;
 using Engine.Video;
 
-/// <summary>Where the picture of a video goes.</summary>
+/// <summary>The target on which a video is shown.</summary>
 public enum VideoTarget
 {
-    /// <summary>Over what the main camera shows.</summary>
+    /// <summary>In front of the main camera's view.</summary>
     Camera = 0,
 
-    /// <summary>Into a texture that the registered object's image shows.</summary>
+    /// <summary>A texture, which the image of the registered object shows.</summary>
     RenderTexture = 1,
 }
 
-/// <summary>How a clip is to be played. Scripts have none and give None.</summary>
+/// <summary>The playback options of a video. Scripts cannot create them and pass None.</summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed class VideoClipParam
 {
-    /// <summary>In seconds.</summary>
+    /// <summary>The start time in seconds.</summary>
     public double startTime;
     public float speed = 1f;
     public VideoTarget tartget;

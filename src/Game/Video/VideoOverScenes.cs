@@ -1,7 +1,10 @@
 using Engine;
 using Engine.Video;
 
-/// <summary>Keeps a film over what the main camera shows, also when another one becomes that: films play while scenes are loaded.</summary>
+/// <summary>
+/// Shows a video in front of the main camera's view, even if another camera becomes the main camera. Videos play while scenes are
+/// loaded.
+/// </summary>
 sealed class VideoOverScenes : Component
 {
     public override void LateUpdate()

@@ -3,14 +3,17 @@ using Engine.UI;
 using Engine.Video;
 
 /// <summary>
-/// The textures from the pool that a player draws into. The last clip's stays until the object's image shows the next one; all go back
-/// with the player.
+/// Manages the temporary textures of a video player. The texture of the last clip is kept until the object's image shows the next
+/// one. All textures are released together with the player.
 /// </summary>
 sealed class VideoTexture : Component
 {
     readonly List<RenderTexture> taken = [];
 
-    /// <summary>The player is to draw into a texture, which it gets when it is prepared: only then the size of its clip is known.</summary>
+    /// <summary>
+    /// Whether the player draws to a texture. The texture is assigned when the clip is prepared, because its size is not known
+    /// before.
+    /// </summary>
     public bool isWanted;
 
     public void GiveTo(VideoPlayer player)
@@ -18,7 +21,7 @@ sealed class VideoTexture : Component
         if (!isWanted || player.targetTexture.Exists() || !player.clip.Exists())
             return;
         ReleaseUnused();
-        // One that cannot be read has no size.
+        // An unreadable clip has no size.
         player.targetTexture = RenderTexture.GetTemporary(Math.Max(player.clip.width, 1), Math.Max(player.clip.height, 1));
         taken.Add(player.targetTexture);
     }

@@ -5,8 +5,8 @@ using Interpreter.Binding;
 using ScriptHost;
 
 /// <summary>
-/// Plays videos for scripts. They register an object that has a video player, and an image when the video is to be a part of the UI,
-/// and hear when a clip is ready and when it has ended.
+/// Plays videos for scripts. Scripts register an object with a video player, which also needs an image if the video is part of
+/// the UI. They are notified when a clip is ready and when it has ended.
 /// </summary>
 [ScriptApi]
 public static class VideosManager
@@ -15,7 +15,7 @@ public static class VideosManager
     static PyObject? videoPlayerPrepare;
     static PyObject? videoPlayerplayEnd;
 
-    /// <summary>It was paused while its clip was being prepared, and does not begin when that is ready.</summary>
+    /// <summary>The player that was paused while its clip was being prepared. It does not start when the clip is ready.</summary>
     static VideoPlayer? held;
 
     public static void ObjectRegister(SceneObject? obj, PyObject? Prepare, PyObject? playEnd)
@@ -26,7 +26,11 @@ public static class VideosManager
 
     public static void ClearRegister() => (img, videoPlayerPrepare, videoPlayerplayEnd) = (null, null, null);
 
-    /// <param name="param">None plays it from its beginning, in the object's image or over the main camera's picture.</param>
+    /// <summary>Prepares a clip and plays it on the registered object.</summary>
+    /// <param name="param">
+    /// The playback options. With None, the clip is played from the beginning, in the object's image or, if it has none, in front
+    /// of the main camera's view.
+    /// </param>
     public static void PlaySingleVideo(VideoClip? videoClip, VideoClipParam? param)
     {
         if (!videoClip.Exists() || !img.Exists() || img.GetComponent<VideoPlayer>() is not { } player)
@@ -38,7 +42,7 @@ public static class VideosManager
         param ??= new() { tartget = img.GetComponent<RawImage>() is null ? VideoTarget.Camera : VideoTarget.RenderTexture };
         ResetPlayVideo(player, videoClip);
         ApplyVideoParam(player, param);
-        // Once, however often the player is used.
+        // Subscribe only once, even if the player is used repeatedly.
         player.prepareCompleted -= OnPrepareFinishend;
         player.prepareCompleted += OnPrepareFinishend;
         player.endReached -= OnPlayFinishend;
@@ -47,7 +51,7 @@ public static class VideosManager
         player.Prepare();
     }
 
-    /// <summary>Ends what the player shows, and makes it ready for another clip.</summary>
+    /// <summary>Stops the player and prepares it for another clip.</summary>
     [NoVAzaviz]
     public static void ResetPlayVideo(VideoPlayer? v, VideoClip videoClip)
     {
@@ -82,7 +86,7 @@ public static class VideosManager
         Debug.Log("timeline: OnPrepareFinishend");
         player.GetComponent<VideoTexture>()?.GiveTo(player);
         videoPlayerPrepare?.PyObjectCall(player);
-        // Another object may have been registered since.
+        // Another object may have been registered in the meantime.
         if (player.GetComponent<RawImage>() is { } image)
             image.texture = player.targetTexture;
         player.GetComponent<VideoTexture>()?.ReleaseUnused();

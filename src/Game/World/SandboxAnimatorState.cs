@@ -5,14 +5,14 @@ using ScriptHost;
 
 namespace VoskProject;
 
-/// <summary>Lets the <see cref="Animator"/> beside it follow what happens on the sandbox map.</summary>
+/// <summary>Changes the parameters of the object's <see cref="Animator"/> when an event occurs on the sandbox map.</summary>
 [ScriptApi]
 public sealed class SandboxAnimatorState : Component
 {
-    /// <summary>Who tells it. Another scene may have brought another one since.</summary>
+    /// <summary>The manager with which the listener is registered. Another scene may have created a new one since then.</summary>
     SandboxEventManager? manager;
 
-    /// <summary>What it listens to.</summary>
+    /// <summary>The name of the event.</summary>
     public string EventName = "";
 
     public override void Start()
@@ -25,8 +25,8 @@ public sealed class SandboxAnimatorState : Component
             VAzavizEnv.PyCall("sandbox_event_mgr", "InitState", this, EventName);
     }
 
-    /// <summary>Sets a number of the controller.</summary>
-    /// <param name="trigger">Its name and its value.</param>
+    /// <summary>Sets an integer parameter of the controller.</summary>
+    /// <param name="trigger">The name and the value of the parameter.</param>
     public void OnStateChange(object?[] trigger)
     {
         if (HotFix.Replaces(3, this, trigger))

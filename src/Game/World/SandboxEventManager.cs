@@ -5,20 +5,20 @@ using ScriptHost;
 
 namespace VoskProject;
 
-/// <summary>Something that happens on the sandbox map, with whatever belongs to it.</summary>
+/// <summary>An event on the sandbox map, with its arguments.</summary>
 [ScriptApi]
 public sealed class SandboxEvent : EngineEvent<object?[]>
 {
     public void Clear() => RemoveAllListeners();
 }
 
-/// <summary>Hands on what happens on the sandbox map to those who listen, by names.</summary>
+/// <summary>Dispatches the events of the sandbox map to listeners by name.</summary>
 [ScriptApi]
 public sealed class SandboxEventManager : Component
 {
     static readonly List<SandboxEventManager> managers = [];
 
-    /// <summary>Who listens to what, by the ids of the objects.</summary>
+    /// <summary>The IDs of the listening objects, by event name.</summary>
     [NotStored]
     public Dictionary<string, List<int>> _eventDict = [];
 
@@ -28,7 +28,7 @@ public sealed class SandboxEventManager : Component
     [NoVAzaviz]
     public SandboxEventManager() => managers.Add(this);
 
-    /// <summary>The one that was made last, of those that are still there.</summary>
+    /// <summary>Gets the most recently created manager that still exists, or null.</summary>
     public static SandboxEventManager? Instance
     {
         get

@@ -3,41 +3,55 @@ using static SDL.SDL3;
 
 namespace Engine.Sound;
 
-/// <summary>What the player hears the game with.</summary>
-public static class SoundDevice
+/// <summary>
+/// The base class for connections to the default device for playing or recording. The system may move an open connection to another
+/// device.
+/// </summary>
+public abstract class SoundDevice : IDisposable
 {
-    const string Cards = "/dev/snd";
-
-    static readonly Lock starting = new();
     static volatile string current = "";
 
-    /// <summary>As the system calls it; empty while there is none.</summary>
+    /// <summary>Gets the system's name for the device that plays the game; empty while there is none.</summary>
     public static string name
     {
         get => current;
         internal set => current = value;
     }
 
-    /// <summary>Whether there is anything to play with, or to record with. SDL's sound has started then; any thread may ask.</summary>
-    public static unsafe bool Exists(bool forRecording)
+    /// <summary>
+    /// Opens the default device, or returns null if there is none. Any thread may call this method, which can take a while. SDL never connects
+    /// to PulseAudio: its driver crashes when the last device disappears, and does not reconnect to a server that restarts.
+    /// </summary>
+    public static SoundDevice? Open(SDL_AudioSpec format, bool isRecording)
     {
-        lock (starting)
-            if (!HasBegun())
-                return false;
-        // Where there is no card it names one all the same, and complains on the terminal when that is opened.
-        string files = forRecording ? "pcm*c" : "pcm*p";
-        if (SDL_GetCurrentAudioDriver() == "alsa" && !(Directory.Exists(Cards) && Directory.GetFiles(Cards, files).Length > 0))
-            return false;
-        int count = 0;
-        SDL_free(forRecording ? SDL_GetAudioRecordingDevices(&count) : SDL_GetAudioPlaybackDevices(&count));
-        return count > 0;
+        string driver = SDL_GetHint(SDL_HINT_AUDIO_DRIVER) ?? "";
+        if (driver is not ("" or "pulseaudio"))
+            return SdlSoundDevice.Open(format, isRecording);
+        // While the server restarts, SDL would open the sound card itself, and the server could not use the card any more.
+        SoundDevice? device = PulseSoundDevice.Open(format, isRecording);
+        return device is null && driver == "" && !PulseSoundDevice.HasFoundServer
+            ? SdlSoundDevice.Open(format, isRecording)
+            : device;
     }
 
-    static bool HasBegun()
-    {
-        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0)
-            return true;
-        bool asksServer = SDL_GetHint(SDL_HINT_AUDIO_DRIVER) is null or "" or "pulseaudio";
-        return !(asksServer && PulseServer.IsWithoutDevice) && SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-    }
+    /// <summary>Gets whether the device or its server has disappeared. A lost connection stays lost.</summary>
+    public abstract bool IsLost { get; }
+
+    /// <summary>Gets the number of written bytes that have not been played yet; null if the device is lost.</summary>
+    public abstract int? Queued { get; }
+
+    /// <summary>Gets whether all written samples have been played or the device is lost. Write no more samples after using this property.</summary>
+    public abstract bool IsFinished { get; }
+
+    /// <summary>Returns the system's name for the device that plays now.</summary>
+    public abstract string ReadName();
+
+    public abstract void Write(ReadOnlySpan<byte> samples);
+
+    /// <summary>Returns everything that was recorded since the last call.</summary>
+    public abstract byte[] Read();
+
+    public abstract void Pause(bool isPaused);
+
+    public abstract void Dispose();
 }

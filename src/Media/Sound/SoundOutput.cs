@@ -4,43 +4,52 @@ using static SDL.SDL3;
 namespace Engine.Sound;
 
 /// <summary>
-/// Brings the mix to the sound device. A thread of its own keeps a little more mixed than the device has played, so that a pause of
-/// the program is not heard. Without a device it mixes all the same, as quickly as one would play: every sound comes to its end at
-/// its time.
+/// Sends the mix to the sound device. A separate thread mixes a few blocks ahead, so that short delays of the application are not
+/// audible. Without a device, the thread mixes at the same speed, so that sounds end at the correct time.
 /// </summary>
 static unsafe class SoundOutput
 {
-    /// <summary>How many blocks lie ready for the device: 32 ms, and more for as long as the machine is too busy for that.</summary>
+    /// <summary>
+    /// The number of blocks that are mixed ahead. The minimum corresponds to 32 ms; on a busy computer the number increases.
+    /// </summary>
     const int FewestAhead = 3;
     const int MostAhead = 12;
     const int BlockBytes = Mixer.BlockFrames * 2 * sizeof(float);
 
-    /// <summary>In nanoseconds.</summary>
+    /// <summary>The time in nanoseconds after which a device that consumes no audio counts as stalled.</summary>
     const ulong LongestRest = 200_000_000;
 
     static readonly Lock starting = new();
     static Thread? thread;
 
-    /// <summary>The open device; 0 while there is none.</summary>
-    static volatile nint device;
+    /// <summary>Held while the device is used or exchanged, so that no thread uses a closed device.</summary>
+    static readonly Lock usingDevice = new();
+
+    /// <summary>The open device; null while there is none.</summary>
+    static SoundDevice? device;
 
     public static Mixer Mixer { get; } = new();
 
-    /// <summary>Nobody mixes but who asks for it: for tests, which take the sound and not the time that it lasts.</summary>
+    /// <summary>Gets or sets whether the mixer thread is disabled. Tests set this and mix the sound themselves.</summary>
     public static bool IsManual { get; set; }
 
-    /// <summary>Seconds from the mixer to the ear, as far as they are known.</summary>
-    public static double Delay
+    /// <summary>
+    /// Gets the delay in seconds from the mixer to the device's output, as far as it is known. It includes one block in the
+    /// limiter.
+    /// </summary>
+    public static double Delay => ((Queued ?? 0) / (double)BlockBytes + 1.0) * Mixer.BlockFrames / Mixer.Rate;
+
+    /// <summary>Gets the number of bytes that the device has not played yet; null without a working device.</summary>
+    static int? Queued
     {
         get
         {
-            // The limiter keeps a block.
-            int queued = device is not 0 and var open ? Math.Max(SDL_GetAudioStreamQueued((SDL_AudioStream*)open), 0) : 0;
-            return (queued / (double)BlockBytes + 1.0) * Mixer.BlockFrames / Mixer.Rate;
+            lock (usingDevice)
+                return device?.Queued;
         }
     }
 
-    /// <summary>Starts the thread when it does not run yet.</summary>
+    /// <summary>Starts the mixer thread if it is not running.</summary>
     public static void Start()
     {
         lock (starting)
@@ -60,20 +69,20 @@ static unsafe class SoundOutput
         ulong length = (ulong)Mixer.BlockFrames * SDL_NS_PER_SECOND / Mixer.Rate;
         ulong due = SDL_GetTicksNS();
         ulong calmSince = due;
-        // The game begins with much work for all cores.
+        // Start with the maximum, because the game uses all cores while it starts.
         int ahead = MostAhead;
         int queuedBefore = 0;
         ulong taken = due;
         while (true)
         {
             ulong now = SDL_GetTicksNS();
-            nint open = device;
-            int queued = open == 0 ? 0 : SDL_GetAudioStreamQueued((SDL_AudioStream*)open);
+            int? inDevice = Queued;
+            int queued = inDevice ?? 0;
             if (queued != queuedBefore)
                 (queuedBefore, taken) = (queued, now);
-            // One that is being unplugged or exchanged takes nothing for a while.
+            // A device that is being unplugged or replaced consumes no audio for a while.
             bool isFull = queued >= ahead * BlockBytes;
-            bool isHeard = open != 0 && (!isFull || now - taken < LongestRest);
+            bool isHeard = inDevice is not null && (!isFull || now - taken < LongestRest);
             if (isHeard ? isFull : now < due)
             {
                 SDL_DelayNS(SDL_NS_PER_MS * 2);
@@ -85,64 +94,52 @@ static unsafe class SoundOutput
                 (ahead, calmSince) = (ahead - 1, now);
             Mixer.Mix(new(block, Mixer.BlockFrames * 2));
             if (isHeard)
-                SDL_PutAudioStreamData((SDL_AudioStream*)open, (nint)block, BlockBytes);
-            // After a long pause the time that has passed is not caught up with.
+                lock (usingDevice)
+                    device?.Write(new(block, BlockBytes));
+            // Do not catch up on the missed time after a long delay.
             due = Math.Max(due + length, now - 10 * length);
         }
     }
 
     /// <summary>
-    /// Opens the device as soon as there is one. Later changes of the person's choice are followed by SDL; here it is noticed when
-    /// the last device goes and when there is one again.
+    /// Opens the device as soon as there is one, and again after the device or the sound server has disappeared. The system moves an open
+    /// stream if the player chooses another device.
     /// </summary>
     static void WatchDevices()
     {
-        bool told = false;
-        while (true)
-        {
-            bool any = SoundDevice.Exists(forRecording: false);
-            if (any != (device != 0))
-            {
-                if (any)
-                    Open();
-                else
-                    Close();
-            }
-            if (device == 0 && !told)
-            {
-                string why = SDL_GetError() is { Length: > 0 } error ? $" ({error})" : "";
-                Debug.Log($"There is no sound device{why}; one that is plugged in will be used.");
-            }
-            told = device == 0;
-            Thread.Sleep(1000);
-        }
-    }
-
-    static void Open()
-    {
-        SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, Mixer.BlockFrames.ToString());
         var format = new SDL_AudioSpec
         {
             format = SDL_AUDIO_F32,
             channels = 2,
             freq = Mixer.Rate,
         };
-        SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
-        if (stream == null)
-            return;
-        SDL_ResumeAudioStreamDevice(stream);
-        device = (nint)stream;
-        SoundDevice.name = SDL_GetAudioDeviceName(SDL_GetAudioStreamDevice(stream)) ?? "";
-        Debug.Log($"Sound goes to {SoundDevice.name}.");
+        bool isReported = false;
+        while (true)
+        {
+            if (device is { IsLost: true } lost)
+            {
+                Use(null);
+                lost.Dispose();
+            }
+            if (device is null)
+                Use(SoundDevice.Open(format, isRecording: false));
+            string name = device?.ReadName() ?? "";
+            if (device is not null && name != SoundDevice.name)
+                Debug.Log($"Sound goes to {name}.");
+            SoundDevice.name = name;
+            if (device is null && !isReported)
+            {
+                string why = SDL_GetError() is { Length: > 0 } error ? $" ({error})" : "";
+                Debug.Log($"There is no sound device{why}; one that is plugged in will be used.");
+            }
+            isReported = device is null;
+            Thread.Sleep(1000);
+        }
     }
 
-    static void Close()
+    static void Use(SoundDevice? next)
     {
-        nint open = device;
-        device = 0;
-        SoundDevice.name = "";
-        // The mixer may still be at its last block.
-        Thread.Sleep(100);
-        SDL_DestroyAudioStream((SDL_AudioStream*)open);
+        lock (usingDevice)
+            device = next;
     }
 }

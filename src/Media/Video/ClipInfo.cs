@@ -4,10 +4,10 @@ using Microsoft.Win32.SafeHandles;
 
 namespace Engine.Video;
 
-/// <summary>What a clip is like.</summary>
-/// <param name="Rate">Pictures in a second.</param>
-/// <param name="HasSound">There is sound beside the pictures.</param>
-/// <param name="Matrix">The name of the way in which colours became brightness and two differences.</param>
+/// <summary>The properties of a video clip.</summary>
+/// <param name="Rate">The number of frames per second.</param>
+/// <param name="HasSound">Whether the clip contains sound.</param>
+/// <param name="Matrix">The name of the color matrix by which RGB was converted to brightness and color differences.</param>
 sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool HasSound, string Matrix)
 {
     static readonly string[] question =
@@ -18,7 +18,7 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
         "json",
     ];
 
-    /// <summary>Asks the decoder; null, and a line in the log, when it cannot read the clip.</summary>
+    /// <summary>Reads the properties with ffprobe. If the clip cannot be read, logs an error and returns null.</summary>
     public static ClipInfo? Read(string name, SafeFileHandle file)
     {
         using var decoder = Decoder.Start("ffprobe", question, file, []);
@@ -31,7 +31,7 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
                 return info;
         }
         catch (JsonException) { }
-        Debug.LogError($"{name} cannot be shown: {decoder.Complaint ?? "it has no pictures"}");
+        Debug.LogError($"{name} cannot be shown: {decoder.Complaint ?? "it contains no video"}");
         return null;
     }
 
@@ -46,7 +46,7 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
         double perSecond = Fraction(Text(pictures, "avg_frame_rate"), '/');
         int width = pictures.GetProperty("width").GetInt32(),
             height = pictures.GetProperty("height").GetInt32();
-        // Old cameras have points that are broader than high.
+        // Old cameras have pixels that are not square.
         if (Fraction(Text(pictures, "sample_aspect_ratio"), ':') is > 0.1 and < 10.0 and var breadth)
             width = (int)Math.Round(width * breadth);
         if (IsOnItsSide(pictures))
@@ -63,14 +63,17 @@ sealed record ClipInfo(int Width, int Height, double Length, double Rate, bool H
         );
     }
 
-    /// <summary>Telephones do not turn an upright film, but note how it is to be turned. The decoder does that.</summary>
+    /// <summary>
+    /// Returns whether the video must be rotated by 90 degrees. Phones store the rotation of an upright video as metadata, which
+    /// the decoder applies.
+    /// </summary>
     static bool IsOnItsSide(JsonElement pictures) =>
         pictures.TryGetProperty("side_data_list", out JsonElement notes)
         && notes
             .EnumerateArray()
             .Any(note => note.TryGetProperty("rotation", out JsonElement turn) && Math.Abs(turn.GetDouble()) is 90.0 or 270.0);
 
-    /// <summary>0 when it is none.</summary>
+    /// <summary>Parses a fraction. Returns 0 if the text is invalid.</summary>
     static double Fraction(string text, char between) =>
         text.Split(between) is [var above, var below] && Number(below) > 0.0 ? Number(above) / Number(below) : 0.0;
 

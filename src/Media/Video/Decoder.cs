@@ -7,12 +7,12 @@ using Microsoft.Win32.SafeHandles;
 namespace Engine.Video;
 
 /// <summary>
-/// A run of ffmpeg, which reads one clip and nothing else and writes what it decodes to a pipe. When this side of the pipe is closed it
-/// ends, also when the client has crashed.
+/// Runs ffmpeg or ffprobe, which reads a single clip and writes the decoded data to a pipe. The process ends when the client
+/// closes the pipe or crashes.
 /// </summary>
 sealed class Decoder : IDisposable
 {
-    /// <summary>Films that name other files are not read, nor are other files opened.</summary>
+    /// <summary>Prevents the program from opening any other file that the clip refers to.</summary>
     static readonly string[] onlyThisFile =
     [
         "-v",
@@ -47,12 +47,13 @@ sealed class Decoder : IDisposable
     public Stream Output => process.StandardOutput.BaseStream;
 
     /// <summary>
-    /// Has a clip begin at a moment. At its beginning nothing is said: the program would leave out the sound before the first picture.
+    /// Returns the options to start at a position. There are none for the start of the clip, because ffmpeg would then omit the
+    /// sound before the first frame.
     /// </summary>
     public static string[] From(double seconds) =>
         seconds > 0.0 ? ["-ss", seconds.ToString("0.######", CultureInfo.InvariantCulture)] : [];
 
-    /// <summary>The first thing that the program complained about, once its output has ended.</summary>
+    /// <summary>Gets the first error message of the program, or null. Waits up to one second for the end of its output.</summary>
     public string? Complaint
     {
         get
@@ -63,15 +64,15 @@ sealed class Decoder : IDisposable
     }
 
     /// <summary>
-    /// Starts the program; null when the clip has been destroyed, or when this machine does not have the program, which the log says once.
+    /// Starts the program. Returns null if the clip was destroyed or the program is not installed; the latter is logged once.
     /// </summary>
-    /// <param name="before">Options for reading the clip.</param>
+    /// <param name="before">The options for reading the clip.</param>
     public static Decoder? Start(string program, IEnumerable<string> before, SafeFileHandle file, IEnumerable<string> after)
     {
         bool isHeld = false;
         try
         {
-            // Once it is closed its number may stand for another clip.
+            // Keep the file open, because its descriptor could otherwise be reused for another clip.
             file.DangerousAddRef(ref isHeld);
         }
         catch (ObjectDisposedException)
@@ -95,12 +96,12 @@ sealed class Decoder : IDisposable
         {
             file.DangerousRelease();
             if (Interlocked.Exchange(ref missing, 1) == 0)
-                Debug.LogError($"Videos cannot be shown: {e.Message}");
+                Debug.LogError($"Cannot play videos: {e.Message}");
             return null;
         }
     }
 
-    /// <summary>Ends the program, wherever it is.</summary>
+    /// <summary>Ends the program.</summary>
     public void Dispose()
     {
         if (Interlocked.Exchange(ref disposed, true))
@@ -111,9 +112,10 @@ sealed class Decoder : IDisposable
         }
         catch (InvalidOperationException)
         {
-            // It has ended by itself.
+            // The process has already ended.
         }
-        // Whoever still reads is told that it is closed; the process leaves this pipe open by itself.
+        // Close the pipe explicitly, because disposing the process does not. A thread that is still reading then gets an
+        // exception.
         Output.Dispose();
         process.Dispose();
         file.DangerousRelease();

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Engine.Video;
 
 /// <summary>
-/// Reads the pictures of a clip from the decoder, a few ahead of the one that is shown. When nobody takes any it stops reading, and
-/// the decoder waits.
+/// Reads the decoded frames of a clip, up to <see cref="Ahead"/> in advance. If no frames are taken, reading stops and the
+/// decoder waits.
 /// </summary>
 sealed class PictureReader : IDisposable
 {
@@ -26,7 +26,7 @@ sealed class PictureReader : IDisposable
         new Thread(Run) { Name = "Video", IsBackground = true }.Start();
     }
 
-    /// <summary>The first picture can be taken, or there will be none.</summary>
+    /// <summary>Gets whether the first frame is available or the clip contains none.</summary>
     public bool IsReady
     {
         get
@@ -36,7 +36,7 @@ sealed class PictureReader : IDisposable
         }
     }
 
-    /// <summary>All have been read.</summary>
+    /// <summary>Gets whether all frames have been read.</summary>
     public bool IsAllRead
     {
         get
@@ -46,7 +46,7 @@ sealed class PictureReader : IDisposable
         }
     }
 
-    /// <summary>All have been taken.</summary>
+    /// <summary>Gets whether all frames have been taken.</summary>
     public bool HasEnded
     {
         get
@@ -56,14 +56,17 @@ sealed class PictureReader : IDisposable
         }
     }
 
-    /// <summary>The brightness of all points, then both colour differences in half the size; null when the next one is not there.</summary>
+    /// <summary>
+    /// Returns the next frame, or null if it is not available. It contains the brightness of all pixels, followed by the two
+    /// color differences with half of the width and height.
+    /// </summary>
     public byte[]? Take()
     {
         lock (read)
             return read.TryDequeue(out byte[]? picture) ? picture : null;
     }
 
-    /// <summary>A picture has been used, and another can be read into its place.</summary>
+    /// <summary>Returns the memory of a frame for reuse.</summary>
     public void GiveBack(byte[] picture)
     {
         lock (read)
@@ -92,7 +95,7 @@ sealed class PictureReader : IDisposable
                 "-map",
                 "0:v:0",
                 "-vf",
-                // The last picture is seen for its own time only when it is repeated here.
+                // The fps filter repeats the last frame, which would otherwise not be shown for its full duration.
                 $"fps={rate},scale={info.Width}:{info.Height}:out_range=tv,format=yuv420p",
                 "-fps_mode",
                 "cfr",

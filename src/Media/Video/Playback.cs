@@ -2,10 +2,13 @@ using Engine.Sound;
 
 namespace Engine.Video;
 
-/// <summary>One run through a clip, from some moment to its end: pictures and sound, and the time that both go by.</summary>
+/// <summary>Plays a clip once from a position to its end. Video and sound use the same clock.</summary>
 sealed class Playback : IVoiceOwner, IDisposable
 {
-    /// <summary>The clock is pulled towards the sound gently, and set only when it is further off than this.</summary>
+    /// <summary>
+    /// The maximum difference in seconds between the clock and the sound that is corrected gradually. For larger differences the
+    /// clock is set immediately.
+    /// </summary>
     const double Tolerance = 0.03;
 
     readonly PictureReader pictures;
@@ -19,7 +22,7 @@ sealed class Playback : IVoiceOwner, IDisposable
     double clock;
     long taken;
 
-    /// <param name="loudness">How loud it is to be heard on each side now.</param>
+    /// <param name="loudness">Returns the current volume of the left and right channel.</param>
     public Playback(VideoClip clip, ClipInfo info, double from, Func<(float Left, float Right)> loudness)
     {
         (this.from, rate, this.loudness) = (from, info.Rate, loudness);
@@ -30,16 +33,16 @@ sealed class Playback : IVoiceOwner, IDisposable
 
     public bool IsReady => pictures.IsReady && sound?.Samples.IsReady != false;
 
-    /// <summary>The last picture has been shown for its time, and the sound is over.</summary>
+    /// <summary>Gets whether the last frame was shown for its full duration and the sound has ended.</summary>
     public bool HasEnded => isPlaying && pictures.HasEnded && clock * rate >= taken && voice is null;
 
-    /// <summary>A picture has been there.</summary>
+    /// <summary>Gets whether at least one frame has been shown.</summary>
     public bool HasPictures => taken > 0;
 
-    /// <summary>The decoder has nothing more to do.</summary>
+    /// <summary>Gets whether the decoder has finished.</summary>
     public bool IsAllRead => pictures.IsAllRead;
 
-    /// <summary>The moment of the clip that is seen and heard now, in seconds.</summary>
+    /// <summary>Gets the current position in the clip in seconds.</summary>
     public double Time => from + Math.Max(clock, 0.0);
 
     public void Play()
@@ -53,7 +56,7 @@ sealed class Playback : IVoiceOwner, IDisposable
             Begin(OrderKind.Start, null);
     }
 
-    /// <summary>Begins to be heard at the very end of another run.</summary>
+    /// <summary>Schedules the sound directly after that of another playback.</summary>
     public void Follow(Playback before)
     {
         if (before.voice is { } leader)
@@ -78,7 +81,7 @@ sealed class Playback : IVoiceOwner, IDisposable
         isPlaying = false;
     }
 
-    /// <summary>Moves on by a frame of the game. Where there is sound, what is heard now decides.</summary>
+    /// <summary>Advances the clock by the time of a game frame. If the clip has sound, the clock follows the sound.</summary>
     public void Advance(double seconds)
     {
         if (voice is not null)
@@ -92,8 +95,8 @@ sealed class Playback : IVoiceOwner, IDisposable
         clock = Math.Abs(heard - clock) > Tolerance ? heard : clock + (heard - clock) * 0.1;
     }
 
-    /// <summary>The picture for this moment, when it is another than the last one.</summary>
-    /// <param name="skips">Leaves out those whose time has passed.</param>
+    /// <summary>Returns the frame for the current position, or null if it is unchanged.</summary>
+    /// <param name="skips">Whether to skip frames whose time has passed.</param>
     public byte[]? NextPicture(bool skips)
     {
         byte[]? latest = null;

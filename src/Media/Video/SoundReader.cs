@@ -3,7 +3,7 @@ using Engine.Sound;
 
 namespace Engine.Video;
 
-/// <summary>Reads the sound of a clip from the decoder into a stream for the mixer, for as long as that has room.</summary>
+/// <summary>Reads the decoded sound of a clip into a stream for the mixer.</summary>
 sealed class SoundReader : IDisposable
 {
     const int Part = 2048;
@@ -20,7 +20,7 @@ sealed class SoundReader : IDisposable
 
     public SampleStream Samples { get; } = new(channels: 2, Mixer.Rate);
 
-    /// <summary>The mixer, or whoever else has the stream, does not want more.</summary>
+    /// <summary>Closes the stream, which stops the decoder.</summary>
     public void Dispose() => Samples.Close();
 
     void Run()
@@ -29,7 +29,7 @@ sealed class SoundReader : IDisposable
             "ffmpeg",
             Decoder.From(from),
             clip.File,
-            // Silence where there is no sound yet, or for a while: what follows would be heard too early.
+            // Fill gaps with silence, because the sound after them would otherwise be played too early.
             [
                 "-map",
                 "0:a:0",

@@ -9,8 +9,8 @@ using Microsoft.Win32.SafeHandles;
 namespace Engine.Video;
 
 /// <summary>
-/// A film with its sound. It comes out of a bundle, but the program that decodes it needs a file in which it can seek: this one lies in
-/// memory and has no name.
+/// A video clip with its sound. The decoder needs a file in which it can seek, but clips are loaded from bundles. The content is
+/// therefore copied to an anonymous file in memory.
 /// </summary>
 [ScriptApi]
 public sealed partial class VideoClip : NativeObject
@@ -28,18 +28,18 @@ public sealed partial class VideoClip : NativeObject
             throw new Win32Exception();
         File = new(descriptor, ownsHandle: true);
         RandomAccess.Write(File, content, 0);
-        // Who loads a clip asks for its size a little later.
+        // Read the properties in the background, because scripts usually request the size shortly after loading.
         info = Task.Run(() => ClipInfo.Read(path, File));
     }
 
-    /// <summary>In pixels; 0 when the clip cannot be read.</summary>
+    /// <summary>Gets the width in pixels, or 0 if the clip cannot be read.</summary>
     public int width => Info?.Width ?? 0;
     public int height => Info?.Height ?? 0;
 
-    /// <summary>In seconds.</summary>
+    /// <summary>Gets the duration in seconds, or 0 if the clip cannot be read.</summary>
     public double length => Info?.Length ?? 0.0;
 
-    /// <summary>What is known of the clip; null when it cannot be read.</summary>
+    /// <summary>Gets the properties of the clip, or null if it cannot be read. Waits until they are available.</summary>
     internal ClipInfo? Info => info.Result;
 
     internal bool IsKnown => info.IsCompleted;

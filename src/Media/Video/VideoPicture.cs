@@ -3,8 +3,7 @@ using Engine.Rendering;
 namespace Engine.Video;
 
 /// <summary>
-/// Brings decoded pictures into a texture. Their brightness and their two colour differences go to the device as they are; the shader
-/// makes colours of them.
+/// Uploads decoded frames and draws them to a texture. A shader converts the brightness and the two color differences to RGB.
 /// </summary>
 sealed class VideoPicture : IDisposable
 {
@@ -16,9 +15,7 @@ sealed class VideoPicture : IDisposable
     readonly Texture2D light;
     readonly Texture2D blue;
     readonly Texture2D red;
-    readonly Material material = new(
-        Shader.Find("Video") ?? throw new InvalidOperationException("the shader \"Video\" is missing")
-    );
+    readonly Material material = new(Shader.Find("Video") ?? throw new InvalidOperationException("Shader \"Video\" is missing."));
 
     public VideoPicture(ClipInfo info)
     {
@@ -31,7 +28,7 @@ sealed class VideoPicture : IDisposable
         material.SetVector(weights, Weights(info));
     }
 
-    /// <summary>The clip that the pictures are from.</summary>
+    /// <summary>Gets the properties of the clip.</summary>
     public ClipInfo Info { get; }
 
     public void Set(ReadOnlySpan<byte> picture)
@@ -44,7 +41,9 @@ sealed class VideoPicture : IDisposable
         }
     }
 
-    /// <summary>False when it comes later, as the graphics driver is not ready for it: the next frame has to try again.</summary>
+    /// <summary>
+    /// Draws the frame. Returns false if the graphics driver is not ready; the caller must then try again in the next frame.
+    /// </summary>
     public bool Draw(RenderTexture target)
     {
         commands.Clear();
@@ -61,13 +60,16 @@ sealed class VideoPicture : IDisposable
     static Texture2D Plane(int width, int height) =>
         new(width, height, GraphicsFormat.R8_UNorm) { name = "Video", wrapMode = TextureWrapMode.Clamp };
 
-    /// <summary>How much red and blue had a share in the brightness. Small clips that don't say follow the older norm.</summary>
+    /// <summary>
+    /// Returns the weights of red and blue in the brightness. Small clips that do not specify a color matrix use the older
+    /// standard.
+    /// </summary>
     static Vector4 Weights(ClipInfo info) =>
         info.Matrix switch
         {
             "bt709" => new(0.2126f, 0.0722f, 0f, 0f),
             "bt2020nc" or "bt2020c" => new(0.2627f, 0.0593f, 0f, 0f),
-            // The decoder takes the older norm where it has colours.
+            // For RGB videos, the decoder uses the older standard.
             "smpte170m" or "bt470bg" or "smpte240m" or "gbr" => new(0.299f, 0.114f, 0f, 0f),
             _ => info.Height >= 720 ? new(0.2126f, 0.0722f, 0f, 0f) : new(0.299f, 0.114f, 0f, 0f),
         };

@@ -4,13 +4,13 @@ using Engine.Sound;
 namespace Engine.Video;
 
 /// <summary>
-/// Plays a clip with its sound: into a texture, or over what a camera shows. It is prepared first, which takes a moment and no time of
-/// the game; one that cannot be read is prepared all the same, and then ends at once.
+/// Plays a video clip with its sound, to a texture or over the picture of a camera. The clip is first prepared in the background.
+/// A clip that cannot be read is prepared as well, and then ends immediately.
 /// </summary>
 [ScriptApi]
 public sealed class VideoPlayer : Component
 {
-    /// <summary>Another one begins at its beginning, in the place of one that plays.</summary>
+    /// <summary>Gets or sets the clip. If another clip is playing, the new one starts from its beginning.</summary>
     [Stored]
     public VideoClip? clip
     {
@@ -31,60 +31,65 @@ public sealed class VideoPlayer : Component
         }
     }
 
-    /// <summary>Begins by itself once the object is there.</summary>
+    /// <summary>Whether playback starts automatically when the object is created.</summary>
     public bool playOnCreate = true;
     public bool isLooping;
 
-    /// <summary>The first picture can be seen before the clip plays.</summary>
+    /// <summary>Whether the first frame is shown before the clip plays.</summary>
     public bool waitForFirstFrame = true;
 
-    /// <summary>Leaves out pictures when the game is slower than the clip. Otherwise all are seen, and the sound is ahead.</summary>
+    /// <summary>
+    /// Whether to skip frames if the game is slower than the clip. Otherwise all frames are shown, and the video falls behind the
+    /// sound.
+    /// </summary>
     public bool skipOnDrop = true;
 
-    /// <summary>0 to 1.</summary>
+    /// <summary>The volume, from 0 to 1.</summary>
     public float volume = 1f;
 
     /// <summary>
-    /// How far the sound carries from the object: with full volume to the first distance, not at all from the second on. Without the
-    /// second one it is heard alike everywhere.
+    /// The distance from the object up to which the sound has its full volume. From the distance <see cref="far"/> on it is
+    /// silent; if that is 0, the volume does not depend on the distance.
     /// </summary>
     public float near = 1f;
     public float far;
 
-    /// <summary>What the clip is drawn to; without one it has a texture of its own.</summary>
+    /// <summary>The texture to which the clip is drawn. If it is null, the player creates its own texture.</summary>
     public RenderTexture? targetTexture;
 
     internal Playback? playback { get; private set; }
 
-    /// <summary>The next round, which is made ready while this one ends.</summary>
+    /// <summary>Gets the next loop iteration, which is prepared before the current one ends.</summary>
     internal Playback? next { get; private set; }
     VideoPicture? picture;
     RenderTexture? ownTexture;
 
-    /// <summary>Has the latest picture that was drawn.</summary>
+    /// <summary>The texture that contains the last frame that was drawn.</summary>
     RenderTexture? drawnTo;
     double start;
     bool isPreparing;
 
-    /// <summary>That the clip can play has been told, and it only jumps to another moment.</summary>
+    /// <summary>Whether the player only seeks, so that <see cref="prepareCompleted"/> must not be raised again.</summary>
     bool isJumping;
 
-    /// <summary>A picture has been drawn since the player was last stopped.</summary>
+    /// <summary>Whether a frame was drawn since the player was last stopped.</summary>
     bool isSeen;
 
-    /// <summary>The latest picture has yet to be drawn, whatever becomes of the clip until the graphics driver is ready for it.</summary>
+    /// <summary>Whether the last frame must still be drawn, because the graphics driver was not ready for it.</summary>
     bool isDue;
 
-    /// <summary>The program was paused before this frame, and the clip with it.</summary>
+    /// <summary>Whether the application was paused before this frame.</summary>
     bool wasPaused;
 
-    /// <summary>The clip can play: on the main thread, once for each <see cref="Prepare"/>.</summary>
+    /// <summary>Raised on the main thread when the clip is ready to play, once for each call of <see cref="Prepare"/>.</summary>
     public event Action<VideoPlayer>? prepareCompleted;
 
-    /// <summary>The clip has come to its end, also when it begins anew.</summary>
+    /// <summary>Raised when the clip has reached its end, also if it repeats.</summary>
     public event Action<VideoPlayer>? endReached;
 
-    /// <summary>The camera over whose picture the clip is shown, below the UI, until the player is stopped or switched off.</summary>
+    /// <summary>
+    /// Gets or sets the camera over whose picture the clip is shown, below the UI, until the player is stopped or disabled.
+    /// </summary>
     [Stored]
     public Camera? targetCamera
     {
@@ -101,10 +106,10 @@ public sealed class VideoPlayer : Component
     public bool isPrepared { get; private set; }
     public bool isPlaying { get; private set; }
 
-    /// <summary>What the clip is drawn to; null before its first picture.</summary>
+    /// <summary>Gets the texture to which the clip is drawn, or null before the first frame.</summary>
     public RenderTexture? texture => targetTexture.Exists() ? targetTexture : ownTexture;
 
-    /// <summary>The moment of the clip in seconds. A prepared one is prepared again when it is set.</summary>
+    /// <summary>Gets or sets the position in the clip in seconds. Setting it prepares the clip again.</summary>
     public double time
     {
         get => playback?.Time ?? start;
@@ -140,11 +145,11 @@ public sealed class VideoPlayer : Component
     {
         isPlaying = false;
         playback?.Pause();
-        // It would begin by itself when the sound of this one has just ended.
+        // Otherwise the next iteration would start automatically if the sound of the current one had just ended.
         DropNext();
     }
 
-    /// <summary>Ends the clip; the next time it begins at its beginning.</summary>
+    /// <summary>Stops the clip. The next playback starts at the beginning.</summary>
     public void Stop()
     {
         Drop();
@@ -166,7 +171,7 @@ public sealed class VideoPlayer : Component
             next?.Advance(0.0);
             if ((isPlaying || waitForFirstFrame) && playback?.NextPicture(skipOnDrop) is { } decoded)
                 Take(decoded);
-            // One that stands still can have been given another texture.
+            // The target texture can be replaced while the clip is paused.
             isDue |= isSeen && texture != drawnTo;
         }
         if (isDue)
@@ -182,7 +187,7 @@ public sealed class VideoPlayer : Component
         }
     }
 
-    /// <summary>What played when it was switched off goes on.</summary>
+    /// <summary>Continues a clip that was playing when the player was disabled.</summary>
     public override void OnEnable()
     {
         if (isPlaying && isPrepared)
@@ -194,7 +199,7 @@ public sealed class VideoPlayer : Component
     {
         playback?.Pause();
         DropNext();
-        // The last picture of a clip that has ended does not come back.
+        // Do not show the last frame of a clip that has ended again.
         isSeen &= isPrepared;
         isDue &= isPrepared;
         ShowOnCamera();
@@ -210,7 +215,7 @@ public sealed class VideoPlayer : Component
 
     public override void OnApplicationPause(bool paused) => (SoundOutput.Mixer.IsSuspended, wasPaused) = (paused, true);
 
-    /// <summary>Waits, without holding up the frame, until the clip is known and its first picture is there.</summary>
+    /// <summary>Checks whether the clip's properties and first frame are available, without blocking the game.</summary>
     void FinishPreparing()
     {
         if (clip.Exists() && playback is null)
@@ -223,7 +228,7 @@ public sealed class VideoPlayer : Component
         if (playback?.IsReady == false)
             return;
         (isPreparing, isPrepared) = (false, true);
-        // Whoever is told may have it jump at once.
+        // A listener may seek immediately.
         bool isTold = isJumping;
         isJumping = false;
         if (!isTold)
@@ -273,10 +278,10 @@ public sealed class VideoPlayer : Component
 
     void End()
     {
-        // One that has nothing to show would begin in every frame.
+        // Do not repeat a clip without frames, because it would restart in every frame of the game.
         bool again = isLooping && clip.Exists() && playback is not null && (playback.HasPictures || start > 0.0);
         Playback? following = null;
-        // Without another round it ends with this one, though it may be ready already.
+        // The next iteration may already be prepared. If the clip does not repeat any more, discard it.
         if (again)
             (following, next) = (next, null);
         Drop();

@@ -4,12 +4,12 @@ using Interpreter.Binding;
 namespace Modules.Aoi;
 
 /// <summary>
-/// A flat map of square cells on which units see each other: a unit sees those in its own cell and the eight around it that it
-/// wants to see. A global unit sees the whole map and is seen from everywhere.
+/// A flat map of square cells that determines which units see each other. A unit sees the units in its own cell and in the eight
+/// neighboring cells whose masks match its interest mask. A global unit sees the entire map and is visible from everywhere.
 /// </summary>
 /// <remarks>
-/// Who sees whom follows from the cells alone, so it is worked out when a script asks. A move only notes for whom something
-/// has changed, which keeps thousands of moving units cheap.
+/// Visibility depends only on the cells, so it is calculated when a script requests it. A move only records which units are
+/// affected, which keeps thousands of moving units cheap.
 /// </remarks>
 [PyType("vosk_aoi.AOI")]
 public sealed partial class AOI
@@ -18,11 +18,14 @@ public sealed partial class AOI
     readonly Dictionary<long, Unit> units = [];
     readonly List<Unit> globalUnits = [];
 
-    /// <summary>For whom something has changed since a script last asked. Each such span is a round.</summary>
+    /// <summary>
+    /// The IDs of the units whose visibility changed since the last call of <see cref="TakeChanged"/>. Each call starts a new
+    /// round.
+    /// </summary>
     readonly HashSet<long> changed = [];
     int round = 1;
 
-    // What the answers are made in.
+    // Reused buffers for results.
     readonly List<Unit> near = [];
     readonly List<long> taken = [];
     readonly Sight sight = new();
@@ -54,7 +57,10 @@ public sealed partial class AOI
         grid.Take(unit);
     }
 
-    /// <summary>A unit that was added outside the map comes onto it with its first move inside.</summary>
+    /// <summary>
+    /// Moves a unit. A unit that was added outside the map enters it with its first move to a position inside. Returns false if
+    /// the unit is unknown or global, or if the position is outside the map.
+    /// </summary>
     public bool Move(long id, Vector3 position)
     {
         if (!units.TryGetValue(id, out Unit? unit) || unit.IsGlobal || !grid.TryFind(position, out Cell cell))
@@ -73,7 +79,10 @@ public sealed partial class AOI
         return true;
     }
 
-    /// <summary>What a unit sees now; null for an unknown one. The answer is valid until the next.</summary>
+    /// <summary>
+    /// Returns which units a unit sees and which units see it, or null if the ID is unknown. The result is valid until the next
+    /// call.
+    /// </summary>
     internal Sight? Look(long id)
     {
         if (!units.TryGetValue(id, out Unit? unit))
@@ -92,7 +101,9 @@ public sealed partial class AOI
         return sight;
     }
 
-    /// <summary>The units for which something has changed since the last call. The answer is valid until the next.</summary>
+    /// <summary>
+    /// Returns the IDs of the units whose visibility changed since the last call. The list is valid until the next call.
+    /// </summary>
     internal List<long> TakeChanged()
     {
         taken.Clear();
@@ -102,7 +113,7 @@ public sealed partial class AOI
         return taken;
     }
 
-    /// <summary>Collects the units that a unit could see, without itself.</summary>
+    /// <summary>Collects the units that are near enough to see a unit or to be seen by it.</summary>
     void CollectNear(Unit unit)
     {
         near.Clear();
@@ -120,7 +131,7 @@ public sealed partial class AOI
         near.Remove(unit);
     }
 
-    /// <summary>Notes that a unit and those near it have met or parted.</summary>
+    /// <summary>Marks a unit and each collected unit as changed if one of the two sees the other.</summary>
     void NoteChanges(Unit unit)
     {
         foreach (Unit other in near)

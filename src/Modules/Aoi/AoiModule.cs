@@ -4,7 +4,8 @@ using Interpreter.Binding;
 namespace Modules.Aoi;
 
 /// <summary>
-/// The module "vosk_aoi": who can see whom on a flat map. Scripts move the units and then ask what has changed for whom.
+/// The module "vosk_aoi", which determines which units see each other on a flat map. Scripts move the units and then query the
+/// changes.
 /// </summary>
 [PyModule("vosk_aoi")]
 public static partial class AoiModule
@@ -21,7 +22,8 @@ public static partial class AoiModule
     [Py(Doc = "Who sees a unit and whom it sees, and how the latter has changed since this was last asked.")]
     public static PyValue GetUnitAOIInfo(AOI aoi, long id)
     {
-        // Making lists can run scripts, which may ask for another unit. Numbers run none.
+        // Create the lists first: this can run scripts, which may call the function for another unit. Adding numbers runs no
+        // scripts.
         PyValue interestMe = PyValue.List(),
             meInterest = PyValue.List(),
             added = PyValue.List(),

@@ -3,19 +3,19 @@ using Interpreter.Binding;
 
 namespace Modules.Aoi;
 
-/// <summary>A square of the map, by column and row.</summary>
+/// <summary>A cell of the map, by column and row.</summary>
 readonly record struct Cell(int X, int Z)
 {
-    /// <summary>Off the map, and next to no cell of it.</summary>
+    /// <summary>The cell of units that are not on the map. No cell of the map is next to it.</summary>
     public static readonly Cell None = new(-9, -9);
 
-    /// <summary>Whether units in the two cells can see each other.</summary>
+    /// <summary>Returns whether units in the two cells can see each other.</summary>
     public bool IsNear(Cell other) => Math.Abs(X - other.X) <= 1 && Math.Abs(Z - other.Z) <= 1;
 }
 
 /// <summary>
-/// The cells of the map with the units in them. The units of a cell are linked to each other, so that moving one costs the
-/// same in an empty cell and in a crowd.
+/// The cells of the map and their units. The units of a cell form a linked list, so that moving a unit costs the same in an empty
+/// cell and in a crowd.
 /// </summary>
 sealed class GridAOISystem
 {
@@ -27,19 +27,19 @@ sealed class GridAOISystem
     public GridAOISystem(long width, long height, long cellSize)
     {
         if (cellSize <= 0 || width < cellSize || height < cellSize)
-            throw PyError.ValueError($"a map of {width} x {height} has no cells of size {cellSize}");
+            throw PyError.ValueError($"A map of {width} x {height} cannot be divided into cells of size {cellSize}.");
         across = checked((int)(width / cellSize));
         down = checked((int)(height / cellSize));
         this.cellSize = cellSize;
         first = new Unit?[checked(across * down)];
     }
 
-    /// <summary>The cell of a position; false outside the map.</summary>
+    /// <summary>Finds the cell of a position. Returns false if the position is outside the map.</summary>
     public bool TryFind(Vector3 position, out Cell cell)
     {
         float x = position.x / cellSize,
             z = position.z / cellSize;
-        // Cut towards zero, so the first column and row reach one cell size below 0.
+        // The conversion truncates toward zero, so the first column and row extend one cell size below 0.
         bool inside = x > -1 && x < across && z > -1 && z < down;
         cell = inside ? new((int)x, (int)z) : Cell.None;
         return inside;
@@ -54,7 +54,7 @@ sealed class GridAOISystem
         head = unit;
     }
 
-    /// <summary>Takes a unit off the map, if it is on it.</summary>
+    /// <summary>Removes a unit from its cell, if it is on the map.</summary>
     public void Take(Unit unit)
     {
         if (unit.Cell == Cell.None)
@@ -68,7 +68,7 @@ sealed class GridAOISystem
         unit.Cell = Cell.None;
     }
 
-    /// <summary>Collects the units that can be seen from one cell but not from the other.</summary>
+    /// <summary>Collects the units that are visible from one cell but not from the other.</summary>
     public void Collect(Cell from, Cell except, List<Unit> found)
     {
         for (int z = Math.Max(from.Z - 1, 0); z <= Math.Min(from.Z + 1, down - 1); z++)

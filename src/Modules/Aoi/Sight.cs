@@ -1,12 +1,14 @@
 namespace Modules.Aoi;
 
-/// <summary>Who sees a unit and whom it sees, by id.</summary>
+/// <summary>
+/// The IDs of the units that see a unit (<see cref="InterestMe"/>) and of the units that it sees (<see cref="MeInterest"/>).
+/// </summary>
 sealed class Sight
 {
     public readonly List<long> InterestMe = [];
     public readonly List<long> MeInterest = [];
 
-    /// <summary>Who came into <see cref="MeInterest"/> since the last look, and who left it.</summary>
+    /// <summary>The IDs that were added to and removed from <see cref="MeInterest"/> since the last query.</summary>
     public readonly List<long> Added = [],
         Deleted = [];
 }

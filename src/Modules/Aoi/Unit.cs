@@ -10,20 +10,23 @@ sealed class Unit(UnitConfig config)
     readonly ulong mask = config.Mask;
     readonly ulong interestMask = config.InterestMask;
 
-    /// <summary>Where it stands; <see cref="Cell.None"/> for a global unit and for one that has not been on the map yet.</summary>
+    /// <summary>
+    /// The cell that contains the unit. It is <see cref="Cell.None"/> for global units and for units that have not entered the
+    /// map yet.
+    /// </summary>
     public Cell Cell = Cell.None;
 
-    /// <summary>Its neighbours in the list of its cell.</summary>
+    /// <summary>The neighboring units in the linked list of the cell.</summary>
     public Unit? Next,
         Previous;
 
-    /// <summary>Whom it saw when a script last asked.</summary>
+    /// <summary>The IDs of the units that this unit saw at the last query.</summary>
     public readonly Membership Seen = new();
 
-    /// <summary>The last round of changes in which it was reported.</summary>
+    /// <summary>The last round in which the unit was marked as changed.</summary>
     public int ReportedIn;
 
-    /// <summary>Whether it takes part at all.</summary>
+    /// <summary>Gets whether the unit can see others and be seen: it is global or on the map.</summary>
     public bool IsPlaced => IsGlobal || Cell != Cell.None;
 
     public bool WantsToSee(Unit other) => (interestMask & other.mask) != 0;

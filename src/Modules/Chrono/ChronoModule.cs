@@ -3,8 +3,8 @@ using Interpreter.Binding;
 namespace Modules.Chrono;
 
 /// <summary>
-/// Dates, durations, time points and time zones for scripts, after the conventions of C++'s date library. Its template
-/// arguments are arguments here: <c>floor(point, days)</c>.
+/// The module "chrono": dates, durations, time points and time zones. It follows the conventions of C++'s date library, whose
+/// template arguments are ordinary arguments here: <c>floor(point, days)</c>.
 /// </summary>
 [PyModule("chrono", Doc = "Calendar dates, durations, clocks and time zones.", Naming = PyNaming.SnakeCase)]
 public static partial class ChronoModule
@@ -80,8 +80,10 @@ public static partial class ChronoModule
     [Py(Doc = "Reads the time-zone database again from its folder.")]
     public static void ReloadTzdb() => TimeZoneDatabase.Reload();
 
-    /// <param name="point">A moment of the clock <paramref name="source"/>.</param>
-    /// <param name="source">Needed when the point is of a clock that scripts make and set themselves.</param>
+    /// <param name="point">A time point of the clock <paramref name="source"/>.</param>
+    /// <param name="source">
+    /// The clock that <paramref name="point"/> belongs to. It can be omitted for the system clock and the steady clock.
+    /// </param>
     [Py(Doc = "The same moment as another clock shows it.")]
     public static TimePoint ClockCast(TimePoint point, Clock clock, Clock? source = null)
     {
@@ -89,7 +91,9 @@ public static partial class ChronoModule
         {
             ClockKind.System => new SystemClock(),
             ClockKind.Steady => new SteadyClock(),
-            _ => throw new CastFailed("The clock of the time point has to be given."),
+            _ => throw new CastFailed(
+                "The argument 'source' is required: the time point belongs to neither the system clock nor the steady clock."
+            ),
         };
         return clock.Read() + (point - source.Read());
     }

@@ -6,8 +6,8 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.Dido;
 
 /// <summary>
-/// The network library's records: they go to the logger named "dido", or to the default one. A record below the logger's level
-/// is never put into words.
+/// Writes the log records of the network library to the logger "dido", or to the default logger. Records below the logger's level
+/// are not formatted.
 /// </summary>
 static class Log
 {
@@ -20,7 +20,8 @@ static class Log
     ) => text.Logger?.Log(level, Printable.Quote(text.ToStringAndClear()), file, line, function);
 
     /// <summary>
-    /// What somebody else wrote, for the log: short, and without characters that could pass for a line of the log itself.
+    /// Returns text from a peer in a form that is safe for the log: truncated, and with control and non-ASCII characters escaped,
+    /// so that the text cannot forge log lines.
     /// </summary>
     public static string Quote(ReadOnlySpan<byte> text, int longest = 40)
     {
@@ -30,11 +31,11 @@ static class Log
         return quoted.Append(text.Length > longest ? "..." : "").ToString();
     }
 
-    /// <summary>Tells the objects in the log apart.</summary>
+    /// <summary>Returns an ID that distinguishes an object from others in the log.</summary>
     public static string Id(object about) => $"0x{RuntimeHelpers.GetHashCode(about):x8}";
 }
 
-/// <summary>What $"..." becomes in a log call: nothing, unless a logger takes it.</summary>
+/// <summary>The interpolated string handler of the log calls. It formats nothing if the level is disabled.</summary>
 [InterpolatedStringHandler]
 ref struct LogText
 {

@@ -6,12 +6,14 @@ using Interpreter.Runtime;
 namespace Modules.Distribution;
 
 /// <summary>
-/// The modules "_cmsgpack", "_cbson" and "ujson": packages that the distribution builds for its own interpreter. Another
-/// interpreter has them only if they were installed with it.
+/// The modules "_cmsgpack", "_cbson" and "ujson". The operating system's distribution packages them for its own interpreter.
+/// Other interpreters have them only if they were installed separately.
 /// </summary>
 public static class DistributionModules
 {
-    /// <summary>Makes them importable, and says in the log which are missing. Call after the interpreter has started.</summary>
+    /// <summary>
+    /// Makes the modules importable and logs which are missing. Must be called after the interpreter has started.
+    /// </summary>
     public static void Install(PythonInstallation installation)
     {
         using PyObject packages = VAzaviz.MakeModule("distribution_packages", ReadSource());

@@ -1,10 +1,10 @@
-"""Lets scripts import what the distribution packages for its interpreter, and nothing else of its folders."""
+"""Makes the packages of the distribution importable for scripts, but no other modules in the same directories."""
 
 import sys
 from importlib import import_module
 from importlib.machinery import ModuleSpec, PathFinder
 
-# Native parts of packages that the scripts know by names of their own.
+# Native submodules of packages, which scripts import under separate names.
 PARTS = {"_cmsgpack": "msgpack._cmsgpack", "_cbson": "bson._cbson"}
 PACKAGES = ("msgpack", "bson", "ujson")
 
@@ -27,14 +27,14 @@ class Finder:
         pass
 
     def has(self, name):
-        """Whether a module could be imported, without doing so."""
+        """Returns whether a module could be imported, without importing it."""
         package, _, part = PARTS.get(name, name).partition(".")
         spec = PathFinder.find_spec(package, self.folders)
         return spec is not None and (not part or PathFinder.find_spec(part, spec.submodule_search_locations) is not None)
 
 
 def install(folders):
-    """Makes the modules importable; the names of those that are not there."""
+    """Makes the modules importable and returns the names of those that are missing."""
     finder = Finder(folders)
     sys.meta_path.append(finder)
     return [name for name in (*PARTS, "ujson") if not finder.has(name)]

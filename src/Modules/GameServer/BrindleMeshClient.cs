@@ -7,8 +7,8 @@ using static Modules.GameServer.ScriptValues;
 namespace Modules.GameServer;
 
 /// <summary>
-/// A script's client of the game server. A login replaces the connection before it; from then on <see cref="Update"/>, called
-/// once a frame, tells the handler what happens.
+/// A script's client of the game server. Each login replaces the previous connection. <see cref="Update"/> must be called once
+/// per frame and reports events to the handler.
 /// </summary>
 [PyType(
     "vosk_brindle_mesh_client.BrindleMeshClient",
@@ -41,7 +41,9 @@ public sealed partial class BrindleMeshClient : IDisposable
         BorrowedRef loginConfig
     ) => Login(nameof(LoginWithCode), new CodeCredentials(Text(code), Text(anonymousCode)), host, tcpPort, udpPort, loginConfig);
 
-    /// <param name="channel">Where the account comes from; servers learn that from the token.</param>
+    /// <param name="channel">
+    /// The platform of the account. Only its type is checked: servers read the platform from the token.
+    /// </param>
     [Py(Doc = "PyBrindleMeshClient_LoginWithAccessToken.", Positional = true)]
     public int LoginWithAccessToken(
         BorrowedRef channel,
@@ -53,7 +55,7 @@ public sealed partial class BrindleMeshClient : IDisposable
         BorrowedRef loginConfig
     )
     {
-        Text(channel); // must be one, like the others
+        Text(channel); // Only check the type.
         var credentials = new AccessTokenCredentials(Text(openId), Text(accessToken));
         return Login(nameof(LoginWithAccessToken), credentials, host, tcpPort, udpPort, loginConfig);
     }
@@ -71,7 +73,10 @@ public sealed partial class BrindleMeshClient : IDisposable
         return Login(nameof(LoginWithCustomized), credentials, host, tcpPort, udpPort, loginConfig);
     }
 
-    /// <summary>Returns 1 when the connection is under way, which the handler learns more of, and 0 when it cannot be.</summary>
+    /// <summary>
+    /// Starts a login. Returns 1 if the connection has been started, and the handler is notified of the result. Returns 0 if the
+    /// settings are invalid.
+    /// </summary>
     int Login(
         string method,
         Credentials credentials,

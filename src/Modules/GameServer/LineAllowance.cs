@@ -1,8 +1,8 @@
 namespace Modules.GameServer;
 
 /// <summary>
-/// How much may be logged of a connection: a server can have a line written with each of its messages, and would fill the disk.
-/// What is left out is counted.
+/// Limits how many lines a connection writes to the log per second. Otherwise a server could fill the disk by causing a line with
+/// each of its messages. Omitted lines are counted.
 /// </summary>
 sealed class LineAllowance
 {
@@ -12,7 +12,7 @@ sealed class LineAllowance
     int taken;
     int leftOut;
 
-    /// <summary>Takes one more line, if there is room for it.</summary>
+    /// <summary>Returns whether another line may be written, and counts it.</summary>
     public bool TryTake()
     {
         long now = Environment.TickCount64;
@@ -27,7 +27,7 @@ sealed class LineAllowance
         return true;
     }
 
-    /// <summary>How many lines were refused since this was asked last.</summary>
+    /// <summary>Returns the number of lines that were omitted since the last call.</summary>
     public int TakeLeftOut()
     {
         int count = leftOut;

@@ -4,10 +4,12 @@ using Modules.GameServer.Connection;
 
 namespace Modules.GameServer;
 
-/// <summary>Applies the dict that scripts give with a login. Every key may be missing, and unknown ones do not matter.</summary>
+/// <summary>
+/// Applies the dict of settings that scripts pass to a login. All keys are optional, and unknown keys are ignored.
+/// </summary>
 static class LoginConfig
 {
-    /// <summary>Leaves an option as it is usually, where no number makes sense below 0.</summary>
+    /// <summary>The value that selects the default of an option that cannot be negative.</summary>
     const int AsUsual = -1;
 
     /// <exception cref="PyError">A value has the wrong type.</exception>
@@ -47,7 +49,7 @@ static class LoginConfig
                 options.UseCrypto = entry.Flag();
                 break;
             case "use_sigpipe":
-                entry.Flag(); // without effect: no signal comes from a closed connection here
+                entry.Flag(); // Has no effect: this client gets no signal from a closed connection.
                 break;
             case "use_kcp":
                 options.UseKcp = entry.Flag();

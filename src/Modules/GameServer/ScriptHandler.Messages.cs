@@ -5,10 +5,8 @@ using Modules.GameServer.Tars;
 
 namespace Modules.GameServer;
 
-/// <summary>
-/// Hands the server's game packets to the handler. The scripts' data in them stays as it is. A packet that cannot be read is
-/// dropped, like one of a kind that this client does not know.
-/// </summary>
+// Passes the server's game packets to the handler. The data of the scripts in them is not changed. Invalid packets and
+// packets of an unknown type are dropped.
 sealed partial class ScriptHandler
 {
     public void OnMessage(ReadOnlySpan<byte> packet)
@@ -127,7 +125,9 @@ sealed partial class ScriptHandler
         return name;
     }
 
-    /// <summary>Makes a script's text without a detour by a C# one. What is no text is shown as the handler's error.</summary>
+    /// <summary>
+    /// Creates a Python string directly from UTF-8 data. Invalid data is reported like an error of the handler.
+    /// </summary>
     unsafe bool TryMakeText(ReadOnlySpan<byte> utf8, out PyValue text)
     {
         fixed (byte* data = utf8)

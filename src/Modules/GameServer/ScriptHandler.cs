@@ -7,8 +7,8 @@ using Modules.GameServer.Connection;
 namespace Modules.GameServer;
 
 /// <summary>
-/// Tells a client's handler object what happens on its connection, by methods of fixed names. What such a method raises is
-/// shown, and the connection goes on.
+/// Reports the events of a connection to the client's handler object by calling methods with fixed names. Exceptions of these
+/// methods are reported, and the connection continues.
 /// </summary>
 sealed partial class ScriptHandler : IConnectionEvents, IPyReferences
 {
@@ -72,7 +72,7 @@ sealed partial class ScriptHandler : IConnectionEvents, IPyReferences
     public void OnLog(ConnectionLogLevel level, ReadOnlySpan<char> line)
     {
         if (lines.TakeLeftOut() is > 0 and var count)
-            Log(ConnectionLogLevel.Warn, $"{count} lines are left out here.");
+            Log(ConnectionLogLevel.Warn, $"{count} lines were omitted here.");
         Log(level, line);
     }
 

@@ -4,16 +4,16 @@ using Interpreter.CApi;
 namespace Modules.GameServer;
 
 /// <summary>
-/// Reads arguments by the rules that the scripts of this module count on. They are looser than those of the binding layer for
-/// numbers, which are cut to their width, and for bytes, which may be text.
+/// Reads arguments by the rules that the scripts of this module rely on. They are less strict than those of other modules:
+/// numbers are truncated to their width, and text is accepted as bytes.
 /// </summary>
 static class ScriptValues
 {
-    /// <summary>The lowest 64 bits of an int of any size.</summary>
+    /// <summary>Returns the lowest 64 bits of an int of any size.</summary>
     public static ulong Bits(BorrowedRef value) =>
         Kinds.Is(value, TypeFlags.IntSubclass) ? CPython.PyLong_AsUnsignedLongLongMask(value) : throw new PyMisfit(value, "int");
 
-    /// <summary>An int that must fit.</summary>
+    /// <summary>Returns an int. Throws an exception if the value does not fit in 32 bits.</summary>
     public static int Int32(BorrowedRef value) => Read(value, "an int of 32 bits", FromPython.Int32);
 
     public static string Text(BorrowedRef value)
@@ -22,10 +22,12 @@ static class ScriptValues
         return text.Contains('\0') ? throw new PyMisfit(value, "str without NUL") : text;
     }
 
-    /// <summary>What bytes hold, or text as UTF-8; valid as long as the object.</summary>
+    /// <summary>
+    /// Returns the content of a bytes object, or of a text as UTF-8. The result is valid as long as the object exists.
+    /// </summary>
     public static ReadOnlySpan<byte> Bytes(BorrowedRef value) => Read(value, "text or bytes", FromPython.TextOrBytes);
 
-    /// <summary>A value of the right type that cannot be read is a wrong argument like any other.</summary>
+    /// <summary>Reads a value. A value that has the right type but cannot be read is reported as a type mismatch.</summary>
     static T Read<T>(BorrowedRef value, string expected, Func<BorrowedRef, T> read)
         where T : allows ref struct
     {

@@ -1,11 +1,14 @@
 namespace Modules.NavMesh;
 
-/// <summary>Heights of the ground in squares of 1 by 1, a byte each above a base, row after row.</summary>
+/// <summary>
+/// A height map of the terrain with cells of 1 by 1 unit. Each cell is a byte, which is added to the base height. The cells are
+/// stored row by row.
+/// </summary>
 sealed class HeightMap(byte[] heights, float baseHeight, long width, long depth, float originX, float originZ)
 {
     static readonly Dictionary<string, HeightMap> maps = [];
 
-    /// <summary>The height at a place, 0 outside the map.</summary>
+    /// <summary>Returns the height at a position, or 0 outside the map.</summary>
     public float GetHeight(float x, float z)
     {
         long column = (long)(x - originX),
@@ -15,7 +18,7 @@ sealed class HeightMap(byte[] heights, float baseHeight, long width, long depth,
         return index >= 0 && index < heights.Length ? baseHeight + heights[index] : 0f;
     }
 
-    /// <summary>Keeps a map for all meshes, for the rest of the run.</summary>
+    /// <summary>Makes a map available to all meshes until the program ends.</summary>
     public static void Add(string name, HeightMap map) => maps[name] = map;
 
     public static HeightMap? Find(string name) => maps.GetValueOrDefault(name);

@@ -6,7 +6,7 @@ using Modules.Walking;
 
 namespace Modules.NavMesh;
 
-/// <summary>The units: what they are told to do, and what is told of them.</summary>
+// The units: their orders, and the events that scripts query.
 partial class NavMesh
 {
     readonly Dictionary<long, Unit> units = [];
@@ -170,7 +170,7 @@ partial class NavMesh
 
     Unit? Find(long id) => units.GetValueOrDefault(id);
 
-    /// <summary>Stands a unit on the ground near a position; false, and no change, when there is none.</summary>
+    /// <summary>Places a unit on the ground near a position. Returns false and changes nothing if there is no ground.</summary>
     bool PutOnGround(Unit unit, Vector3 position)
     {
         if (surface?.FindNearest(position, reach, unit.Filter) is not var (polygon, _))

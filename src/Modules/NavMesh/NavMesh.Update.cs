@@ -5,7 +5,7 @@ using Modules.Walking;
 
 namespace Modules.NavMesh;
 
-/// <summary>The tick.</summary>
+// The movement of the units in each update.
 partial class NavMesh
 {
     readonly List<Polygon> corridor = [];
@@ -42,7 +42,7 @@ partial class NavMesh
         }
     }
 
-    /// <summary>False when there is nowhere to go from here.</summary>
+    /// <summary>Calculates the path of a unit. Returns false if the unit cannot move anywhere from its position.</summary>
     bool FindPath(Unit unit)
     {
         if (surface is null || unit.Polygon is null || unit.TargetPolygon is null)
@@ -93,7 +93,7 @@ partial class NavMesh
             Stop(unit);
     }
 
-    /// <summary>Goes a step towards an aim, or up to it; then the answer is true.</summary>
+    /// <summary>Moves a position one step toward a target, but not beyond it. Returns whether the target is reached.</summary>
     static bool StepTowards(Vector3 aim, float step, ref Vector3 position)
     {
         bool reaches = Ground.Reaches(step, Ground.Distance(position, aim));
@@ -102,15 +102,20 @@ partial class NavMesh
     }
 
     /// <summary>
-    /// Whether a position is near enough to the target, and on the same floor. Heights are not compared more closely, since those
-    /// of a path are only those of the polygons' edges.
+    /// Returns whether a position is near enough to the target and on the same floor. Heights are compared only roughly, because
+    /// the points of a path have the heights of the polygons' edges.
     /// </summary>
     static bool IsAtTarget(Unit unit, Vector3 position) =>
         Ground.Distance(position, unit.Target) < unit.StopDistance + Ground.Near
         && Math.Abs(position.y - unit.Target.y) < unit.TargetPolygon!.Tile.Height;
 
-    /// <summary>Moves a unit over the ground, as near to a position as that allows; false when it stands on none.</summary>
-    /// <param name="landing">Where a jump ends. The unit then flies, level until it lands, and belongs there from the start.</param>
+    /// <summary>
+    /// Moves a unit over the ground, as near to a position as possible. Returns false if the unit is not on the ground.
+    /// </summary>
+    /// <param name="landing">
+    /// The polygon on which a jump ends, or null if the unit does not jump. The unit belongs to this polygon from the start of
+    /// the jump, and keeps its height until it lands.
+    /// </param>
     bool Go(Unit unit, Vector3 position, Polygon? landing)
     {
         if (landing is not null)
@@ -129,7 +134,7 @@ partial class NavMesh
         return true;
     }
 
-    /// <summary>Ends what a unit does, with an event when it was moving.</summary>
+    /// <summary>Ends the current order of a unit. Records an event if the unit was moving.</summary>
     void Stop(Unit unit)
     {
         bool wasMoving = unit.IsMoving;

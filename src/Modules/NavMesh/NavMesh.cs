@@ -7,13 +7,13 @@ using Modules.Walking;
 namespace Modules.NavMesh;
 
 /// <summary>
-/// A script's mesh: a surface and the units on it. Scripts give orders, call <see cref="Update"/> each tick and then collect what
-/// has happened. Without a surface there are no units, and every method answers accordingly.
+/// A surface and the units on it. Scripts give orders to the units, call <see cref="Update"/> in each tick and then query the
+/// events. Without a surface there can be no units.
 /// </summary>
 [PyType("vosk_nav_mesh.NavMesh", Doc = "NavMesh", MadeByNew = true, Misfit = "PyNavMesh_{method} args type error")]
 public sealed partial class NavMesh
 {
-    /// <summary>Ground is looked for no farther away than this.</summary>
+    /// <summary>The maximum distance along each axis at which the ground near a position is found.</summary>
     static readonly Vector3 reach = new(10f, 10f, 10f);
 
     Surface? surface;
@@ -78,7 +78,10 @@ public sealed partial class NavMesh
         return surface.FindNearest(position, reach, QueryFilter.Any) is var (_, point) ? point.y : position.y;
     }
 
-    /// <summary>Puts a position on the height map, if there is one. Its x runs against that of the world.</summary>
+    /// <summary>
+    /// Returns the position at the height of the height map, if there is one. The x axis of the map points in the opposite
+    /// direction.
+    /// </summary>
     Vector3 AtMapHeight(Vector3 position) =>
         heightMap is null ? position : new(position.x, heightMap.GetHeight(-position.x, position.z), position.z);
 

@@ -3,21 +3,21 @@ using Modules.Walking;
 
 namespace Modules.NavMesh;
 
-/// <summary>The surfaces that have been loaded, by name. They stay for the rest of the run and serve all meshes.</summary>
+/// <summary>The loaded surfaces by name. All meshes share them, and they stay loaded until the program ends.</summary>
 static class SampleManager
 {
-    /// <summary>The only kind of data there is. Scripts also know 1, which never loads.</summary>
+    /// <summary>The only supported type of data. Scripts may also pass 1, but then nothing is loaded.</summary>
     const int TileMesh = 0;
 
     static readonly Dictionary<string, Surface> surfaces = [];
 
-    /// <summary>Null when the file cannot be read or holds no surface.</summary>
+    /// <summary>Loads a surface from a file. Returns null if the file cannot be read or does not contain a surface.</summary>
     public static Surface? Load(string path, int type) =>
         surfaces.TryGetValue(path, out Surface? known) ? known
         : DataFile.Read(path) is { } data ? Load(path, data, type)
         : null;
 
-    /// <summary>Data for a name that is known is not looked at.</summary>
+    /// <summary>Loads a surface from data. If a surface with this name is already loaded, the data is ignored.</summary>
     public static Surface? Load(string name, ReadOnlySpan<byte> data, int type)
     {
         if (surfaces.TryGetValue(name, out Surface? surface) || type != TileMesh)
@@ -28,7 +28,7 @@ static class SampleManager
         }
         catch (InvalidDataException)
         {
-            return null; // The script is told, and decides what that means.
+            return null; // The script gets the result and decides what to do.
         }
         surfaces.Add(name, surface);
         return surface;

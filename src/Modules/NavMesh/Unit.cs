@@ -4,7 +4,7 @@ using Modules.Walking;
 
 namespace Modules.NavMesh;
 
-/// <summary>What a unit is doing. Scripts compare the numbers.</summary>
+/// <summary>The current activity of a unit. Scripts compare the numbers.</summary>
 enum UnitState
 {
     Idle = 1,
@@ -16,7 +16,7 @@ enum UnitState
     MovingOnTrack = 7,
 }
 
-/// <summary>A walker on the surface, with its order and how far it has carried it out.</summary>
+/// <summary>A unit on the surface, with its order and the progress of the order.</summary>
 sealed class Unit(in UnitConfig config)
 {
     const ushort Walkable = 0b1001;
@@ -24,13 +24,13 @@ sealed class Unit(in UnitConfig config)
     public long Id { get; } = config.Id;
     public Vector3 Position { get; set; } = config.Position;
 
-    /// <summary>Where it looks.</summary>
+    /// <summary>Gets or sets the direction that the unit faces.</summary>
     public Vector3 Direction { get; set; } = config.Direction;
 
-    /// <summary>Per millisecond.</summary>
+    /// <summary>Gets or sets the distance that the unit moves per millisecond.</summary>
     public float Speed { get; set; } = Ground.Speed(config.Speed);
 
-    /// <summary>The polygon that it stands on, if it has ever been near one.</summary>
+    /// <summary>Gets or sets the polygon that contains the unit, or null if the unit has never been near the ground.</summary>
     public Polygon? Polygon { get; set; }
     public QueryFilter Filter { get; set; } = new(Walkable, 0);
 
@@ -42,16 +42,18 @@ sealed class Unit(in UnitConfig config)
     public float StopDistance { get; set; }
     public List<Vector3> Path { get; } = [];
 
-    /// <summary>The point of the path that it walks to.</summary>
+    /// <summary>Gets or sets the index of the path point that the unit is moving to.</summary>
     public int NextPoint { get; set; }
 
-    /// <summary>The points of the path that are reached by a jump, each with the ground that it lies on.</summary>
+    /// <summary>Gets the path points at which a jump ends, each with the polygon on which the unit lands.</summary>
     public Dictionary<int, Polygon> Landings { get; } = [];
 
     public Vector3 WalkDirection { get; set; }
     public TrackMove Track { get; } = new();
 
-    /// <summary>Forgets its order. In the midst of a jump it lands, since there is no ground between.</summary>
+    /// <summary>
+    /// Cancels the order. A unit that is jumping lands immediately, because there is no ground between the ends of a jump.
+    /// </summary>
     public void ResetMove()
     {
         if (Landings.TryGetValue(NextPoint, out Polygon? landing) && Polygon == landing)

@@ -4,14 +4,16 @@ using Interpreter.CApi;
 
 namespace Modules.NavMesh;
 
-/// <summary>What a script says of a unit when it adds it, as a dict. What is missing is 0; unknown keys do not matter.</summary>
+/// <summary>
+/// The settings with which a script adds a unit, as a dict. Missing values are 0, and unknown keys are ignored.
+/// </summary>
 readonly struct UnitConfig
 {
     public readonly long Id;
     public readonly Vector3 Position;
     public readonly Vector3 Direction;
 
-    /// <summary>Per second.</summary>
+    /// <summary>The speed per second.</summary>
     public readonly float Speed;
 
     /// <exception cref="PyError">A value has the wrong type.</exception>
@@ -48,7 +50,7 @@ readonly struct UnitConfig
                     Speed = Float("speed", value);
                     break;
                 case "radius":
-                    Float("radius", value); // must be one; units are points on the surface
+                    Float("radius", value); // Only check the type, because units are points on the surface.
                     break;
             }
         }

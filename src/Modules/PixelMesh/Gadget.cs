@@ -3,23 +3,29 @@ using Modules.Walking;
 
 namespace Modules.PixelMesh;
 
-/// <summary>A thing that stands in the way of units. It blocks every cell that it covers a part of.</summary>
+/// <summary>The base class for obstacles. An obstacle blocks every cell that it covers partly.</summary>
 abstract class Gadget(GadgetConfig config)
 {
-    /// <summary>Edges that run along those of the cells cover nothing beyond them, whatever the rounding.</summary>
+    /// <summary>
+    /// The tolerance for obstacles whose edges are aligned with those of the cells. Without it, rounding errors would block
+    /// additional cells.
+    /// </summary>
     protected const float Rounding = 1e-3f;
 
     public Vector3 Position { get; set; } = config.Position;
     public Vector3 Direction { get; set; } = config.Direction;
 
-    /// <summary>No part is farther from the position than this.</summary>
+    /// <summary>Gets the maximum distance between the position and any part of the obstacle.</summary>
     public abstract float Reach { get; }
 
-    /// <summary>Whether it covers a part of a square, given from the gadget's position to the square's middle.</summary>
-    /// <param name="half">Half of the square's edge.</param>
+    /// <summary>
+    /// Returns whether the obstacle covers a part of a square. The coordinates are those of the square's center relative to the
+    /// obstacle's position.
+    /// </summary>
+    /// <param name="half">Half of the square's side length.</param>
     public abstract bool Covers(float x, float z, float half);
 
-    /// <summary>Null for a type that there is not.</summary>
+    /// <summary>Creates an obstacle. Returns null if the type is unknown.</summary>
     public static Gadget? Make(GadgetConfig config) =>
         config.GadgetType switch
         {
@@ -41,7 +47,7 @@ sealed class CircleDynamicObstacle(GadgetConfig config) : Gadget(config)
     }
 }
 
-/// <summary>A rectangle whose length lies along its direction.</summary>
+/// <summary>A rectangular obstacle whose length is aligned with its direction.</summary>
 sealed class RectangleDynamicObstacle(GadgetConfig config) : Gadget(config)
 {
     readonly float halfLength = config.Length / 2f;
@@ -49,7 +55,9 @@ sealed class RectangleDynamicObstacle(GadgetConfig config) : Gadget(config)
 
     public override float Reach => halfLength + halfWidth;
 
-    /// <summary>They are apart when they are so along the axes of one of them.</summary>
+    /// <summary>
+    /// Tests the axes of both rectangles: they do not overlap if there is a gap between them along one of these axes.
+    /// </summary>
     public override bool Covers(float x, float z, float half)
     {
         Vector3 ahead = Ground.Towards(default, Direction);

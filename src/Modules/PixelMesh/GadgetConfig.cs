@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.PixelMesh;
 
-/// <summary>What a script says of a gadget when it adds it.</summary>
+/// <summary>The settings with which a script adds an obstacle.</summary>
 [PyType("vosk_pixel_mesh.GadgetConfig")]
 public sealed partial class GadgetConfig
 {

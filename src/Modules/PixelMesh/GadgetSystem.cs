@@ -3,12 +3,12 @@ using Modules.PixelMesh.Data;
 
 namespace Modules.PixelMesh;
 
-/// <summary>The gadgets of a mesh by id, each stamped into its ground.</summary>
+/// <summary>The obstacles of a mesh by ID. They block cells of its ground.</summary>
 sealed class GadgetSystem(PixelMeshData data)
 {
     readonly Dictionary<long, Gadget> gadgets = [];
 
-    /// <summary>False when the id is taken or the type unknown.</summary>
+    /// <summary>Adds an obstacle. Returns false if the ID is taken or the type is unknown.</summary>
     public bool AddGadget(GadgetConfig config)
     {
         if (Gadget.Make(config) is not { } gadget || !gadgets.TryAdd(config.Id, gadget))

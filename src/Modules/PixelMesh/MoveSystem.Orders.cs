@@ -3,15 +3,15 @@ using Modules.Walking;
 
 namespace Modules.PixelMesh;
 
-/// <summary>What scripts do with units. Moves begin with the next tick; until then a later order or a stop replaces them.</summary>
+// The orders that scripts give to units. A movement starts in the next tick. Until then, a later order or a stop replaces it.
 partial class MoveSystem
 {
     const float ValidRadius = 10f;
 
     readonly List<Vector3> checkedPath = [];
 
-    /// <param name="isCheckValid">Puts the unit on the nearest free cell when its own is blocked.</param>
-    /// <returns>False when the id is taken.</returns>
+    /// <param name="isCheckValid">Whether to place the unit on the nearest free cell if its own cell is blocked.</param>
+    /// <returns>False if the ID is taken.</returns>
     public bool AddUnit(UnitConfig config, bool isCheckValid)
     {
         var unit = new Unit(config);
@@ -25,8 +25,8 @@ partial class MoveSystem
 
     public Unit? GetUnit(long id) => units.GetValueOrDefault(id);
 
-    /// <param name="speed">Per second; the unit's own when it is none.</param>
-    /// <returns>False when the unit is there already, or the target is no place to stand on.</returns>
+    /// <param name="speed">The speed per second, or 0 for the speed of the unit.</param>
+    /// <returns>False if the unit does not exist or is already there, or if the target is blocked.</returns>
     public bool MoveToPosition(long id, Vector3 target, float stopDistance, float speed, long version)
     {
         if (
@@ -54,7 +54,7 @@ partial class MoveSystem
         return true;
     }
 
-    /// <returns>False when there is no such track.</returns>
+    /// <returns>False if the unit or the track does not exist.</returns>
     public bool MoveToByTrack(long id, string name, long stopType, Vector3 startPosition, long startIndex, bool reverse)
     {
         if (GetUnit(id) is not { } unit)

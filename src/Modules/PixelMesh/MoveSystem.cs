@@ -5,12 +5,12 @@ using Modules.Walking;
 namespace Modules.PixelMesh;
 
 /// <summary>
-/// The units of a mesh. Scripts give them orders, each tick carries them on, and what happens to them is written down until a
-/// script collects it.
+/// The units of a mesh. Scripts give them orders, which each tick continues. The resulting events are stored until a script
+/// queries them.
 /// </summary>
 sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
 {
-    /// <summary>A follower gives up when the other unit is farther away.</summary>
+    /// <summary>The distance at which a unit stops following another one.</summary>
     const float FarthestFollowed = 100f;
 
     readonly Dictionary<long, Unit> units = [];
@@ -19,7 +19,7 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
 
     public Dictionary<long, Unit>.ValueCollection Units => units.Values;
 
-    /// <summary>What has happened since a script last asked; it empties the list.</summary>
+    /// <summary>Gets the events since the last query of a script. The query clears the list.</summary>
     public List<MoveInfo> Events { get; } = [];
 
     public void Update(float milliseconds)
@@ -99,7 +99,9 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
             Tell(unit, MoveType.Moved);
     }
 
-    /// <summary>Where the way ahead is blocked the unit slides along the obstacle; in a corner it waits.</summary>
+    /// <summary>
+    /// Moves a unit in its direction. If the way is blocked, the unit slides along the obstacle. In a corner it waits.
+    /// </summary>
     void WalkByDirection(Unit unit, float milliseconds)
     {
         Vector3 step = unit.WalkDirection * (unit.Speed * milliseconds);
@@ -181,8 +183,9 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
     }
 
     /// <summary>
-    /// The place at a distance before the next corner of a unit's path. Found from the path and not from where the unit is, it
-    /// lets no rounding add up: that would lead a slow unit far out on the map past the corner and into a wall.
+    /// Returns the position at a distance before the next point of a unit's path. The result is calculated from the path and not
+    /// from the position of the unit, so that rounding errors do not add up. Otherwise, on a large map, a slow unit could miss
+    /// the point and walk into a wall.
     /// </summary>
     static Vector3 OnTheWay(Unit unit, double rest)
     {
@@ -195,7 +198,10 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
         return new((float)(corner.x - x * share), corner.y, (float)(corner.z - z * share));
     }
 
-    /// <summary>Moves a unit straight to a place, or up to what blocks the way, and turns it there. False when it was blocked.</summary>
+    /// <summary>
+    /// Moves a unit straight to a position, or up to the cell that blocks the way, and turns it in this direction. Returns false
+    /// if the way was blocked.
+    /// </summary>
     bool Place(Unit unit, Vector3 place)
     {
         bool isClear = data.Raycast(unit.Position, place, out Vector3 reached);
@@ -206,7 +212,7 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
         return isClear;
     }
 
-    /// <summary>Ends what the unit does, with an event when it was moving.</summary>
+    /// <summary>Ends the activity of a unit. Records an event if the unit was moving.</summary>
     /// <param name="version">See <see cref="Tell"/>.</param>
     void Stop(Unit unit, long version = 0)
     {
@@ -215,7 +221,7 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
         unit.ResetMove();
     }
 
-    /// <param name="version">The number of the order that caused the event; 0 for the one that the unit carries out.</param>
+    /// <param name="version">The number of the order that caused the event, or 0 for the current order of the unit.</param>
     void Tell(Unit unit, MoveType type, long subType = 0, long version = 0) =>
         Events.Add(new(unit.Id, type, unit.Position, unit.Direction, subType, version > 0 ? version : unit.MoveVersion));
 }

@@ -4,21 +4,27 @@ using Modules.Walking;
 
 namespace Modules.PixelMesh;
 
-/// <summary>Finds ways over the ground: straight where nothing is between, else from cell to cell and then straightened.</summary>
+/// <summary>
+/// Finds paths over the ground: a straight line if no cell blocks it, otherwise a path from cell to cell that is then
+/// straightened.
+/// </summary>
 sealed class PathFind(PixelMeshData data)
 {
     readonly GridSearch search = new(data.XSize, data.ZSize);
     readonly List<Vector3> rough = [];
 
-    /// <summary>How many cells a search may look at before it settles for the nearest that it has reached.</summary>
+    /// <summary>
+    /// Gets or sets the maximum number of cells that a search checks. If the search does not reach its target, the path leads to
+    /// the nearest cell found.
+    /// </summary>
     public long IterateThreshold { get; set; } = 512;
 
-    /// <summary>The cells of the last search, before straightening.</summary>
+    /// <summary>Gets the cells of the last search, before straightening.</summary>
     public IReadOnlyList<(int X, int Z)> Cells => search.Way;
 
     /// <summary>
-    /// Fills the path with the start and all points to go to from there. When the end cannot be reached it leads to the nearest
-    /// cell found, and it is empty when the start is the nearest or one of the two lies outside the grid.
+    /// Fills <paramref name="path"/> with the start and all further points. If the end cannot be reached, the path leads to the
+    /// nearest cell found. The path is empty if no cell is nearer than the start, or if one of the positions is outside the grid.
     /// </summary>
     public void FindPathAStar(Vector3 start, Vector3 end, List<Vector3> path)
     {
@@ -42,7 +48,7 @@ sealed class PathFind(PixelMeshData data)
         DropDetours(path);
     }
 
-    /// <summary>Drops the points between two others in a straight run.</summary>
+    /// <summary>Removes the points that are on a straight line between their neighbors.</summary>
     void DropPointsOnTheWay()
     {
         int kept = 1;
@@ -56,7 +62,7 @@ sealed class PathFind(PixelMeshData data)
         rough.RemoveRange(kept, rough.Count - kept);
     }
 
-    /// <summary>Keeps of the points only those that the ones after them cannot be reached without.</summary>
+    /// <summary>Copies the points to the path, but omits those that are not needed to avoid blocked cells.</summary>
     void DropDetours(List<Vector3> path)
     {
         path.Add(rough[0]);

@@ -5,8 +5,8 @@ using Modules.Walking;
 namespace Modules.PixelMesh;
 
 /// <summary>
-/// A script's mesh. It has ground, and with it everything else, from the moment that a map was loaded; until then the functions
-/// of the module answer False, None, 0 or nothing.
+/// A script's mesh. It has no ground and no units until a map is loaded. Until then, the functions of the module return False,
+/// None, 0 or nothing.
 /// </summary>
 [PyType("vosk_pixel_mesh.PixelMesh")]
 public sealed partial class PixelMesh

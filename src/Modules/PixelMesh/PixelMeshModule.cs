@@ -8,8 +8,8 @@ using Modules.Walking;
 namespace Modules.PixelMesh;
 
 /// <summary>
-/// The module "vosk_pixel_mesh": units that walk over a map of square cells. Scripts give orders, call the mesh's Update each
-/// tick and then collect what has happened.
+/// The module "vosk_pixel_mesh": units that walk on a map of square cells. Scripts give orders, call the mesh's Update in each
+/// tick and then query the events.
 /// </summary>
 [PyModule("vosk_pixel_mesh")]
 public static partial class PixelMeshModule

@@ -3,7 +3,7 @@ using Modules.Walking;
 
 namespace Modules.PixelMesh;
 
-/// <summary>What a unit is doing. Scripts compare the numbers.</summary>
+/// <summary>The current activity of a unit. Scripts compare the numbers.</summary>
 enum UnitState
 {
     Idle = 1,
@@ -13,40 +13,42 @@ enum UnitState
     Following = 5,
 }
 
-/// <summary>A walker on the mesh, with its order and how far it has carried it out.</summary>
+/// <summary>A unit on the mesh, with its order and the progress of the order.</summary>
 sealed class Unit(UnitConfig config)
 {
-    /// <summary>A follower finds its way anew when it has walked so many ticks on the old one.</summary>
+    /// <summary>The number of ticks after which a unit that follows another one calculates a new path.</summary>
     public const int TicksOfAWay = 5;
 
     public long Id { get; } = config.Id;
     public Vector3 Position { get; set; } = config.Position;
 
-    /// <summary>Where it looks.</summary>
+    /// <summary>Gets or sets the direction that the unit faces.</summary>
     public Vector3 Direction { get; set; } = config.Direction;
 
-    /// <summary>Per millisecond.</summary>
+    /// <summary>Gets or sets the distance that the unit moves per millisecond.</summary>
     public float Speed { get; set; } = Ground.Speed(config.Speed);
 
     public UnitState State { get; set; } = UnitState.Idle;
 
-    /// <summary>What the next tick starts, if the unit has a new order.</summary>
+    /// <summary>Gets or sets the order that the next tick starts, or null if there is no new order.</summary>
     public UnitState? Order { get; set; }
 
-    /// <summary>What it does once the next tick has begun.</summary>
+    /// <summary>Gets the activity of the unit after the start of the next tick.</summary>
     public UnitState Intent => Order ?? State;
 
-    /// <summary>The number that the script gave to the order.</summary>
+    /// <summary>Gets or sets the number that the script has assigned to the order.</summary>
     public long MoveVersion { get; set; }
 
     public Vector3 Target { get; set; }
     public float StopDistance { get; set; }
 
-    /// <summary>Of a move to a position; the other moves go by the unit's speed.</summary>
+    /// <summary>
+    /// Gets or sets the distance per millisecond for a movement to a position. All other movements use <see cref="Speed"/>.
+    /// </summary>
     public float MoveSpeed { get; set; }
     public List<Vector3> Path { get; } = [];
 
-    /// <summary>The point of the path that it walks to.</summary>
+    /// <summary>Gets or sets the index of the path point that the unit is moving to.</summary>
     public int NextPoint { get; set; } = 1;
 
     public Vector3 WalkDirection { get; set; }
@@ -55,7 +57,7 @@ sealed class Unit(UnitConfig config)
     public float FollowDistance { get; set; }
     public int TicksOnPath { get; set; } = TicksOfAWay;
 
-    /// <summary>Forgets every order.</summary>
+    /// <summary>Cancels all orders.</summary>
     public void ResetMove()
     {
         State = UnitState.Idle;

@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.PixelMesh;
 
-/// <summary>What a script says of a unit when it adds it.</summary>
+/// <summary>The settings with which a script adds a unit.</summary>
 [PyType("vosk_pixel_mesh.UnitConfig")]
 public sealed partial class UnitConfig
 {

@@ -4,7 +4,10 @@ namespace Modules.SceneManager;
 
 partial class QuadTree
 {
-    /// <summary>Writes the tree to the log, for a look at how the units are spread: level by level, each after its number.</summary>
+    /// <summary>
+    /// Writes the tree to the log, to show how the units are distributed. The levels follow one after another, each after its
+    /// number.
+    /// </summary>
     public void WriteToLog()
     {
         int depth = 0;

@@ -1,11 +1,12 @@
 namespace Modules.SceneManager;
 
 /// <summary>
-/// A rectangle of the ground with the units in it. When it holds too many it is split into four, which take over the units that
-/// lie wholly inside one of them; those on the lines between stay. Beyond the outer edge the outermost parts go on for ever.
+/// A rectangular area of the ground with the units in it. When it contains too many units, it is split into four parts, which
+/// take the units that are completely inside one of them. Units on the borders between the parts stay. The outermost parts also
+/// contain everything beyond the outer edge.
 /// </summary>
-/// <param name="id">0 for the root; the parts of n are 4n + 1 to 4n + 4.</param>
-/// <param name="capacity">How many units it takes to split.</param>
+/// <param name="id">The number of the node. The root has 0, and the parts of node n have 4n + 1 to 4n + 4.</param>
+/// <param name="capacity">The number of units at which the area is split.</param>
 sealed partial class QuadTree(
     float centerX,
     float centerZ,
@@ -19,7 +20,7 @@ sealed partial class QuadTree(
 {
     readonly List<Unit> units = [];
 
-    /// <summary>-x +z, +x +z, -x -z, +x -z; null until the split.</summary>
+    /// <summary>The parts in the order -x +z, +x +z, -x -z, +x -z, or null before the split.</summary>
     QuadTree[]? parts;
 
     public void Add(Unit unit)
@@ -71,7 +72,7 @@ sealed partial class QuadTree(
         }
     }
 
-    /// <summary>The part that a unit lies in wholly, if there is one.</summary>
+    /// <summary>Returns the part that completely contains a unit, or null if there is none.</summary>
     QuadTree? PartAround(Unit unit)
     {
         if (parts is null)
@@ -99,7 +100,10 @@ sealed partial class QuadTree(
             Split();
     }
 
-    /// <summary>Parts can become too small for their centres to differ; units beyond the edge would be split for ever.</summary>
+    /// <summary>
+    /// Gets whether the centers of the parts would differ. If they do not, a further split would not separate the units beyond
+    /// the edge, and would be repeated forever.
+    /// </summary>
     bool IsDivisible => centerX + width / 4 > centerX && centerZ + height / 4 > centerZ;
 
     void Split()

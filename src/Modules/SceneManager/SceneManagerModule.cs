@@ -4,7 +4,7 @@ using Interpreter.Binding;
 namespace Modules.SceneManager;
 
 /// <summary>
-/// The module "vosk_scene_mgr": which units stand where in a scene, and triggers that tell who comes and goes.
+/// The module "vosk_scene_mgr": finds the units of a scene by their position, and reports which units enter and leave triggers.
 /// </summary>
 [PyModule("vosk_scene_mgr")]
 public static partial class SceneManagerModule

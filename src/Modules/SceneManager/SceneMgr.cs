@@ -4,7 +4,7 @@ using Modules.Units;
 
 namespace Modules.SceneManager;
 
-/// <summary>Units on the ground of a scene, and the triggers that watch them.</summary>
+/// <summary>The units of a scene, and the triggers that watch them.</summary>
 [PyType("vosk_scene_mgr.SceneMgr")]
 public sealed partial class SceneMgr
 {
@@ -13,7 +13,7 @@ public sealed partial class SceneMgr
     readonly QuadTree ground;
     readonly (float X, float Z, float Width, float Height) area;
 
-    // What the answers are made in.
+    // Reused buffers for results.
     readonly List<Unit> near = [];
     readonly List<long> found = [];
     readonly Changes changes = new();
@@ -49,10 +49,10 @@ public sealed partial class SceneMgr
         ground.Add(unit);
     }
 
-    /// <summary>The units of a group that touch a circle, ascending.</summary>
+    /// <summary>Returns the IDs of the units of a group that touch a circle, in ascending order.</summary>
     public PyValue Query(Vector3 position, float radius, long collideMask)
     {
-        // Making the list can run scripts, which may ask something else. Numbers run none.
+        // Create the list first: this can run scripts, which may start another query. Adding numbers runs no scripts.
         var answer = PyValue.List();
         near.Clear();
         found.Clear();
@@ -79,7 +79,7 @@ public sealed partial class SceneMgr
 
     public void DeleteTrigger(long id) => triggers.Remove(id);
 
-    /// <summary>What has changed for the triggers that were due; None while there is no trigger.</summary>
+    /// <summary>Returns the changes of all triggers whose interval has passed, or None if there is no trigger.</summary>
     public PyValue UpdateTriggers(long milliseconds)
     {
         if (triggers.Count == 0)
@@ -101,6 +101,6 @@ public sealed partial class SceneMgr
     public PyValue Describe() =>
         PyValue.Dict(("id", 0), ("origin_x", area.X), ("origin_y", area.Z), ("width", area.Width), ("height", area.Height));
 
-    /// <summary>Writes how the units are spread over the ground to the log.</summary>
+    /// <summary>Writes the distribution of the units to the log.</summary>
     public void WriteToLog() => ground.WriteToLog();
 }

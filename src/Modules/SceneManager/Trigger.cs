@@ -5,10 +5,10 @@ using Modules.Units;
 namespace Modules.SceneManager;
 
 /// <summary>
-/// Watches a part of the scene and tells which units have come into it and left it. It stands where it was put, or goes with a
-/// unit; when that unit is deleted, it stays empty.
+/// Watches an area of the scene and reports which units have entered and left it. The area is static or follows a unit. When that
+/// unit is deleted, the area counts as empty.
 /// </summary>
-/// <param name="followed">The unit that it goes with, if any.</param>
+/// <param name="followed">The unit that the trigger follows, or null.</param>
 sealed class Trigger(TriggerConfig config, Unit? followed)
 {
     readonly long id = config.Id;
@@ -35,7 +35,7 @@ sealed class Trigger(TriggerConfig config, Unit? followed)
         };
 
     /// <summary>
-    /// Lets time pass and, when it is due, looks who is inside. Answers with the changes, or false when there are none.
+    /// Advances the time. When the interval has passed, finds the units in the area. Returns whether there are changes.
     /// </summary>
     public bool Update(long milliseconds, QuadTree scene, Changes changes)
     {
@@ -69,7 +69,7 @@ sealed class Trigger(TriggerConfig config, Unit? followed)
     public PyValue Describe() => shape.Describe(id, Position, Direction);
 }
 
-/// <summary>What one look of a trigger finds. One serves all triggers, one after the other.</summary>
+/// <summary>The results of a trigger's update. All triggers share the same buffers.</summary>
 sealed class Changes
 {
     public readonly List<Unit> Near = [];

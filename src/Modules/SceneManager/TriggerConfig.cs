@@ -3,11 +3,14 @@ using Interpreter.Binding;
 
 namespace Modules.SceneManager;
 
-/// <summary>What a script says of a trigger when it adds it. Which values count depends on the type and the shape.</summary>
+/// <summary>The settings with which a script adds a trigger. The type and the shape determine which values are used.</summary>
 [PyType("vosk_scene_mgr.TriggerConfig")]
 public sealed partial class TriggerConfig
 {
-    /// <summary>Follows a unit. With a radius it is a sector of that radius, or without an angle a circle; else a rectangle.</summary>
+    /// <summary>
+    /// The type of triggers that follow a unit. With a radius and an angle the area is a sector, with a radius alone a circle,
+    /// otherwise a rectangle.
+    /// </summary>
     public const long Unit = 1;
     public const long Circle = 2;
     public const long Rectangle = 3;

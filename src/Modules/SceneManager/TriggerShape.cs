@@ -3,16 +3,19 @@ using Interpreter.Binding;
 
 namespace Modules.SceneManager;
 
-/// <summary>What a trigger covers, around a position and turned into a direction.</summary>
+/// <summary>The area of a trigger, relative to its position and direction.</summary>
 abstract class TriggerShape
 {
-    /// <summary>The radius of a circle around all of it.</summary>
+    /// <summary>Gets the radius of a circle that contains the entire shape.</summary>
     public abstract float Reach { get; }
 
-    /// <summary>Whether it touches a unit within reach. The unit's place is seen from the shape: x to its right, z ahead.</summary>
+    /// <summary>
+    /// Returns whether the shape touches a unit that touches the circle with the radius <see cref="Reach"/>. The unit's position
+    /// is relative to the shape: x points to the right, z ahead.
+    /// </summary>
     public abstract bool Touches(float x, float z, float radius);
 
-    /// <summary>For scripts that draw it.</summary>
+    /// <summary>Returns a description of the shape for scripts that draw it.</summary>
     public abstract PyValue Describe(long id, Vector3 position, Vector3 direction);
 
     protected static PyValue List(params ReadOnlySpan<float> numbers)
@@ -36,11 +39,13 @@ sealed class TriggerCircle(float radius) : TriggerShape
         PyValue.Dict(("id", id), ("radius", radius), ("position", List(position)));
 }
 
-/// <param name="length">The extent ahead and back together.</param>
-/// <param name="width">The extent to both sides together.</param>
+/// <param name="length">The total length along the direction.</param>
+/// <param name="width">The total width across the direction.</param>
 sealed class TriggerRectangle(float length, float width) : TriggerShape
 {
-    /// <summary>A little more than half the diagonal, so that rounding loses no unit at a corner.</summary>
+    /// <summary>
+    /// Gets slightly more than half of the diagonal, so that a rounding error does not exclude a unit at a corner.
+    /// </summary>
     public override float Reach { get; } = MathF.Sqrt(length * length + width * width) * 0.5001f;
 
     public override bool Touches(float x, float z, float radius)
@@ -63,7 +68,7 @@ sealed class TriggerRectangle(float length, float width) : TriggerShape
     }
 }
 
-/// <param name="radian">The angle from straight ahead to either edge.</param>
+/// <param name="radian">The angle in radians between the direction and each edge.</param>
 sealed class TriggerSector(float radian, float radius) : TriggerShape
 {
     readonly float sin = MathF.Sin(radian),
@@ -76,7 +81,7 @@ sealed class TriggerSector(float radian, float radius) : TriggerShape
         x = MathF.Abs(x);
         if (MathF.Atan2(x, z) < radian)
             return true;
-        // The distance to the edge on the unit's side, or to the tip for a unit behind it.
+        // The distance to the edge on the unit's side, or to the tip if the unit is behind it.
         float along = x * sin + z * cos;
         float distance = along > 0 ? MathF.Abs(x * cos - z * sin) : MathF.Sqrt(x * x + z * z);
         return distance < radius;

@@ -11,9 +11,9 @@ sealed class Unit(UnitConfig config)
     public Vector3 Position = config.Position;
     public Vector3 Direction = config.Direction;
 
-    /// <summary>The part of the scene that holds it; null once it is deleted.</summary>
+    /// <summary>The node of the quadtree that contains the unit, or null if the unit is deleted.</summary>
     public QuadTree? Node;
 
-    /// <summary>Its index there.</summary>
+    /// <summary>The index of the unit in its node.</summary>
     public int Index;
 }

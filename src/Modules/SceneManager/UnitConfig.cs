@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.SceneManager;
 
-/// <summary>What a script says of a unit when it adds it: a circle on the ground.</summary>
+/// <summary>The settings with which a script adds a unit, which is a circle on the ground.</summary>
 [PyType("vosk_scene_mgr.UnitConfig")]
 public sealed partial class UnitConfig
 {

@@ -2,15 +2,15 @@ using Engine;
 
 namespace Modules.TileMesh;
 
-/// <summary>A way from point to point.</summary>
+/// <summary>A path through a list of points.</summary>
 sealed class Course
 {
     readonly Vector3[] points;
 
-    /// <summary>How far it is to each point.</summary>
+    /// <summary>The distance along the path from the start to each point.</summary>
     readonly float[] distances;
 
-    /// <param name="points">At least one.</param>
+    /// <param name="points">The points of the path. There must be at least one.</param>
     public Course(params Vector3[] points)
     {
         this.points = points;
@@ -23,7 +23,7 @@ sealed class Course
     public Vector3 Start => points[0];
     public Vector3 End => points[^1];
 
-    /// <summary>How many points lie within a distance, the start not counted.</summary>
+    /// <summary>Returns the number of points within a distance from the start, without the start itself.</summary>
     public int CountPoints(float distance)
     {
         int last = 0;
@@ -41,8 +41,8 @@ sealed class Course
         return points[last] + (points[last + 1] - points[last]) * Math.Max(share, 0f);
     }
 
-    /// <summary>How high an arc is at some share of the way.</summary>
-    /// <param name="top">The share at which it is highest.</param>
+    /// <summary>Returns the height of an arc at a position on the path, given as a fraction of its length.</summary>
+    /// <param name="top">The position at which the arc is highest, as a fraction of the path's length.</param>
     public static float Arc(float height, float share, float top = 0.5f)
     {
         float fall = share < top ? (top - share) / top : (share - top) / (1f - top);

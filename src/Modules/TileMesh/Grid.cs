@@ -3,7 +3,7 @@ using Modules.Walking;
 
 namespace Modules.TileMesh;
 
-/// <summary>The tiles of the board: where they lie in the world, which cannot be used, and who is on them.</summary>
+/// <summary>The tiles of the board: their positions in the world, whether they are disabled, and the units on them.</summary>
 sealed class Grid
 {
     sealed class Tile
@@ -29,7 +29,7 @@ sealed class Grid
     public int Columns { get; }
     public int Rows { get; }
 
-    /// <summary>The edge of a tile.</summary>
+    /// <summary>Gets the side length of a tile.</summary>
     public float Size { get; }
 
     Tile At(int x, int z) => tiles[z * Columns + x];
@@ -38,14 +38,14 @@ sealed class Grid
 
     public bool Contains(GridArea area) => Contains(area.MinX, area.MinZ) && Contains(area.MaxX, area.MaxZ);
 
-    /// <summary>The tile of a position, on the board or not.</summary>
+    /// <summary>Returns the tile at a position. The tile may be outside the board.</summary>
     public (int X, int Z) GetTile(Vector3 position)
     {
         GridArea area = GetTiles(position, 1, 1);
         return (area.MinX, area.MinZ);
     }
 
-    /// <summary>The tiles around a position that somebody of a size stands on.</summary>
+    /// <summary>Returns the tiles that an object with a given size occupies at a position.</summary>
     public GridArea GetTiles(Vector3 position, int width, int depth)
     {
         float dx = position.x - origin.x,
@@ -55,7 +55,7 @@ sealed class Grid
         return new(x, z, x + width - 1, z + depth - 1);
     }
 
-    /// <summary>The middle of some tiles.</summary>
+    /// <summary>Returns the center of an area.</summary>
     public Vector3 GetPosition(GridArea area)
     {
         float x = Size * (area.MinX + area.MaxX + 1) / 2f,
@@ -75,7 +75,10 @@ sealed class Grid
 
     public IReadOnlyList<Unit> GetUnits(int x, int z) => Contains(x, z) ? At(x, z).Units : [];
 
-    /// <summary>Whether a unit, or anybody, can stand on some tiles: all on the board, none disabled, nobody else in the way.</summary>
+    /// <summary>
+    /// Returns whether a unit can stand on an area: all tiles are on the board and enabled, and no other unit blocks them. If no
+    /// unit is given, any unit on the area blocks it.
+    /// </summary>
     public bool IsFree(GridArea area, Unit? unit = null)
     {
         if (!Contains(area))
@@ -95,7 +98,9 @@ sealed class Grid
         return true;
     }
 
-    /// <summary>Gives a unit the tiles that it stands on and those that it is stepping to, and takes the ones it had.</summary>
+    /// <summary>
+    /// Assigns tiles to a unit: those on which it stands and those to which it is moving. Its previous tiles are released.
+    /// </summary>
     public void Occupy(Unit unit, GridArea area, GridArea next)
     {
         Leave(unit);
@@ -112,7 +117,7 @@ sealed class Grid
         Mark(unit, unit.NextTiles, isThere: false);
     }
 
-    /// <summary>What of the area is not on the board does not matter.</summary>
+    /// <summary>Adds a unit to the tiles of an area or removes it from them. Tiles outside the board are ignored.</summary>
     void Mark(Unit unit, GridArea area, bool isThere)
     {
         for (int z = Math.Max(area.MinZ, 0); z <= Math.Min(area.MaxZ, Rows - 1); z++)

@@ -2,17 +2,18 @@ using Modules.Walking;
 
 namespace Modules.TileMesh;
 
-/// <summary>Finds ways from tile to tile for units of any size.</summary>
+/// <summary>Finds paths from tile to tile for units of any size.</summary>
 sealed class PathFind(Grid grid)
 {
     readonly GridSearch search = new(grid.Columns, grid.Rows);
 
     /// <summary>
-    /// Looks for the cheapest way to an area. A unit's tiles are named by the one with the least x and z, on the way and in the
-    /// area.
+    /// Finds the cheapest path to an area. The position of a unit is that of its tile with the minimum x and z.
     /// </summary>
-    /// <param name="way">Receives the tiles after the first. Out of reach of the area it leads to the nearest place found.</param>
-    /// <returns>Whether it leads there.</returns>
+    /// <param name="way">
+    /// Receives the tiles after the first one. If the area cannot be reached, the path leads to the nearest tile found.
+    /// </param>
+    /// <returns>Whether the path leads to the area.</returns>
     public bool Find(Unit unit, GridArea area, List<(int X, int Z)> way)
     {
         way.Clear();

@@ -3,10 +3,10 @@ using Modules.Walking;
 
 namespace Modules.TileMesh;
 
-/// <summary>Finds tiles where somebody could stand. They are given by their middles.</summary>
+/// <summary>Finds tiles on which a unit could stand. The results are the centers of the tiles.</summary>
 static class Places
 {
-    /// <summary>The tiles no farther from a position's own than a distance, corners included.</summary>
+    /// <summary>Returns the tiles within a distance of the tile at a position. Diagonal neighbors have the distance 1.</summary>
     public static GridArea Around(Grid grid, Vector3 position, int distance)
     {
         var (x, z) = grid.GetTile(position);
@@ -30,7 +30,7 @@ static class Places
         return found;
     }
 
-    /// <summary>Keeps the nearest to a position, so many, in their order.</summary>
+    /// <summary>Returns the positions that are nearest to a given one, up to a maximum number, sorted by distance.</summary>
     public static List<Vector3> Nearest(this List<Vector3> places, Vector3 position, uint count) =>
         [.. places.OrderBy(place => Ground.Distance(position, place)).Take((int)Math.Min(count, int.MaxValue))];
 }

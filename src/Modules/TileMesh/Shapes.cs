@@ -4,12 +4,12 @@ using Modules.Walking;
 namespace Modules.TileMesh;
 
 /// <summary>
-/// Whether units, circles on the ground, touch shapes. Directions are angles in the x-z plane as vectors give them: 0 along x, a
-/// quarter turn along z.
+/// Tests whether units, which are circles on the ground, touch shapes. Directions are angles in radians in the x-z plane: 0
+/// points along x, a quarter turn along z.
 /// </summary>
 static class Shapes
 {
-    /// <summary>A strip of some half width along a segment, round at its ends.</summary>
+    /// <summary>Returns whether a unit touches a strip along a segment. The strip has round ends.</summary>
     public static bool IsNear(Vector3 a, Vector3 b, Unit unit, float halfWidth)
     {
         Vector3 way = new(b.x - a.x, 0f, b.z - a.z);
@@ -23,7 +23,7 @@ static class Shapes
         && distance <= outer + unit.Radius
         && distance >= inner - unit.Radius;
 
-    /// <summary>A rectangle around its centre, its length along a direction.</summary>
+    /// <summary>Returns whether a unit touches a rectangle. The length of the rectangle is along its heading.</summary>
     public static bool IsInRectangle(Vector3 centre, Unit unit, float width, float length, float heading)
     {
         var (along, across) = Turn(unit.Position - centre, heading);
@@ -32,13 +32,13 @@ static class Shapes
         return along * along + across * across <= unit.Radius * unit.Radius;
     }
 
-    /// <summary>A part of a circle, as wide as an angle, around a direction.</summary>
+    /// <summary>Returns whether a unit touches a sector of a circle. The heading is the center of the angle.</summary>
     public static bool IsInFan(Vector3 centre, Unit unit, float radius, float angle, float heading)
     {
         var (along, across) = Turn(unit.Position - centre, heading);
         if (Math.Abs(MathF.Atan2(across, along)) <= angle / 2f)
             return IsInRing(centre, unit, 0f, radius);
-        // Beside it, the nearer of its two sides counts.
+        // If the unit is next to the sector, test the nearer edge.
         var (sin, cos) = MathF.SinCos(heading + MathF.CopySign(angle / 2f, across));
         return IsNear(centre, centre + new Vector3(cos, 0f, sin) * radius, unit, 0f);
     }

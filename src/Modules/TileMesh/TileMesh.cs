@@ -6,7 +6,7 @@ using Modules.Walking;
 
 namespace Modules.TileMesh;
 
-/// <summary>A script's battle board: square tiles, the units on them and the bullets above.</summary>
+/// <summary>A script's battle board: square tiles, the units on them and the bullets above them.</summary>
 [PyType("vosk_tile_mesh.TileMesh")]
 public sealed partial class TileMesh
 {
@@ -19,14 +19,14 @@ public sealed partial class TileMesh
     internal Dictionary<long, Unit>.ValueCollection Units => units.Values;
     internal Dictionary<long, Bullet> Bullets => bullets;
 
-    /// <summary>What has happened since a script last asked; it empties the list.</summary>
+    /// <summary>Gets the events since the last query of a script. The query clears the list.</summary>
     internal List<(MoveInfo Info, GridArea Tiles, GridArea NextTiles)> Events { get; } = [];
 
     [Py]
     public TileMesh(int width, int height, float gridSize, Vector3 origin, float angle)
     {
         if (width <= 0 || height <= 0 || !(gridSize > 0f))
-            throw PyError.ValueError("a board needs tiles that have a size");
+            throw PyError.ValueError("The width, the height and the tile size of a board must be greater than 0.");
         Grid = new(width, height, gridSize, origin, angle);
         PathFind = new(Grid);
     }
@@ -66,8 +66,8 @@ public sealed partial class TileMesh
             Grid.Leave(unit);
     }
 
-    /// <summary>A walk that could be begun; null for an unknown unit.</summary>
-    /// <param name="distance">How many tiles from the place the unit may stay.</param>
+    /// <summary>Creates a walk to a position without starting it. Returns null if the unit does not exist.</summary>
+    /// <param name="distance">The maximum distance from the position, in tiles.</param>
     internal WalkMovement? WalkTo(long id, Vector3 position, int distance)
     {
         if (Find(id) is not { } unit)
@@ -76,14 +76,16 @@ public sealed partial class TileMesh
         return new(this, unit, null, (tiles.MinX, tiles.MinZ), distance);
     }
 
-    /// <summary>The same to another unit, where next to it is as near as can be.</summary>
+    /// <summary>
+    /// Creates a walk to another unit without starting it. The distance is at least 1, which means next to the unit.
+    /// </summary>
     internal WalkMovement? WalkTo(long id, long targetId, int distance) =>
         id != targetId && Find(id) is { } unit && Find(targetId) is { } target
             ? new(this, unit, target, default, Math.Max(distance, 1))
             : null;
 
-    /// <summary>False when the unit is there already, or does not get there.</summary>
-    /// <param name="partly">Whether to go as near as possible when there is no way to the target.</param>
+    /// <summary>Starts a walk. Returns false if the unit is already at its goal or cannot reach it.</summary>
+    /// <param name="partly">Whether to walk as near as possible if there is no path to the goal.</param>
     internal static bool Begin(WalkMovement? walk, bool partly)
     {
         if (walk is null or { IsThere: true } || !walk.Plan(partly))
@@ -101,7 +103,7 @@ public sealed partial class TileMesh
         return true;
     }
 
-    /// <summary>Ends what a unit does; false when it does nothing.</summary>
+    /// <summary>Ends the movement of a unit. Returns false if the unit was not moving.</summary>
     internal bool Stop(Unit unit)
     {
         if (unit.Movement is null)
@@ -128,12 +130,15 @@ public sealed partial class TileMesh
     GridArea TilesUnder(Unit unit) => Grid.GetTiles(unit.Position, unit.Width, unit.Depth);
 
     /// <summary>
-    /// Leaves a unit that takes a step the tiles of one end, those that it stands on. A slanting step may just lead over the
-    /// corner of somebody else's: then it has those that it was stepping to.
+    /// Releases a part of the tiles when a unit stops during a step. The unit keeps the tiles on which it stands. During a
+    /// diagonal step it may be above a corner of other tiles; it then keeps the tiles to which it was moving.
     /// </summary>
     void Settle(Unit unit) => Grid.Occupy(unit, TilesUnder(unit) == unit.Tiles ? unit.Tiles : unit.NextTiles);
 
-    /// <summary>How many tiles a unit is from others: 0 on them, 1 next to them, corners included.</summary>
+    /// <summary>
+    /// Returns the distance between a unit and an area in tiles: 0 if they overlap, 1 if they are next to each other, also
+    /// diagonally.
+    /// </summary>
     internal static int Distance(Unit unit, GridArea area) =>
         Math.Max(
             Math.Max(area.MinX - unit.Tiles.MaxX, unit.Tiles.MinX - area.MaxX),
@@ -143,12 +148,12 @@ public sealed partial class TileMesh
     internal void Tell(Unit unit, MoveType type, long subType = 0) =>
         Events.Add((new(unit.Id, type, unit.Position, unit.Direction, subType), unit.Tiles, unit.NextTiles));
 
-    /// <summary>False when the id is taken, the type unknown or its track missing.</summary>
+    /// <summary>Adds a bullet. Returns false if the ID is taken, the type is unknown or the track does not exist.</summary>
     internal bool Add(BulletConfig config) => Bullet.Make(this, config) is { } bullet && bullets.TryAdd(config.Id, bullet);
 
     internal void DeleteBullet(long id) => bullets.Remove(id);
 
-    /// <summary>Fires a bullet anew; it keeps its id.</summary>
+    /// <summary>Replaces a bullet with a new one that has the same ID.</summary>
     internal void Reset(long id, BulletConfig config)
     {
         if (bullets.ContainsKey(id) && Bullet.Make(this, config) is { } bullet)

@@ -4,7 +4,7 @@ using Modules.Units;
 
 namespace Modules.TileMesh;
 
-/// <summary>Projectiles.</summary>
+// The functions for bullets.
 partial class TileMeshModule
 {
     [Py(Doc = "Fires a bullet; False when its id is taken, or there is no such type or track.")]

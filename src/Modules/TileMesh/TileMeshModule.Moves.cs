@@ -5,7 +5,7 @@ using Modules.Walking;
 
 namespace Modules.TileMesh;
 
-/// <summary>Orders to units, and where they could go.</summary>
+// The orders to units, and queries for positions to which units could move.
 partial class TileMeshModule
 {
     [Py(Doc = "Sends a unit tile by tile to within a distance of a position; on request as near as it gets.")]

@@ -7,8 +7,8 @@ using Modules.Walking;
 namespace Modules.TileMesh;
 
 /// <summary>
-/// The module "vosk_tile_mesh": a battle board of square tiles. Scripts give orders, call the board's Update each tick and then
-/// collect what has happened. Distances between tiles count corners as neighbours.
+/// The module "vosk_tile_mesh": a battle board of square tiles. Scripts give orders, call the board's Update in each tick and
+/// then query the events. Diagonal neighbors have the distance 1.
 /// </summary>
 [PyModule("vosk_tile_mesh")]
 public static partial class TileMeshModule

@@ -4,7 +4,9 @@ using Modules.Walking;
 
 namespace Modules.TileMesh;
 
-/// <summary>What a unit is doing. Scripts compare the numbers; the first five are those of the other meshes.</summary>
+/// <summary>
+/// The current activity of a unit. Scripts compare the numbers. The first five are the same as in the other meshes.
+/// </summary>
 enum UnitState
 {
     Idle = 1,
@@ -16,7 +18,7 @@ enum UnitState
     KnockedBack = 7,
 }
 
-/// <summary>Somebody on the board.</summary>
+/// <summary>A unit on the board.</summary>
 sealed class Unit(UnitConfig config)
 {
     const long Ghost = 1;
@@ -24,33 +26,36 @@ sealed class Unit(UnitConfig config)
     public long Id { get; } = config.Id;
     public Vector3 Position { get; set; } = config.Position;
 
-    /// <summary>Where it looks.</summary>
+    /// <summary>Gets or sets the direction that the unit faces.</summary>
     public Vector3 Direction { get; set; } = config.Direction;
     public float Radius { get; } = config.Radius;
 
-    /// <summary>How many tiles it takes along x.</summary>
+    /// <summary>Gets the number of tiles that the unit occupies along x.</summary>
     public int Width { get; } = Math.Max(config.GridWidth, 1);
 
-    /// <summary>How many tiles it takes along z.</summary>
+    /// <summary>Gets the number of tiles that the unit occupies along z.</summary>
     public int Depth { get; } = Math.Max(config.GridHeight, 1);
 
-    /// <summary>Per second, as the script gave it.</summary>
+    /// <summary>Gets or sets the speed per second, as set by the script.</summary>
     public float GivenSpeed { get; set; } = config.Speed;
 
-    /// <summary>Per millisecond.</summary>
+    /// <summary>Gets the distance that the unit moves per millisecond.</summary>
     public float Speed => Ground.Speed(GivenSpeed);
     public long Faction { get; } = config.Faction;
     public long Flags { get; set; } = config.Flag;
 
-    /// <summary>Whether it is in nobody's way, and nobody in its.</summary>
+    /// <summary>Gets whether the unit neither blocks other units nor is blocked by them.</summary>
     public bool IsGhost => (Flags & Ghost) != 0;
 
     public bool IsPaused { get; set; }
 
-    /// <summary>The tiles it stands on.</summary>
+    /// <summary>Gets or sets the tiles on which the unit stands.</summary>
     public GridArea Tiles { get; set; }
 
-    /// <summary>The tiles it is stepping to, which are its own already; those it stands on when it takes no step.</summary>
+    /// <summary>
+    /// Gets or sets the tiles to which the unit is moving. The unit already occupies them. If the unit is not taking a step,
+    /// these are the tiles on which it stands.
+    /// </summary>
     public GridArea NextTiles { get; set; }
 
     public Movement? Movement
@@ -63,7 +68,7 @@ sealed class Unit(UnitConfig config)
         }
     }
 
-    /// <summary>Where it comes down when its movement no longer carries it.</summary>
+    /// <summary>Gets the position at which the unit lands when its movement ends.</summary>
     public Vector3 LandingPlace => Position + Vector3.down * (Movement?.Lift ?? 0f);
     public UnitState State => Movement?.State ?? UnitState.Idle;
 }

@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.TileMesh;
 
-/// <summary>What a script says of a unit when it adds it.</summary>
+/// <summary>The settings with which a script adds a unit.</summary>
 [PyType("vosk_tile_mesh.UnitConfig")]
 public sealed partial class UnitConfig
 {

@@ -1,14 +1,17 @@
 namespace Modules.Units;
 
-/// <summary>The units that were in a place when it was last looked at, to tell who has come and gone since.</summary>
+/// <summary>
+/// The units that were in an area at the last update. They are compared with the current units to find those that have entered
+/// and left.
+/// </summary>
 sealed class Membership
 {
-    /// <summary>Ascending.</summary>
+    /// <summary>The IDs in ascending order.</summary>
     readonly List<long> ids = [];
 
-    /// <param name="now">Who is there now; gets sorted.</param>
-    /// <param name="came">Receives those who were not there before.</param>
-    /// <param name="gone">Receives those who are not there any more.</param>
+    /// <param name="now">The IDs of the units that are in the area now. The method sorts the list.</param>
+    /// <param name="came">Receives the IDs of the units that have entered.</param>
+    /// <param name="gone">Receives the IDs of the units that have left.</param>
     public void Update(List<long> now, List<long> came, List<long> gone)
     {
         now.Sort();

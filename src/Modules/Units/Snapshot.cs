@@ -5,13 +5,13 @@ using Interpreter.Binding;
 namespace Modules.Units;
 
 /// <summary>
-/// Answers about several things. Making Python objects can start a collection, and with it scripts that change what is being
-/// asked about, so everything is taken down before the first object is made.
+/// Converts lists of objects to Python. Creating Python objects can start a garbage collection, which can run scripts that change
+/// the objects. Therefore all values are copied before the first Python object is created.
 /// </summary>
 static class Snapshot
 {
-    /// <summary>Tells of all things, by way of what was noted of each at first.</summary>
-    /// <param name="note">Copies what will be told.</param>
+    /// <summary>Returns a Python list with a description of each object.</summary>
+    /// <param name="note">Copies the values that the description needs.</param>
     public static PyValue Tell<T, TNote>(ICollection<T> things, Func<T, TNote> note, Func<TNote, PyValue> tell)
     {
         TNote[] notes = ArrayPool<TNote>.Shared.Rent(things.Count);
@@ -25,7 +25,10 @@ static class Snapshot
         return list;
     }
 
-    /// <summary>Tells of all events and takes them off the list, which may get new ones meanwhile.</summary>
+    /// <summary>
+    /// Returns a Python list with a description of each event and clears the list of events. Events that scripts cause in the
+    /// meantime stay in the list.
+    /// </summary>
     public static PyValue TakeAll<T>(List<T> events, Func<T, PyValue> tell)
     {
         T[] taken = ArrayPool<T>.Shared.Rent(events.Count);

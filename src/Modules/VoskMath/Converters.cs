@@ -5,7 +5,7 @@ using Interpreter.CApi;
 namespace Modules.VoskMath;
 
 /// <summary>
-/// Vectors of the engine are copied from and to the scripts' own, before any script has imported their module too.
+/// Converts vectors between the engine's type and the scripts' type. This works even before a script has imported the module.
 /// </summary>
 sealed class VectorConverter : PyConverter<Vector3>
 {
@@ -16,7 +16,7 @@ sealed class VectorConverter : PyConverter<Vector3>
     public override NewRef Write(Vector3 value) => PyVector3.Make(value);
 }
 
-/// <summary>The same for rotations.</summary>
+/// <summary>Converts rotations between the engine's type and the scripts' type.</summary>
 sealed class QuaternionConverter : PyConverter<Quaternion>
 {
     public override bool Fits(BorrowedRef value, bool exact) => PyQuaternion.Is(value);

@@ -3,10 +3,10 @@ using Interpreter.CApi;
 
 namespace Modules.VoskMath;
 
-/// <summary>Numbers as scripts write them.</summary>
+/// <summary>Formats numbers as Python does.</summary>
 static class Floats
 {
-    /// <summary>The shortest text that reads back to the same number, "1.0" and not "1".</summary>
+    /// <summary>Returns the shortest text that can be converted back to the same number. Whole numbers end with ".0".</summary>
     public static string Text(float value)
     {
         using NewRef number = ToPython.Value(value);

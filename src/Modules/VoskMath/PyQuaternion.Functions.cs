@@ -5,7 +5,7 @@ using Interpreter.CApi;
 
 namespace Modules.VoskMath;
 
-/// <summary>The methods of rotations and the functions of their type.</summary>
+// The methods of rotations, and the functions of their type.
 public partial struct PyQuaternion
 {
     [Py(Doc = "Sets the x, y, z and w components of this rotation.")]
@@ -76,7 +76,7 @@ public partial struct PyQuaternion
     )]
     public static Quaternion Lerp(Quaternion a, Quaternion b, float t) => QuaternionMaths.Lerp(a, b, t);
 
-    /// <summary>Despite its name it clamps the weight, and scripts rely on what they get.</summary>
+    /// <summary>Clamps the weight in spite of its name, because existing scripts rely on this.</summary>
     [Py(
         Doc = "Blends between two rotations and normalizes the result.",
         WrongObject = "Type Error Quaternion.LerpUnclamped('{0}', '{1}')"

@@ -7,7 +7,8 @@ using Interpreter.CApi;
 namespace Modules.VoskMath;
 
 /// <summary>
-/// The scripts' rotation. Its fields lie in the Python object itself; a new one is all zeros, not the identity.
+/// The rotation type of scripts. Its fields are stored in the Python object itself. The components of a new rotation are 0, so it
+/// is not the identity.
 /// </summary>
 [PyType("vosk_math.Quaternion", Doc = "Quaternion")]
 public partial struct PyQuaternion
@@ -17,10 +18,10 @@ public partial struct PyQuaternion
     [Py(Positional = true)]
     public PyQuaternion(float x = 0f, float y = 0f, float z = 0f, float w = 0f) => value = new(x, y, z, w);
 
-    /// <summary>Whether a value is a rotation or of a script class derived from it.</summary>
+    /// <summary>Returns whether a value is a rotation, or an instance of a script class that is derived from it.</summary>
     public static bool Is(BorrowedRef value) => PyBinding.Class.Accepts(value);
 
-    /// <exception cref="PyMisfit">The value is no rotation.</exception>
+    /// <exception cref="PyMisfit">The value is not a rotation.</exception>
     public static Quaternion Read(BorrowedRef value) => PyStructs.Fields<PyQuaternion>(value, PyBinding.Class).value;
 
     public static NewRef Make(Quaternion value)
@@ -76,7 +77,8 @@ public partial struct PyQuaternion
         $"Quaternion({Floats.Text(value.x)},{Floats.Text(value.y)},{Floats.Text(value.z)},{Floats.Text(value.w)})";
 
     /// <summary>
-    /// Joins two rotations, or turns a vector. In the interpreter's own shape, since scripts turn vectors all the time.
+    /// Combines two rotations, or rotates a vector. The method has the signature that the interpreter expects, which saves time
+    /// because scripts rotate vectors very often.
     /// </summary>
     [Py("__mul__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Multiply(BorrowedRef left, BorrowedRef right)
@@ -95,7 +97,7 @@ public partial struct PyQuaternion
         }
     }
 
-    /// <summary>Only equality is answered; "!=" is its opposite.</summary>
+    /// <summary>Supports only == and !=.</summary>
     [Py("__eq__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Compare(BorrowedRef left, BorrowedRef right, int operation)
     {

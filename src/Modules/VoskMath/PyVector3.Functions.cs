@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.VoskMath;
 
-/// <summary>The methods of vectors and the functions of their type.</summary>
+// The methods of vectors, and the functions of their type.
 public partial struct PyVector3
 {
     [Py("back")]

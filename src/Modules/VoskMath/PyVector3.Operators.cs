@@ -6,10 +6,8 @@ using Interpreter.CApi;
 
 namespace Modules.VoskMath;
 
-/// <summary>
-/// The operators of vectors. Scripts use them thousands of times a frame, so they stand in the interpreter's own shape, and the
-/// usual case allocates one Python object and nothing else.
-/// </summary>
+// The operators of vectors. Scripts use them thousands of times per frame. Therefore the methods have the signatures that the
+// interpreter expects, and usually allocate only one Python object.
 public partial struct PyVector3
 {
     [Py("__add__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -70,7 +68,7 @@ public partial struct PyVector3
         }
     }
 
-    /// <summary>Only equality is answered; "!=" is its opposite.</summary>
+    /// <summary>Supports only == and !=.</summary>
     [Py("__eq__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint Compare(BorrowedRef left, BorrowedRef right, int operation)
     {
@@ -89,7 +87,7 @@ public partial struct PyVector3
 
     static Vector3 Value(BorrowedRef vector) => PyStructs.Fields<PyVector3>(vector.Pointer).value;
 
-    /// <summary>The commonest kinds first.</summary>
+    /// <summary>Tests the most common types first.</summary>
     static bool IsNumber(BorrowedRef value) =>
         InPlace.Type(value) == Known.Float || Kinds.Is(value, TypeFlags.IntSubclass) || Kinds.IsFloat(value);
 

@@ -8,22 +8,22 @@ using Interpreter.CApi;
 namespace Modules.VoskMath;
 
 /// <summary>
-/// The scripts' vector. Its fields lie in the Python object itself, so that making one costs no C# object. Setting x, y or z
-/// tells a callback, by which the owner of a position learns that a script has moved it.
+/// The vector type of scripts. Its fields are stored in the Python object itself, so a new vector needs no C# object. Setting x,
+/// y or z calls a callback, which informs the owner of a position that a script has changed it.
 /// </summary>
 /// <remarks>
-/// Only a vector with a callback can be part of a reference cycle; the others are taken off the cycle collector's list, which
-/// would otherwise look at thousands of them in vain.
+/// Only a vector with a callback can be part of a reference cycle. All others are removed from the list of the interpreter's
+/// garbage collector, which would otherwise check thousands of them needlessly.
 /// </remarks>
 [PyType("vosk_math.Vector3", Doc = "Vector3")]
 public partial struct PyVector3
 {
     Vector3 value;
 
-    /// <summary>An owned reference, or 0.</summary>
+    /// <summary>An owned reference to the callback, or 0.</summary>
     nint callback;
 
-    /// <summary>The Python object around these fields, while one of its methods runs.</summary>
+    /// <summary>Gets the Python object that contains these fields. Valid only while one of its methods is running.</summary>
     unsafe nint Self => (nint)Unsafe.AsPointer(ref this) - PyStorage.Offset;
 
     [Py("__init__", Positional = true)]
@@ -34,10 +34,10 @@ public partial struct PyVector3
             CPython.PyObject_GC_UnTrack(Self);
     }
 
-    /// <summary>Whether a value is a vector or of a script class derived from it.</summary>
+    /// <summary>Returns whether a value is a vector, or an instance of a script class that is derived from it.</summary>
     public static bool Is(BorrowedRef value) => PyBinding.Class.Accepts(value);
 
-    /// <exception cref="PyMisfit">The value is no vector.</exception>
+    /// <exception cref="PyMisfit">The value is not a vector.</exception>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static Vector3 Read(BorrowedRef value) => PyStructs.Fields<PyVector3>(value, PyBinding.Class).value;
 
@@ -48,11 +48,11 @@ public partial struct PyVector3
         return self;
     }
 
-    /// <summary>The components, for functions that write into a script's vector.</summary>
+    /// <summary>Gets a reference to the components, for functions that change a script's vector.</summary>
     [UnscopedRef]
     internal ref Vector3 Components => ref value;
 
-    /// <summary>Who is called when a script sets a component, or null.</summary>
+    /// <summary>Gets the function that is called when a script sets a component, or null.</summary>
     internal readonly BorrowedRef Callback => new(callback);
 
     [Py("x")]
@@ -124,7 +124,7 @@ public partial struct PyVector3
     [Py("__repr__")]
     public override string ToString() => $"Vector3({Floats.Text(value.x)},{Floats.Text(value.y)},{Floats.Text(value.z)})";
 
-    /// <summary>Calls the callback. What it raises is shown and changes nothing: the component is set.</summary>
+    /// <summary>Calls the callback. Exceptions of the callback are reported, but the component keeps its new value.</summary>
     void TellChange()
     {
         if (callback == 0)

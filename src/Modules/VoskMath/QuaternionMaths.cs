@@ -3,8 +3,8 @@ using Engine;
 namespace Modules.VoskMath;
 
 /// <summary>
-/// The rotation operations of scripts, with the thresholds and edge cases that the game's scripts were written against. Euler
-/// angles are degrees, applied about z, then x, then y.
+/// The rotation functions of scripts. They keep the thresholds and edge cases on which existing scripts rely. Euler angles are in
+/// degrees and are applied around z, then x, then y.
 /// </summary>
 static class QuaternionMaths
 {
@@ -25,7 +25,7 @@ static class QuaternionMaths
     static Quaternion Blend(Quaternion a, float ka, Quaternion b, float kb) =>
         new(a.x * ka + b.x * kb, a.y * ka + b.y * kb, a.z * ka + b.z * kb, a.w * ka + b.w * kb);
 
-    /// <summary>The angles as they come out of the formulas, not wrapped into a full turn.</summary>
+    /// <summary>Returns the Euler angles as they are calculated, without limiting them to the range of a full turn.</summary>
     public static Vector3 ToEuler(Quaternion q)
     {
         float xx = q.x * q.x,
@@ -48,7 +48,7 @@ static class QuaternionMaths
         }
         else
         {
-            // Looking straight up or down, turns about y and z are one: y takes them all.
+            // When looking straight up or down, rotations around y and z have the same effect, so y gets their sum.
             float plus = xy + zw,
                 minus = xy - zw;
             y = MathF.Atan2(plus * (yz + xw) + (xw - yz) * minus, (xw - yz) * (yz + xw) - plus * minus);
@@ -67,13 +67,16 @@ static class QuaternionMaths
         return new(v.x, v.y, v.z, cos);
     }
 
-    /// <summary>The angle in radians, with its axis. Only a unit quaternion has them; else 0, and the axis stays.</summary>
+    /// <summary>
+    /// Returns the angle in radians and sets the axis. If the length of the quaternion is not 1, returns 0 and does not change
+    /// the axis.
+    /// </summary>
     public static float ToAngleAxis(Quaternion q, ref Vector3 axis)
     {
         if (MathF.Abs(Quaternion.Dot(q, q) - 1f) > VectorMaths.DivisionGuard)
             return 0f;
         float angle = 2f * MathF.Acos(Math.Clamp(q.w, -1f, 1f));
-        // Neither no turn nor a full one has an axis.
+        // The identity and a full turn have no axis.
         float square = 1f - q.w * q.w;
         axis =
             MathF.Abs(angle) > VectorMaths.DivisionGuard && square > 0f
@@ -88,14 +91,17 @@ static class QuaternionMaths
         return dot > NearlySame ? 0f : 2f * MathF.Acos(dot) * VectorMaths.ToDegrees;
     }
 
-    /// <summary>The straight blend the short way round; the weight is clamped.</summary>
+    /// <summary>Blends two rotations linearly along the shorter path. The weight is clamped.</summary>
     public static Quaternion Lerp(Quaternion a, Quaternion b, float t)
     {
         t = VectorMaths.Clamp(t);
         return Normalized(Blend(a, 1f - t, b, Quaternion.Dot(a, b) < 0f ? -t : t));
     }
 
-    /// <summary>The blend at constant angular speed the short way round; the weight is not clamped here.</summary>
+    /// <summary>
+    /// Blends two rotations at a constant angular speed along the shorter path. The weight is clamped only if the rotations are
+    /// similar.
+    /// </summary>
     public static Quaternion Slerp(Quaternion a, Quaternion b, float t)
     {
         float dot = Quaternion.Dot(a, b);
@@ -117,7 +123,9 @@ static class QuaternionMaths
         return angle == 0f ? to : Slerp(from, to, MathF.Min(1f, mostDegrees / angle));
     }
 
-    /// <summary>The shortest turn that takes one direction to the other; none for a vector without direction.</summary>
+    /// <summary>
+    /// Returns the smallest rotation from one direction to another, or the identity if one of the vectors has no length.
+    /// </summary>
     public static Quaternion FromToRotation(Vector3 from, Vector3 to)
     {
         float fromLength = from.magnitude,
@@ -136,7 +144,9 @@ static class QuaternionMaths
         return Normalized(new(cross.x, cross.y, cross.z, 1f + dot));
     }
 
-    /// <summary>The rotation whose z axis looks along the view; false when view and up give none.</summary>
+    /// <summary>
+    /// Calculates the rotation whose z axis points along the view. Returns false if the two directions do not define a rotation.
+    /// </summary>
     public static bool TryLook(Vector3 view, Vector3 up, out Quaternion rotation)
     {
         rotation = default;

@@ -3,8 +3,8 @@ using Engine;
 namespace Modules.VoskMath;
 
 /// <summary>
-/// The vector operations of scripts. They resemble those of the engine's own vectors but keep thresholds and edge cases that
-/// the game's scripts were written against: do not replace them by the engine's.
+/// The vector functions of scripts. They are similar to those of the engine, but keep the thresholds and edge cases on which
+/// existing scripts rely. Do not replace them with the engine's functions.
 /// </summary>
 static class VectorMaths
 {
@@ -17,7 +17,7 @@ static class VectorMaths
 
     public static bool Same(Vector3 a, Vector3 b) => (a - b).sqrMagnitude < EqualSquareDistance;
 
-    /// <summary>Blending weights: 1 above 1, 0 up to just above 0.</summary>
+    /// <summary>Clamps a blend weight to the range from 0 to 1. Values only slightly above 0 become 0.</summary>
     public static float Clamp(float t) =>
         t - 1f > Epsilon ? 1f
         : t <= Epsilon ? 0f
@@ -25,14 +25,14 @@ static class VectorMaths
 
     public static float Length2D(Vector3 v) => MathF.Sqrt(v.x * v.x + v.z * v.z);
 
-    /// <summary>The direction; a vector too short to have one stays as it is.</summary>
+    /// <summary>Returns the normalized vector, or the vector itself if it is too short.</summary>
     public static Vector3 Normalized(Vector3 v)
     {
         float length = v.magnitude;
         return length > DivisionGuard ? v / length : v;
     }
 
-    /// <summary>In place, a vector too short to have a direction becomes zero.</summary>
+    /// <summary>Returns the normalized vector, or zero if the vector is too short.</summary>
     public static Vector3 NormalizedOrZero(Vector3 v)
     {
         float length = v.magnitude;
@@ -63,7 +63,7 @@ static class VectorMaths
         return length > Epsilon ? current + way / length * most : current;
     }
 
-    /// <summary>Some unit vector at a right angle to the given one.</summary>
+    /// <summary>Returns a unit vector at a right angle to the given vector.</summary>
     public static Vector3 Orthonormal(Vector3 v)
     {
         const float HalfRoot = 0.70710677f;
@@ -72,7 +72,7 @@ static class VectorMaths
             float k = 1f / MathF.Sqrt(v.y * v.y + v.z * v.z);
             return new(0f, -v.z * k, v.y * k);
         }
-        // A short one can lie along z, too.
+        // A short vector can also point along z.
         float square = v.x * v.x + v.y * v.y;
         if (square == 0f)
             return Vector3.right;
@@ -90,7 +90,10 @@ static class VectorMaths
     public static Vector3 Reflect(Vector3 direction, Vector3 normal) =>
         direction - normal * (2f * Vector3.Dot(normal, direction));
 
-    /// <summary>Turns and stretches at once, at constant angular speed; the weight is not clamped here.</summary>
+    /// <summary>
+    /// Blends the direction and the length of two vectors, at a constant angular speed. The weight is clamped only if the vectors
+    /// are almost parallel or one of them has almost no length.
+    /// </summary>
     public static Vector3 Slerp(Vector3 a, Vector3 b, float t)
     {
         float lengthA = a.magnitude,
@@ -127,14 +130,16 @@ static class VectorMaths
         return turned * (MathF.Abs(change) <= mostLength ? wanted : length + MathF.CopySign(mostLength, change));
     }
 
-    /// <summary>Turns a vector about a unit axis.</summary>
+    /// <summary>Rotates a vector around a unit axis.</summary>
     static Vector3 Turn(Vector3 v, Vector3 axis, float radians)
     {
         (float sin, float cos) = MathF.SinCos(radians);
         return v * cos + Vector3.Cross(axis, v) * sin + axis * (Vector3.Dot(axis, v) * (1f - cos));
     }
 
-    /// <summary>A critically damped spring towards the target; the velocity is the script's to keep between calls.</summary>
+    /// <summary>
+    /// Moves a vector toward a target like a critically damped spring. The caller must store the velocity between the calls.
+    /// </summary>
     public static Vector3 SmoothDamp(
         Vector3 current,
         Vector3 target,
@@ -161,7 +166,7 @@ static class VectorMaths
         return result;
     }
 
-    /// <summary>The heading of (x, z) in [0, 2π).</summary>
+    /// <summary>Returns the angle of (x, z) in radians, which is at least 0 and less than 2π.</summary>
     public static float Heading(Vector3 v)
     {
         const float QuarterTurn = MathF.PI / 2f,

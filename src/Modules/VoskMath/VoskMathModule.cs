@@ -7,8 +7,8 @@ using Modules.VoskMath;
 namespace Modules.VoskMath;
 
 /// <summary>
-/// The module "vosk_math": the vectors and rotations of the scripts, which every position and direction that reaches them is
-/// made of. C# code only names <see cref="Engine.Vector3"/> or <see cref="Engine.Quaternion"/> where it takes or returns one.
+/// The module "vosk_math": the vector and rotation types of scripts. All positions and directions that scripts receive have these
+/// types. C# code uses <see cref="Engine.Vector3"/> and <see cref="Engine.Quaternion"/>, which are converted automatically.
 /// </summary>
 [PyModule("vosk_math")]
 public static partial class VoskMathModule;

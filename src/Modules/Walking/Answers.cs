@@ -4,10 +4,10 @@ using Modules.Units;
 
 namespace Modules.Walking;
 
-/// <summary>What scripts are told of units, in the same words by every mesh.</summary>
+/// <summary>Describes units to scripts, in the same format for all meshes.</summary>
 static class Answers
 {
-    /// <summary>All units with what they do and where they are.</summary>
+    /// <summary>Returns a description of the state and position of each unit.</summary>
     public static PyValue Units<T>(ICollection<T> units, Func<T, UnitInfo> note) =>
         Snapshot.Tell(
             units,
@@ -38,5 +38,5 @@ static class Answers
         );
 }
 
-/// <summary>What a unit does and where it is.</summary>
+/// <summary>The state and the position of a unit.</summary>
 readonly record struct UnitInfo(long Id, int State, Vector3 Position, Vector3 Direction);

@@ -1,9 +1,9 @@
 namespace Modules.Walking;
 
-/// <summary>Files that scripts name.</summary>
+/// <summary>Reads the files that scripts specify.</summary>
 static class DataFile
 {
-    /// <summary>The whole file, or null when it cannot be read.</summary>
+    /// <summary>Returns the content of a file, or null if it cannot be read.</summary>
     public static byte[]? Read(string path)
     {
         try

@@ -1,17 +1,17 @@
 namespace Modules.Walking;
 
-/// <summary>A rectangle of cells, its edges included.</summary>
+/// <summary>A rectangular area of cells, including its edges.</summary>
 readonly record struct GridArea(int MinX, int MinZ, int MaxX, int MaxZ)
 {
-    /// <summary>How many columns a cell is outside.</summary>
+    /// <summary>Returns the number of columns by which a cell is outside the area, or 0 if it is inside.</summary>
     public int Columns(int x) => Math.Max(Math.Max(MinX - x, x - MaxX), 0);
 
-    /// <summary>How many rows a cell is outside.</summary>
+    /// <summary>Returns the number of rows by which a cell is outside the area, or 0 if it is inside.</summary>
     public int Rows(int z) => Math.Max(Math.Max(MinZ - z, z - MaxZ), 0);
 
     public bool Contains(int x, int z) => Columns(x) + Rows(z) == 0;
 
-    /// <summary>The cells no farther away than a distance, which may be any number.</summary>
+    /// <summary>Returns the area extended by a number of cells on each side. Very large distances are allowed.</summary>
     public GridArea Grow(int distance)
     {
         distance = Math.Min(distance, int.MaxValue / 2);

@@ -1,16 +1,23 @@
 namespace Modules.Walking;
 
-/// <summary>What a search has to know of the cells. Made a struct, it costs no calls.</summary>
+/// <summary>
+/// Provides the costs and the free cells for a search. Implementations should be structs, so that the compiler can inline the
+/// calls.
+/// </summary>
 interface ITerrain
 {
-    /// <summary>The cost of a step, and the least cost of a way, over so many columns and rows.</summary>
+    /// <summary>
+    /// Returns the minimum cost of a path over these numbers of columns and rows, which is also the cost of a single step.
+    /// </summary>
     static abstract long Cost(int columns, int rows);
 
-    /// <summary>Whether a cell next to one on the way can be entered; false outside the grid.</summary>
+    /// <summary>Returns whether a cell next to the path can be entered. Returns false outside the grid.</summary>
     bool IsFree(int x, int z);
 }
 
-/// <summary>Finds the cheapest way over a grid, from each cell to any of the eight around it (A*).</summary>
+/// <summary>
+/// Finds the cheapest path over a grid with the A* algorithm. A step leads to any of the eight neighboring cells.
+/// </summary>
 sealed class GridSearch(int columns, int rows)
 {
     struct Node
@@ -18,33 +25,35 @@ sealed class GridSearch(int columns, int rows)
         public int X;
         public int Z;
 
-        /// <summary>The node before it on the way; the start is its own.</summary>
+        /// <summary>The index of the previous node on the path. The start refers to itself.</summary>
         public int Parent;
         public bool IsClosed;
 
-        /// <summary>What the way to the cell costs.</summary>
+        /// <summary>The cost of the path to the cell.</summary>
         public long Cost;
 
-        /// <summary>The least that the way from there to the goal can cost.</summary>
+        /// <summary>The minimum cost of a path from the cell to the goal.</summary>
         public long Rest;
     }
 
     static readonly (int X, int Z)[] around = [(-1, -1), (-1, 0), (-1, 1), (0, -1), (0, 1), (1, -1), (1, 0), (1, 1)];
 
     /// <summary>
-    /// The node of each cell. Entries of earlier searches stay, since clearing them would cost more than the search: an entry
-    /// counts when the node it names is one of this search and of this cell.
+    /// The index of each cell's node. Entries of earlier searches are not cleared, because this would take longer than the
+    /// search. An entry is valid only if its node belongs to the current search and to the cell.
     /// </summary>
     readonly int[] nodeAt = new int[columns * rows];
     readonly OpenList open = new();
     Node[] nodes = new Node[1024];
     int count;
 
-    /// <summary>The cells from the start to the goal, or else to the cell found that is nearest to it.</summary>
+    /// <summary>
+    /// Gets the cells from the start to the goal. If the goal was not reached, the path leads to the nearest cell found.
+    /// </summary>
     public List<(int X, int Z)> Way { get; } = [];
 
-    /// <param name="limit">Gives up when the cells looked at are more than this.</param>
-    /// <returns>Whether the way leads to the goal.</returns>
+    /// <param name="limit">The maximum number of cells to check.</param>
+    /// <returns>Whether the path leads to the goal.</returns>
     public bool Run<TTerrain>(TTerrain terrain, (int X, int Z) start, GridArea goal, long limit)
         where TTerrain : struct, ITerrain
     {

@@ -3,18 +3,18 @@ using Modules.VoskMath;
 
 namespace Modules.Walking;
 
-/// <summary>Distances and directions as walkers see them: heights do not count.</summary>
+/// <summary>Calculates distances, directions and speeds for units. Heights are ignored.</summary>
 static class Ground
 {
-    /// <summary>Places closer together than this are one.</summary>
+    /// <summary>The distance below which two positions count as the same.</summary>
     public const float Near = 1e-5f;
 
-    /// <summary>Beyond this, distances between places could become infinite.</summary>
+    /// <summary>The limit for the coordinates of a position. Beyond it, distances could become infinite.</summary>
     const float Farthest = 1e9f;
 
     /// <summary>
-    /// Whether places from a file can be such: numbers, and not so large that distances become infinite. Searches would not end
-    /// with others.
+    /// Returns whether positions from a file or a script are valid: their coordinates are numbers, and not so large that
+    /// distances could become infinite. With other positions, a search would never end.
     /// </summary>
     public static bool ArePlaces(params ReadOnlySpan<Vector3> places)
     {
@@ -24,17 +24,21 @@ static class Ground
         return true;
     }
 
-    /// <summary>Per millisecond, from what a script gives per second. A negative speed, or what is no number, moves nobody.</summary>
+    /// <summary>
+    /// Converts a speed per second to the distance per millisecond. Returns 0 if the speed is negative or not a number.
+    /// </summary>
     public static float Speed(float perSecond) => perSecond > 0f ? Math.Min(perSecond, Farthest) / 1000f : 0f;
 
-    /// <summary>The milliseconds of a tick: time does not go back, whatever a script's clock does.</summary>
+    /// <summary>
+    /// Returns the duration of a tick in milliseconds. It is never negative, even if a script's clock was set back.
+    /// </summary>
     public static float Time(long delta) => Math.Clamp(delta, 0, int.MaxValue);
 
     public static float Distance(Vector3 a, Vector3 b) => VectorMaths.Length2D(b - a);
 
-    /// <summary>The direction from one place to another, zero where they are one.</summary>
+    /// <summary>Returns the direction from one position to another, or zero if they are the same.</summary>
     public static Vector3 Towards(Vector3 from, Vector3 to) => VectorMaths.NormalizedOrZero2D(to - from);
 
-    /// <summary>Whether a step of some length reaches a place that is this far away.</summary>
+    /// <summary>Returns whether a step reaches a position at a distance.</summary>
     public static bool Reaches(float step, float distance) => distance < step || distance <= Near;
 }

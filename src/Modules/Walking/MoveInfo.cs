@@ -2,8 +2,10 @@ using Engine;
 
 namespace Modules.Walking;
 
-/// <summary>A movement event, with the unit's place at that moment.</summary>
-/// <param name="Version">The number that a script gave to the order behind the event, where it can give one.</param>
+/// <summary>A movement event, with the position of the unit at that time.</summary>
+/// <param name="Version">
+/// The number that the script has assigned to the order that caused the event, or 0 if there is none.
+/// </param>
 readonly record struct MoveInfo(
     long UnitId,
     MoveType Type,

@@ -1,11 +1,14 @@
 namespace Modules.Walking;
 
-/// <summary>The nodes that a path search has still to look at, the cheapest first. Nodes are numbers from 0 on.</summary>
+/// <summary>
+/// A priority queue of the nodes that a path search has not checked yet, with the cheapest first. Nodes are represented by their
+/// indices.
+/// </summary>
 sealed class OpenList
 {
     (double Cost, int Node)[] heap = new (double, int)[256];
 
-    /// <summary>Where each node is in the heap.</summary>
+    /// <summary>The index in the heap for each node.</summary>
     int[] places = new int[256];
 
     public int Count { get; private set; }
@@ -21,7 +24,7 @@ sealed class OpenList
         Rise(Count++, (cost, node));
     }
 
-    /// <summary>Gives a node in the list a lower cost.</summary>
+    /// <summary>Reduces the cost of a node that is in the list.</summary>
     public void Lower(int node, double cost) => Rise(places[node], (cost, node));
 
     public int Pop()

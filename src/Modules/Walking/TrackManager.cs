@@ -12,10 +12,10 @@ sealed class TrackManager
     readonly Dictionary<string, Vector3[]> tracks = [];
 
     /// <summary>
-    /// Adds a track, or replaces its points. Without data (null, None or empty) the name of a new track is also the file that
-    /// it is read from. Data is the content of such a file, or a text with the file's path.
+    /// Adds a track or replaces its points. The data is the content of a track file, or a text with the path of such a file.
+    /// Without data (null, None or empty), a new track is read from the file that its name specifies.
     /// </summary>
-    /// <returns>False when there are no points to be had.</returns>
+    /// <returns>False if no points could be read.</returns>
     public bool AddTrack(string name, BorrowedRef data)
     {
         ReadOnlySpan<byte> bytes = data.IsNull || data == Known.None ? default : FromPython.TextOrBytes(data);
@@ -36,7 +36,10 @@ sealed class TrackManager
 
     static Vector3[]? ReadFile(string path) => DataFile.Read(path) is { } bytes ? Parse(bytes) : null;
 
-    /// <summary>The number of points, 32 bits, and x, y and z of each as floats. Null when points are missing or nowhere.</summary>
+    /// <summary>
+    /// Parses the content of a track file: the number of points in 32 bits, then x, y and z of each point as floats. Returns null
+    /// if points are missing or invalid.
+    /// </summary>
     static Vector3[]? Parse(ReadOnlySpan<byte> data)
     {
         const int CountSize = 4,

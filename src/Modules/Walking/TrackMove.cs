@@ -2,7 +2,7 @@ using Engine;
 
 namespace Modules.Walking;
 
-/// <summary>What happens at the end of a track. Scripts give the numbers.</summary>
+/// <summary>Specifies what happens at the end of a track. Scripts pass the numbers.</summary>
 enum TrackStop
 {
     Once = 0,
@@ -10,7 +10,10 @@ enum TrackStop
     Loop = 2,
 }
 
-/// <summary>A unit's way along a track, which may begin with a walk to some place at any of its points.</summary>
+/// <summary>
+/// The movement of a unit along a track. It can start with a walk to a given position and then continue at any point of the
+/// track.
+/// </summary>
 sealed class TrackMove
 {
     const int NoStart = -1;
@@ -20,24 +23,29 @@ sealed class TrackMove
     bool startReverse;
     Vector3[] points = [];
 
-    /// <summary>Empty when the unit has no track.</summary>
+    /// <summary>Gets the name of the track, or an empty text if the unit has none.</summary>
     public string Name { get; private set; } = "";
     public int CurrentIndex { get; private set; }
     public long StopType { get; private set; }
     public bool IsReverse { get; private set; }
 
-    /// <summary>Stays true after the end of the track, until the next one begins.</summary>
+    /// <summary>
+    /// Gets whether the unit has reached the end of the track. The value stays true until the next track starts.
+    /// </summary>
     public bool IsFinished { get; private set; }
 
     public bool IsApproachingStart => startIndex >= 0;
 
-    /// <summary>Where the unit has to go next; null when there is no such point.</summary>
+    /// <summary>Gets the position to which the unit must move next, or null if there is none.</summary>
     public Vector3? Aim =>
         IsApproachingStart ? startPosition
         : CurrentIndex < points.Length ? points[CurrentIndex]
         : null;
 
-    /// <param name="startIndex">The point to begin with, after a walk to the start position; negative to begin with the first at once.</param>
+    /// <param name="startIndex">
+    /// The index of the point at which the unit continues after it has walked to the start position. If the index is negative,
+    /// the unit moves directly to the first point.
+    /// </param>
     public void Order(string name, long stopType, Vector3 startPosition, long startIndex, bool reverse)
     {
         (Name, StopType) = (name, stopType);
@@ -59,7 +67,7 @@ sealed class TrackMove
         points = [];
     }
 
-    /// <summary>Goes on to the next aim.</summary>
+    /// <summary>Continues with the next target position.</summary>
     public void Pass()
     {
         int last = points.Length - 1;

@@ -3,10 +3,13 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>The entries that a dict of a script has now. Unlike <see cref="PyEntries"/> it lets scripts change the dict meanwhile.</summary>
+/// <summary>
+/// A copy of the current entries of a dict. Unlike with <see cref="PyEntries"/>, scripts may change the dict during the
+/// enumeration.
+/// </summary>
 ref struct CopiedEntries
 {
-    /// <summary>Null for a single entry, the commonest case, which needs no list.</summary>
+    /// <summary>The list of entries. It is null for a single entry, which is the most common case.</summary>
     readonly NewRef items;
     readonly NewRef onlyKey;
     readonly NewRef onlyValue;

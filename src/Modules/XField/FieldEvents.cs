@@ -3,7 +3,9 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>The callbacks that scripts have registered with one container. They may come and go while they are called.</summary>
+/// <summary>
+/// The callbacks that scripts have registered for a container. Callbacks can be added and removed while they are being called.
+/// </summary>
 sealed class FieldEvents : IPyReferences
 {
     readonly record struct Listener(string Event, int Id, PyFunction Callback);
@@ -33,8 +35,8 @@ sealed class FieldEvents : IPyReferences
             gone.Callback.Dispose();
     }
 
-    /// <summary>Calls the callbacks of an event. What one raises is shown and stops nothing.</summary>
-    /// <param name="old">The second argument, where the event has one.</param>
+    /// <summary>Calls the callbacks of an event. An exception of a callback is reported and does not affect the others.</summary>
+    /// <param name="old">The second argument, if the event has one.</param>
     public void Fire(string name, BorrowedRef key, BorrowedRef old = default)
     {
         using NewRef kept = key.Own();

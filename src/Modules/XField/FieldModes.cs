@@ -1,8 +1,8 @@
 namespace Modules.XField;
 
 /// <summary>
-/// The modes of a field in one number: one of <see cref="SyncMode"/> and one of <see cref="PersistentMode"/>. A kind of changes
-/// is named by its tracked modes.
+/// Handles the modes of a field, which are combined to one number: one of <see cref="SyncMode"/> and one of
+/// <see cref="PersistentMode"/>. The two kinds of changes are represented by their tracked modes.
 /// </summary>
 static class FieldModes
 {
@@ -11,18 +11,20 @@ static class FieldModes
 
     public const int BothKinds = SyncMode.Tracked | PersistentMode.Tracked;
 
-    /// <summary>Those of a container that is not part of another.</summary>
+    /// <summary>The modes of a container without a parent.</summary>
     public const int All = SyncMode.Init | BothKinds;
 
     public static int Of(int sync, int persistent) =>
         (sync < SyncMode.Init ? SyncMode.None : sync) | (persistent <= 0 ? PersistentMode.None : persistent);
 
-    /// <summary>The kinds of changes that are remembered of a field.</summary>
+    /// <summary>Returns the kinds of changes that are recorded for a field.</summary>
     public static int Kinds(int modes) =>
         ((modes & SyncMode.Tracked) != 0 ? SyncMode.Tracked : 0)
         | ((modes & PersistentMode.Tracked) != 0 ? PersistentMode.Tracked : 0);
 
-    /// <summary>The modes of an element, which follows its container where it has none of its own.</summary>
+    /// <summary>
+    /// Returns the modes of an element. Modes that the element does not define are inherited from its container.
+    /// </summary>
     public static int Inherit(int element, int container) =>
         ((element & SyncPart) == SyncMode.None ? container & SyncPart : element & SyncPart)
         | ((element & PersistentPart) == PersistentMode.None ? container & PersistentPart : element & PersistentPart);

@@ -3,20 +3,24 @@ using Interpreter.CApi;
 namespace Modules.XField;
 
 /// <summary>
-/// One load of plain data into containers. It takes effect as a whole: when something in the data does not fit, everything is as
-/// it was. Scripts hear of the changes when all are in place.
+/// A load of plain data into containers. If a part of the data is invalid, all containers get their previous content back.
+/// Scripts are notified after everything is loaded.
 /// </summary>
-/// <param name="isInit">Whether these are the containers' first data, of which nobody is told.</param>
-/// <param name="isNew">Whether the containers are new themselves. If something does not fit they are dropped altogether.</param>
+/// <param name="isInit">Whether the containers receive their first data. In this case no callbacks are called.</param>
+/// <param name="isNew">
+/// Whether the containers themselves are new. If the data is invalid, they are discarded, so their content is not restored.
+/// </param>
 sealed class Loading(bool isInit, bool fromDb, bool isNew = false) : IDisposable
 {
     static readonly Loading plain = new(isInit: true, fromDb: false, isNew: true),
         stored = new(isInit: true, fromDb: true, isNew: true);
 
-    /// <summary>What was under a key before. The references are the load's own.</summary>
+    /// <summary>The previous value under a key. The load owns the references.</summary>
     readonly record struct Step(ComplexDataType Container, BorrowedRef Key, BorrowedRef Old);
 
-    /// <summary>An event, or with no name a new container that hears of its first data.</summary>
+    /// <summary>
+    /// An event for callbacks. If its name is empty, it is the first data of a new container, whose hook must be called.
+    /// </summary>
     readonly record struct News(FieldEvents? Listeners, string Event, BorrowedRef Key, BorrowedRef Value);
 
     readonly List<Step> steps = [];
@@ -25,11 +29,11 @@ sealed class Loading(bool isInit, bool fromDb, bool isNew = false) : IDisposable
     public bool IsInit => isInit;
     public bool FromDb => fromDb;
 
-    /// <summary>The load of a container that is made for it.</summary>
+    /// <summary>Returns the load for a container that is being created.</summary>
     public static Loading OfNew(bool fromDb) => fromDb ? stored : plain;
 
-    /// <summary>Notes what a container had, before that changes.</summary>
-    /// <param name="old">Null for nothing.</param>
+    /// <summary>Stores the previous value of a container before it is changed.</summary>
+    /// <param name="old">The previous value, or null if there was none.</param>
     public void Note(ComplexDataType container, BorrowedRef key, BorrowedRef old)
     {
         if (isNew)
@@ -44,14 +48,14 @@ sealed class Loading(bool isInit, bool fromDb, bool isNew = false) : IDisposable
             news.Add(new(listeners, name, Keep(key), Keep(old)));
     }
 
-    /// <summary>Lets a container that the load has made run its hook.</summary>
+    /// <summary>Schedules the hook of a container that the load has created.</summary>
     public void TellInitialised(BorrowedRef made)
     {
         if (!isInit)
             news.Add(new(null, "", default, Keep(made)));
     }
 
-    /// <summary>Everything fits: lets go of what was replaced, and tells.</summary>
+    /// <summary>Completes the load: releases the replaced values and notifies scripts.</summary>
     public void Finish()
     {
         foreach (Step step in steps)

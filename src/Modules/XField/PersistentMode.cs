@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Modules.XField;
 
-/// <summary>Whether a field is kept in the database.</summary>
+/// <summary>Specifies whether a field is saved in the database.</summary>
 [PyType("xfield.PersisntetMode")]
 public sealed partial class PersistentMode
 {
@@ -15,7 +15,7 @@ public sealed partial class PersistentMode
     [Py("REALTIME")]
     public const int Realtime = 64;
 
-    /// <summary>The modes whose changes are remembered.</summary>
+    /// <summary>The modes whose changes are recorded.</summary>
     [Py("_PERSISTENT")]
     public const int Tracked = Fix | Realtime;
 }

@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Modules.XField;
 
-/// <summary>Who gets to see a field.</summary>
+/// <summary>Specifies which clients receive a field.</summary>
 [PyType("xfield.SyncMode")]
 public sealed partial class SyncMode
 {
@@ -18,7 +18,7 @@ public sealed partial class SyncMode
     [Py("ALL")]
     public const int All = 8;
 
-    /// <summary>The modes whose changes are remembered.</summary>
+    /// <summary>The modes whose changes are recorded.</summary>
     [Py("_SYNC")]
     public const int Tracked = Own | All;
 }

@@ -3,12 +3,12 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>A Python dict that belongs to a C# object. The cycle collector looks into it by itself.</summary>
+/// <summary>A Python dict that belongs to a C# object. The interpreter's garbage collector visits it automatically.</summary>
 class Table() : PyObject(PyError.Check(CPython.PyDict_New()))
 {
     public int Count => (int)CPython.PyDict_Size(Ref);
 
-    /// <summary>The value under a key, or null.</summary>
+    /// <summary>Returns the value under a key, or null.</summary>
     public BorrowedRef Find(BorrowedRef key) => Values.Find(Ref, key);
 
     public void Set(BorrowedRef key, BorrowedRef value) => Values.Set(Ref, key, value);
@@ -17,12 +17,12 @@ class Table() : PyObject(PyError.Check(CPython.PyDict_New()))
 
     public void Clear() => CPython.PyDict_Clear(Ref);
 
-    /// <summary>The entries, in their order. The table must not change meanwhile.</summary>
+    /// <summary>Gets the entries in their order. The table must not change during the enumeration.</summary>
     public PyEntries Entries => new(Ref);
 
     /// <summary>
-    /// The entries as they are now. Whoever makes Python objects meanwhile needs these: a collection can start any time, and with
-    /// it scripts that change the table.
+    /// Gets a copy of the current entries. It is required if Python objects are created during the enumeration, because that can
+    /// start a garbage collection, which can run scripts that change the table.
     /// </summary>
     public CopiedEntries Copy => new(Ref);
 }

@@ -3,12 +3,12 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>Small operations on Python values.</summary>
+/// <summary>Helper functions for Python values.</summary>
 static unsafe class Values
 {
     public static bool Equal(BorrowedRef a, BorrowedRef b)
     {
-        // Comparing can run a script that drops them.
+        // The comparison can run a script that releases the values, so keep them alive.
         using NewRef keptA = a.Own(),
             keptB = b.Own();
         return PyError.Check(CPython.PyObject_RichCompareBool(a, b, PyComparison.Equal)) != 0;
@@ -21,14 +21,14 @@ static unsafe class Values
     public static bool IsText(BorrowedRef value, ReadOnlySpan<byte> ascii) =>
         InPlace.TryAscii(value, out var characters) && characters.SequenceEqual(ascii);
 
-    /// <summary>A key as text, for the database.</summary>
+    /// <summary>Returns a key as text, as the database needs it.</summary>
     public static string Text(BorrowedRef key)
     {
         using NewRef text = PyError.Check(CPython.PyObject_Str(key));
         return FromPython.String(text.Borrow());
     }
 
-    /// <summary>What Python's list() makes of something.</summary>
+    /// <summary>Converts an iterable to a list, like Python's list().</summary>
     public static NewRef ToList(BorrowedRef values)
     {
         using NewRef arguments = PyError.Check(CPython.PyTuple_New(1));
@@ -36,14 +36,14 @@ static unsafe class Values
         return PyError.Check(CPython.PyObject_CallObject(Known.List, arguments.Borrow()));
     }
 
-    /// <summary>The value under a key, or null.</summary>
+    /// <summary>Returns the value under a key, or null.</summary>
     public static BorrowedRef Find(BorrowedRef dict, BorrowedRef key)
     {
         BorrowedRef value = CPython.PyDict_GetItemWithError(dict, key);
         return value.IsNull && !CPython.PyErr_Occurred().IsNull ? throw PyError.TakePending() : value;
     }
 
-    /// <summary>The value under a name, or null.</summary>
+    /// <summary>Returns the value under a name, or null.</summary>
     public static BorrowedRef Find(BorrowedRef dict, ReadOnlySpan<byte> key)
     {
         fixed (byte* text = key)
@@ -65,7 +65,7 @@ static unsafe class Values
         Set(dict, text.Borrow(), value);
     }
 
-    /// <summary>Calls a method without arguments, if the object has it. What it raises is shown.</summary>
+    /// <summary>Calls a method without arguments if the object has it. Exceptions are reported and not passed on.</summary>
     public static void CallHook(BorrowedRef target, ReadOnlySpan<byte> name)
     {
         fixed (byte* text = name)

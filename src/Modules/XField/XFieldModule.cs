@@ -3,9 +3,9 @@ using Interpreter.Binding;
 namespace Modules.XField;
 
 /// <summary>
-/// The module "xfield": records with declared fields, in which scripts keep the state of players, items and everything else that
-/// the game server sends. The containers check what is put into them and remember what has changed, once for other clients and
-/// once for the database.
+/// The module "xfield": records with declared fields, in which scripts store the state of players, items and everything else that
+/// the game server sends. The containers check the types of their values and record changes, separately for other clients and
+/// for the database.
 /// <code>
 /// class Item(FixedDict):
 ///     count = IntField(default=1, sync=SyncMode.ALL, persistent=PersistentMode.FIX)
@@ -24,7 +24,7 @@ namespace Modules.XField;
 [PyModule("xfield", Doc = "xfield module that provide automatic persistent,sync and data change event.")]
 public static partial class XFieldModule
 {
-    /// <summary>The type itself has always had a misspelt name.</summary>
+    /// <summary>The correct name of a type whose actual name is misspelled. Scripts use both names.</summary>
     [Py("PersistentMode")]
     public static readonly Type Persistence = typeof(PersistentMode);
 }

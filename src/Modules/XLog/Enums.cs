@@ -7,7 +7,7 @@ using OverflowPolicy = Ambrix.XLog.AsyncOverflowPolicy;
 
 namespace Modules.ScriptLog;
 
-// The scripts' names for the enums of the log library, which knows nothing of scripts.
+// The script types for the enums of the log library, which does not depend on the interpreter.
 
 [PyType("xlog.level")]
 enum ScriptLevel

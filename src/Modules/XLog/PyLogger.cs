@@ -4,7 +4,7 @@ using Level = Ambrix.XLog.Level;
 
 namespace Modules.ScriptLog;
 
-/// <summary>A logger in the hands of scripts.</summary>
+/// <summary>The script object for a logger.</summary>
 [PyType("xlog.logger", AnyThread = true)]
 partial class PyLogger
 {

@@ -4,7 +4,7 @@ using Logging;
 
 namespace Modules.ScriptLog;
 
-/// <summary>A place that a script names itself, instead of the one it logs from.</summary>
+/// <summary>A source location that a script specifies for a log record instead of its own.</summary>
 [PyType("xlog.source_loc", AnyThread = true)]
 public sealed partial class PySourceLocation
 {

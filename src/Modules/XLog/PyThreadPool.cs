@@ -3,7 +3,7 @@ using Logging;
 
 namespace Modules.ScriptLog;
 
-/// <summary>What writes the records of asynchronous loggers.</summary>
+/// <summary>The script object for a pool of threads that write the records of asynchronous loggers.</summary>
 [PyType("xlog.thread_pool", AnyThread = true)]
 sealed partial class PyThreadPool
 {

@@ -6,12 +6,12 @@ using Level = Ambrix.XLog.Level;
 
 namespace Modules.ScriptLog;
 
-/// <summary>Writes what scripts log.</summary>
+/// <summary>Writes the log records of scripts.</summary>
 static class ScriptRecord
 {
     /// <summary>
-    /// Writes any object: a text or bytes as they stand, anything else as <c>str()</c> shows it. Without a place it is that of
-    /// the calling script.
+    /// Writes an object to the log: text and bytes unchanged, anything else converted with <c>str()</c>. If no source location is
+    /// given, that of the calling script is used.
     /// </summary>
     public static void Write(Logger? logger, Level level, BorrowedRef message, PySourceLocation? place = null)
     {
@@ -28,7 +28,7 @@ static class ScriptRecord
         }
     }
 
-    /// <summary>Writes the exception that the script handles, with its traceback.</summary>
+    /// <summary>Writes the exception that the script is handling, with its traceback.</summary>
     public static void WriteLastException(Logger? logger, Level level, PySourceLocation? place = null)
     {
         using var traceback = PyObject.Import("traceback");

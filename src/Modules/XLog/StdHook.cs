@@ -6,7 +6,7 @@ using Level = Ambrix.XLog.Level;
 
 namespace Modules.ScriptLog;
 
-/// <summary>Stands in for <c>sys.stdout</c> or <c>sys.stderr</c> and makes records of what is printed.</summary>
+/// <summary>Replaces <c>sys.stdout</c> or <c>sys.stderr</c> and writes the printed text to the log.</summary>
 [PyType("xlog.std_hook", AnyThread = true)]
 sealed partial class StdHook
 {
@@ -15,7 +15,7 @@ sealed partial class StdHook
 
     internal StdHook(Logger logger, Level level) => (this.logger, this.level) = (logger, level);
 
-    /// <summary>The line end that <c>print</c> writes by itself would be an empty record.</summary>
+    /// <summary>Logs a text. A single line break is ignored, because <c>print</c> writes it separately after the text.</summary>
     [Py(Doc = "Logs a text.")]
     public void Write(BorrowedRef msg)
     {

@@ -6,8 +6,8 @@ using Logging;
 namespace Modules.ScriptLog;
 
 /// <summary>
-/// Remembers which script object stands for which object of the log library, so that scripts meet the same one again as long
-/// as they hold it.
+/// Stores the script object of each object of the log library, so that scripts always get the same script object as long as they
+/// refer to it.
 /// </summary>
 static class Wrapped
 {

@@ -5,7 +5,7 @@ using Level = Ambrix.XLog.Level;
 
 namespace Modules.ScriptLog;
 
-/// <summary>Records for the default logger.</summary>
+// The functions that write to the default logger.
 public static partial class XLogModule
 {
     [Py(Doc = "Writes a record.")]

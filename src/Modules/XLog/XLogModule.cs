@@ -14,9 +14,9 @@ using OverflowPolicy = Ambrix.XLog.AsyncOverflowPolicy;
 namespace Modules.ScriptLog;
 
 /// <summary>
-/// The module "xlog": the log library for scripts. Their records carry the file, line and function that they come from.
+/// The module "xlog": the log library for scripts. Each record contains the file, line and function of the script that wrote it.
 /// </summary>
-/// <remarks>The namespace has another name than the folder, because C# programs log by a class named XLog.</remarks>
+/// <remarks>The namespace has another name than the folder, because C# code writes its log with a class named XLog.</remarks>
 [PyModule(
     "xlog",
     Naming = PyNaming.SnakeCase,
@@ -87,7 +87,7 @@ public static partial class XLogModule
     [Py(Doc = "Has all loggers flush after records of this level or above.")]
     public static void FlushOn(Level level) => LogRegistry.FlushOn(level);
 
-    /// <param name="interval">Seconds, or a <c>timedelta</c>.</param>
+    /// <param name="interval">The interval in seconds, or a <c>timedelta</c>.</param>
     [Py(Doc = "Has all loggers flush again and again.")]
     public static void FlushEvery(PyObject interval)
     {
@@ -103,12 +103,14 @@ public static partial class XLogModule
     [Py(Doc = "Sets how many records may wait for how many threads that write them.")]
     public static void InitThreadPool(int qSize, int threadCount) => LogRegistry.InitThreadPool(qSize, threadCount);
 
-    /// <param name="onThreadStart">Called for each worker, on the main thread: a worker must not wait for the interpreter.</param>
+    /// <param name="onThreadStart">
+    /// Called once for each worker thread, but on the main thread, because a worker must not wait for the interpreter.
+    /// </param>
     [Py]
     public static void InitThreadPool(int qSize, int threadCount, PyFunction onThreadStart) =>
         LogRegistry.InitThreadPool(qSize, threadCount, () => Engine.MainThread.Post(() => TellStart(onThreadStart)));
 
-    /// <summary>The scripts may have ended before the main thread comes to it.</summary>
+    /// <summary>Calls the function, unless the interpreter has stopped before the main thread could run the call.</summary>
     static void TellStart(PyFunction onThreadStart)
     {
         if (onThreadStart.IsAlive)
@@ -135,7 +137,9 @@ public static partial class XLogModule
     public static Logger CreateAsync(string name, List<Sink> sinks, OverflowPolicy overflowPolicy = OverflowPolicy.Block) =>
         LogRegistry.CreateAsync(name, overflowPolicy, sinks);
 
-    /// <summary>Never waits for room in the queue: the oldest record goes.</summary>
+    /// <summary>
+    /// Creates an asynchronous logger that never waits for space in its queue. If the queue is full, the oldest record is lost.
+    /// </summary>
     [Py(Doc = "Makes a logger that leaves the writing to other threads. When too many records wait, the oldest is lost.")]
     public static Logger CreateAsyncNb(string name, Sink singleSink) =>
         LogRegistry.CreateAsync(name, OverflowPolicy.OverrunOldest, singleSink);
@@ -144,7 +148,7 @@ public static partial class XLogModule
     public static Logger CreateAsyncNb(string name, List<Sink> sinks) =>
         LogRegistry.CreateAsync(name, OverflowPolicy.OverrunOldest, sinks);
 
-    /// <summary>Makes records of what scripts print.</summary>
+    /// <summary>Writes what scripts print to a logger.</summary>
     [Py(Doc = "Has a logger write what scripts print.")]
     public static void Hook(
         Logger logger,

@@ -3,7 +3,9 @@ using Modules.Chrono;
 
 namespace Modules.XTimer;
 
-/// <summary>Calls its handler, with itself and the time, when its manager finds it due.</summary>
+/// <summary>
+/// The base class for timers. When a timer is due, its manager calls the handler with the timer and the current time.
+/// </summary>
 [PyType("xtimer._timer")]
 public abstract partial class Timer
 {
@@ -15,7 +17,7 @@ public abstract partial class Timer
     private protected Timer(Clock clock, long expiry, Duration interval, PyFunction handler, int repeat) =>
         (this.clock, Expiry, this.interval, this.handler, this.repeat) = (clock, expiry, interval, handler, repeat);
 
-    /// <summary>On the clock's scale, in nanoseconds.</summary>
+    /// <summary>Gets the time at which the timer is due, in nanoseconds of its clock.</summary>
     internal long Expiry { get; private set; }
 
     [Py(Doc = "Ends the timer. Its manager drops it when it would have been due.")]
@@ -46,14 +48,14 @@ public abstract partial class Timer
         }
         finally
         {
-            // However late this is, the next firing is one whole interval or more behind the last, and later than this one.
+            // The next call is due at least one whole interval after the last one, and always later than now.
             long step = interval.ToNanoseconds();
             if (repeat != 0)
                 Expiry = step > 0 ? DueTimes.After(Expiry, step, now) : now;
         }
     }
 
-    /// <summary>The manager lets go of it.</summary>
+    /// <summary>Releases the handler. Called when the manager removes the timer.</summary>
     internal void Leave()
     {
         handler?.Dispose();

@@ -5,7 +5,8 @@ using Modules.Chrono;
 namespace Modules.XTimer;
 
 /// <summary>
-/// Timers on one clock, which fire only inside <see cref="Tick"/>: each at most once a call, however late that comes.
+/// The base class for timer managers. The timers of a manager use the same clock and run only during <see cref="Tick"/>, each at
+/// most once per call.
 /// </summary>
 [PyType("xtimer._timer_mgr")]
 public abstract partial class TimerManager : IDisposable
@@ -15,7 +16,10 @@ public abstract partial class TimerManager : IDisposable
     readonly PyHold<Clock> clock;
     readonly DueQueue<Entry> waiting = new();
 
-    /// <summary>The timers that a running <see cref="Tick"/> has taken out. A handler may call it again, so it works as a stack.</summary>
+    /// <summary>
+    /// The timers that are being processed by <see cref="Tick"/>. The list works as a stack, because a handler can call the
+    /// method again.
+    /// </summary>
     readonly List<Entry> due = [];
 
     private protected TimerManager(Clock? clock)
@@ -73,7 +77,7 @@ public abstract partial class TimerManager : IDisposable
         }
         finally
         {
-            // A handler that raises ends this call. The timers behind it are still due at the next one.
+            // An exception of a handler ends this call. The remaining timers are still due in the next call.
             for (int i = first; i < end; i++)
                 Return(due[i]);
             due.RemoveRange(first, end - first);
@@ -109,7 +113,7 @@ public abstract partial class TimerManager : IDisposable
             waiting.Set(entry, entry.Timer.Expiry);
     }
 
-    /// <summary>A timer with what keeps it alive while the manager has it, whether scripts do or not.</summary>
+    /// <summary>A timer with a reference that keeps it alive as long as the manager contains it.</summary>
     sealed class Entry(Timer timer) : IDue, IPyReferences
     {
         readonly PyHold<Timer> hold = new(timer);

@@ -2,7 +2,10 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>Places within a pixel, evenly spread: frames that look through them in turn see the whole pixel.</summary>
+/// <summary>
+/// Provides jitter offsets within a pixel. They are evenly distributed, so that successive frames together sample the whole
+/// pixel.
+/// </summary>
 public static class JitterUtils
 {
     public const int m_MaxSampleCount = 8;
@@ -10,7 +13,9 @@ public static class JitterUtils
     /// <inheritdoc cref="TemporyFilterUtils.GetHaltonValue"/>
     public static float GetHaltonSq(int index, int radix) => TemporyFilterUtils.GetHaltonValue(index, radix);
 
-    /// <summary>The next place, from -0.5 to 0.5. Each camera has a row of its own.</summary>
+    /// <summary>
+    /// Returns the next offset in pixels, from -0.5 to 0.5 on each axis, and advances the index. Each camera has its own index.
+    /// </summary>
     public static Vector2 GenerateRandomOffset(ref int sampleIndex)
     {
         int number = (sampleIndex & 1023) + 1;
@@ -18,11 +23,11 @@ public static class JitterUtils
         return new(GetHaltonSq(number, 2) - 0.5f, GetHaltonSq(number, 3) - 0.5f);
     }
 
-    /// <summary>The camera's projection, shifted by a part of a pixel.</summary>
+    /// <summary>Returns the camera's projection matrix, shifted by an offset in pixels.</summary>
     public static Matrix4x4 GetJitterProjMat(CameraData camera, Vector2 offset)
     {
         Matrix4x4 projection = camera.NoJitterProjectMatrix;
-        // Without perspective the shift does not grow with the distance.
+        // In an orthographic projection, the shift is independent of the depth.
         if (camera.camera.orthographic)
         {
             projection.m03 -= 2f * offset.x / camera.pixelWidth;

@@ -11,7 +11,9 @@ public enum DLSSQuality
     UltraPerformance = 3,
 }
 
-/// <summary>Settings of an upscaler that this system does not have; scripts may set them, and nothing happens.</summary>
+/// <summary>
+/// The settings of an upscaler that this client does not include. Scripts can set them, but they have no effect.
+/// </summary>
 [ScriptApi]
 public sealed class RenderFeatureDLSS : InactiveRenderFeature
 {

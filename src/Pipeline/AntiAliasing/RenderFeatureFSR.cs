@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Has the scene drawn smaller, and enlarges the finished picture along its edges, which stay sharp.</summary>
+/// <summary>Renders the scene at a lower resolution and upscales the finished frame with an edge-preserving filter.</summary>
 [ScriptApi]
 public sealed class RenderFeatureFSR : INBRPRenderFeature
 {
@@ -15,19 +15,20 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
     readonly SetUpFunc<FSRData> setUp;
     readonly RenderFunc<FSRData> render;
 
-    /// <summary>Passes: enlarging, sharpening, enlarging with less work.</summary>
+    /// <summary>The material with three passes: edge-adaptive upscaling, sharpening, and simplified upscaling.</summary>
     public Material? m_mat;
 
-    /// <summary>How many times as wide and as high as the scene the picture is in the end.</summary>
+    /// <inheritdoc cref="Scale"/>
     public float m_scale = 1f;
     public bool m_simplified = true;
     public bool m_sharpen = true;
 
     public RenderFeatureFSR() => (setUp, render) = (SetUp, Render);
 
+    /// <summary>The width and height of the finished picture, relative to those of the rendered scene. Read values are limited.</summary>
     public float Scale
     {
-        get => m_scale;
+        get => Math.Clamp(m_scale, 1f / NBRPRenderConfig.MaxScale, 1f / NBRPRenderConfig.MinScale);
         set => m_scale = value;
     }
 
@@ -42,13 +43,13 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
         (camera.pixelWidth, camera.pixelHeight) = (Reduced(camera.pixelWidth), Reduced(camera.pixelHeight));
         graph.AddRenderPass(PassName, InjectPoint.RenderFSR, setUp, render);
 
-        float Reduced(float pixels) => MathF.Max(MathF.Truncate(pixels / m_scale), 1f);
+        float Reduced(float pixels) => MathF.Max(MathF.Truncate(pixels / Scale), 1f);
     }
 
     void SetUp(PassSetUpContext ctx, ref FSRData data)
     {
         bool isStored = ctx.graph.CanStoreBackground;
-        TextureDesc desc = ctx.graph.GetDescription(isStored ? m_scale : 1f);
+        TextureDesc desc = ctx.graph.GetDescription(isStored ? Scale : 1f);
         data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut);
         if (isStored)
             data.output = ctx.pass.OutputTexture(RTNameConst.StaticBackgroundBuffer, NBRPTextureUsage.Uniform);
@@ -75,7 +76,7 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
             ctx.pass.DoFullScreenBlit(ctx, m_mat!, 1, data.output, ctx.pass.GetParam().Add(m_easu, data.easu));
     }
 
-    /// <summary>Where a pixel of the output lies in the input, and the sizes of texels.</summary>
+    /// <summary>Sets the mapping from output pixels to input pixels, and the texel sizes.</summary>
     void SetupFSRParam(CameraData camera, Vector2 output)
     {
         var (width, height) = (camera.pixelWidth, camera.pixelHeight);

@@ -6,20 +6,23 @@ namespace NimbraRenderer;
 [ScriptApi]
 public enum MotionVectorType
 {
-    /// <summary>Everything stands still but the camera.</summary>
+    /// <summary>Only the movement of the camera is included.</summary>
     Camera = 0,
 
-    /// <summary>Things that move are drawn with their own motion.</summary>
+    /// <summary>Moving objects are drawn with their own motion, too.</summary>
     PerObject = 1,
 }
 
-/// <summary>Tells later passes how far each place of the picture has moved since the last frame.</summary>
+/// <summary>Renders a texture with the motion of each pixel since the previous frame, which later passes read.</summary>
 [ScriptApi]
 public sealed class RenderFeatureMotionVector : INBRPRenderFeature
 {
     static readonly ShaderTagId[] passes = [NBRPShaderTags._MotionVectors];
 
-    /// <summary>Called with the picture of motion set as target, for what the scene's renderers do not show.</summary>
+    /// <summary>
+    /// Raised while the motion vector texture is the render target. Listeners draw the motion of objects that have no renderer in
+    /// the scene.
+    /// </summary>
     [NoVAzaviz]
     public static event Action<CommandBuffer>? OnDrawMotion;
 
@@ -29,14 +32,16 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
     readonly LoadAction[] loads = [LoadAction.Load];
     readonly StoreAction[] stores = [StoreAction.Store];
 
-    /// <summary>Its first pass works out what the camera's movement does.</summary>
+    /// <summary>The material whose first pass calculates the motion caused by the camera.</summary>
     public Material? m_CameraMotionVecotrMat;
 
-    /// <summary>Draws moving things whose own materials know nothing of motion.</summary>
+    /// <summary>Draws the motion of objects whose own materials have no motion vector pass.</summary>
     public Material? m_MotionVectorFallbackMat;
     public MotionVectorType m_MotionVectorType = MotionVectorType.Camera;
 
-    /// <summary>Each frame looks through another place of every pixel, for whoever puts several frames together.</summary>
+    /// <summary>
+    /// Whether each frame is rendered with a different subpixel offset, for effects that combine several frames.
+    /// </summary>
     public bool m_ApplyJitter = true;
 
     public RenderFeatureMotionVector() => (setUp, render) = (SetUp, Render);
@@ -54,7 +59,7 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
         CameraData camera = ctx.graph.FrameData.cameraData;
         Vector2 offset = JitterUtils.GenerateRandomOffset(ref camera.jitterSample);
         (camera.jitterX, camera.jitterY) = (offset.x, offset.y);
-        // Smoothing over several frames has places of its own.
+        // TAA applies its own jitter.
         if (!ctx.graph.HasActiveRenderFeature<RenderFeatureTAA>())
             camera.ProjectionMatrix = JitterUtils.GetJitterProjMat(camera, offset);
     }
@@ -92,7 +97,9 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
         ctx.pass.DoFullScreenDrawProcedural(ctx, m_CameraMotionVecotrMat!, 0, data.motionVectorOutput, inputs);
     }
 
-    /// <summary>What is hidden moves nothing, so the scene's depth stands beside the motion.</summary>
+    /// <summary>
+    /// Draws the motion of moving objects. The scene's depth buffer is bound, so that hidden objects are skipped.
+    /// </summary>
     void DrawDynamicObjectMotionVector(PassRenderContext ctx, in MotionVectorData data)
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
@@ -100,7 +107,7 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
         RenderTargetId depth = ctx.pass.GetGraphicIdentier(data.depthInput);
         ctx.cmd.SetRenderTarget(new TargetBinding(colors, loads, stores, depth, LoadAction.Load, StoreAction.Store));
         ctx.cmd.SetViewProjection(frame.cameraData.ViewMatrix, frame.cameraData.ProjectionMatrix);
-        // The depth that a thing has here may differ by a last digit from what it left there.
+        // Rounding can make an object's depth differ slightly from the value in the depth buffer.
         ctx.cmd.SetGlobalDepthBias(-1f, -1f);
         ctx.Execute();
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(passes, frame, SortingCriteria.CommonOpaque);

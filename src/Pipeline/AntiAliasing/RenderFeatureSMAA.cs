@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Smooths edges by their shape: finds them, measures how far each step of an edge reaches, and mixes the colours beside it as if
-/// the line were drawn finely.
+/// Subpixel morphological antialiasing (SMAA): detects edges, calculates how much of each pixel an edge covers, and blends the
+/// neighboring pixels accordingly.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureSMAA : RenderFeatureVolumeBase<SMAA>
@@ -20,16 +20,21 @@ public sealed class RenderFeatureSMAA : RenderFeatureVolumeBase<SMAA>
     readonly SetUpFunc<SMAAData> setUp;
     readonly RenderFunc<SMAAData> render;
 
-    /// <summary>Passes: edges, weights, mixing.</summary>
+    /// <summary>The material with three passes: edge detection, blending weights, and blending.</summary>
     public Material? m_SMAAMaterial;
 
-    /// <summary>How much of the pixels beside an edge each shape of its ends covers, and how far a row of edges goes on.</summary>
+    /// <summary>
+    /// The lookup table of the area that an edge covers in a pixel. <see cref="m_SMAASearchTex"/> is the table for the search of
+    /// edge ends.
+    /// </summary>
     public Texture? m_SMAAAreaTex;
     public Texture? m_SMAASearchTex;
 
     public RenderFeatureSMAA() => (setUp, render) = (SetUp, Render);
 
-    /// <summary>Two channels are enough for edges, where the device is known to like them.</summary>
+    /// <summary>
+    /// Returns the format of the edge texture. It has two channels on GPUs that are known to render them fast, otherwise four.
+    /// </summary>
     public GraphicsFormat GetEdgeFormat() =>
         DeviceInfo.graphicsDeviceVendor.Contains("arm", StringComparison.OrdinalIgnoreCase)
         && DeviceInfo.SupportsFormat(GraphicsFormat.R8G8_UNorm, FormatUsage.Render)
@@ -84,7 +89,7 @@ public sealed class RenderFeatureSMAA : RenderFeatureVolumeBase<SMAA>
         ctx.cmd.ClearTargets(ClearFlags.Color | ClearFlags.Depth | ClearFlags.Stencil, Color.clear, 1f, 0);
         ctx.SetGlobalTexture(data.input, ShaderPropertyID._ColorTexture);
         Draw(ctx, material, 0);
-        // Weights are needed at edges only, which the first pass has marked.
+        // The stencil buffer limits the calculation of the weights to the edges.
         ctx.cmd.SetRenderTarget(ctx.pass.GetGraphicIdentier(data.blend), depth);
         ctx.cmd.ClearTargets(ClearFlags.Color, Color.clear, 1f, 0);
         ctx.SetGlobalTexture(data.edge, ShaderPropertyID._ColorTexture);

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Smooths edges, and keeps still what is thinner than a pixel: each frame looks through another place of every pixel, and the
-/// picture is a mean of the latest ones, carried along with what moves.
+/// Temporal antialiasing (TAA): each frame is rendered with a different subpixel offset and blended with the previous frames,
+/// which are reprojected along the motion vectors. This smooths edges and stabilizes details that are thinner than a pixel.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
@@ -14,7 +14,9 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     const string HasMotion = "_MOTION_VECTORS";
     const string HasHistory = "_TAA_HISTORY";
 
-    /// <summary>A camera that is suddenly farther away than this sees other things where it has seen the former ones.</summary>
+    /// <summary>
+    /// The distance in meters by which the camera must move between two frames for the history to be discarded.
+    /// </summary>
     const float Jump = 5f;
 
     static readonly int motionTexture = Shader.PropertyToID("_MotionVectorTexture");
@@ -24,7 +26,9 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
 
     readonly RenderFunc<TAAData> render;
 
-    /// <summary>Mixes "_SourceTex" with "TAAHistory" by its first pass, and copies the alpha of "_SourceTex" by its second.</summary>
+    /// <summary>
+    /// The first pass blends "_SourceTex" with "TAAHistory". The second pass copies the alpha channel of "_SourceTex".
+    /// </summary>
     public Material? m_TaaMaterial;
 
     /// <summary>Copies "_SourceTex".</summary>
@@ -35,7 +39,7 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph) && m_TaaMaterial.Exists() && m_BlitMaterial.Exists();
 
-    /// <summary>The scene is drawn as seen through another place of each pixel.</summary>
+    /// <summary>Shifts the projection by a subpixel offset.</summary>
     public override void PrepareFrame(PassSetUpContext ctx)
     {
         CameraData camera = ctx.graph.FrameData.cameraData;
@@ -57,7 +61,7 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     static void SetUp(PassSetUpContext ctx, ref TAAData data)
     {
         TextureDesc desc = ctx.graph.GetDescription();
-        // The shader keeps something in the alpha, which not every picture has.
+        // The shader stores data in the alpha channel, which not every color format has.
         desc.colorFormat = GraphicsFormat.R16G16B16A16_SFloat;
         data.output = ctx.graph.CreateTexture(RTNameConst.TAAOutput, desc, canAsPred: true);
         ctx.pass.OutputTexture(data.output, NBRPTextureUsage.Uniform);
@@ -84,12 +88,14 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
         ctx.pass.DoFullScreenBlit(ctx, m_TaaMaterial, 0, data.output, data.current);
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.LinearToSRGBConversion);
         ctx.pass.DoFullScreenBlit(ctx, m_BlitMaterial!, 0, data.history, data.output);
-        // Only in a texture does anybody see through the picture.
+        // The alpha of the frame is only used if the camera renders to a texture.
         if (camera.targetTexture is not null)
             ctx.pass.DoFullScreenBlit(ctx, m_TaaMaterial, 1, data.output, data.current, needLoadRT: true);
     }
 
-    /// <summary>How much the texels before, at and after a place count that lies so far from the middle one.</summary>
+    /// <summary>
+    /// Returns the weights of the previous, the current and the next texel for a subpixel offset from the pixel center.
+    /// </summary>
     static Vector4 Weights(float offset)
     {
         Vector3 weights = new(Weight(offset - 1f), Weight(offset), Weight(offset + 1f));
@@ -105,7 +111,7 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
         public ResourceProxy depth;
         public ResourceProxy output;
 
-        /// <summary>There is no earlier picture to go on from, or it shows another place.</summary>
+        /// <summary>Whether there is no usable history: there is no previous frame, or the camera has jumped.</summary>
         public bool isFirst;
         public bool hasMotion;
     }

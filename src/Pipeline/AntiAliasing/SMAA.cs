@@ -15,7 +15,7 @@ public enum SMAAMode
 public sealed class SMAAModeParameter(SMAAMode value, bool overrideState = false)
     : VolumeParameter<SMAAMode>(value, overrideState);
 
-/// <summary>Smooths the edges that each single picture has.</summary>
+/// <summary>Volume settings of SMAA, which smooths the edges of each frame separately.</summary>
 [ScriptApi]
 public sealed class SMAA : NBRPVolumeData
 {

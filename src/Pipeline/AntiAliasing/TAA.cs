@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Smooths the picture over several frames.</summary>
+/// <summary>Volume settings of TAA, which smooths edges over several frames.</summary>
 [ScriptApi]
 public sealed class TAA : NBRPVolumeData
 {

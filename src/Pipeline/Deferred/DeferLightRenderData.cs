@@ -4,10 +4,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The lights of a frame in order of their type, as the deferred path draws them.</summary>
+/// <summary>The lights of a frame, sorted by type for the deferred path.</summary>
 public struct DeferLightRenderData
 {
-    /// <summary>Stands for the first light of a type that the frame has none of.</summary>
+    /// <summary>The offset of a light type that does not occur in the frame.</summary>
     public const ushort k_InvalidLightOffset = ushort.MaxValue;
 
     const int Types = (int)LightType.Disc + 1;
@@ -15,16 +15,16 @@ public struct DeferLightRenderData
     static readonly ushort[] offsets = new ushort[Types];
     static ushort[] order = new ushort[64];
 
-    /// <summary>The places of the lights among the visible ones, type after type: spot, directional, point.</summary>
+    /// <summary>The indices of the lights in <see cref="visibleLights"/>, grouped by type: spot, directional, point.</summary>
     public ArraySegment<ushort> stencilVisLights;
 
-    /// <summary>For each type of light, where its lights begin.</summary>
+    /// <summary>The offset of each light type in <see cref="stencilVisLights"/>.</summary>
     public ushort[] stencilVisLightOffsets;
     public List<VisibleLight> visibleLights;
     public int mainLightIndex;
     public NBRPRenderingData FrameData;
 
-    /// <summary>The arrays are good until the next frame is prepared.</summary>
+    /// <summary>Collects the lights of a frame. The arrays are shared and only valid until the next call.</summary>
     public bool SetupDeferLights(NBRPRenderGraph graph)
     {
         FrameData = graph.FrameData;
@@ -37,7 +37,7 @@ public struct DeferLightRenderData
         for (int type = 0; type < Types; type++)
         {
             int first = count;
-            // The other types are baked only.
+            // The other types only exist as baked lights.
             if ((LightType)type is LightType.Spot or LightType.Directional or LightType.Point)
                 for (int i = 0; i < lights.Length; i++)
                     if (lights[i].lightType == (LightType)type)
@@ -49,7 +49,7 @@ public struct DeferLightRenderData
         return true;
     }
 
-    /// <summary>The places of all lights of a type.</summary>
+    /// <summary>Returns the indices of all lights of a type.</summary>
     public readonly ReadOnlySpan<ushort> Of(LightType type)
     {
         int first = stencilVisLightOffsets[(int)type];

@@ -2,10 +2,12 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>How the surfaces of the scene are stored: the stencil notes for each pixel how it is lit later.</summary>
+/// <summary>
+/// The settings for drawing opaque objects into the G-buffer. The stencil buffer stores the lighting model of each pixel.
+/// </summary>
 public struct GBufferRenderData
 {
-    /// <summary>The bits that the lights do not use for themselves, nor others between the passes.</summary>
+    /// <summary>The stencil bits that objects write. Lights and other passes use the remaining bits.</summary>
     const byte WriteMask = 0x6F;
 
     static readonly string[] materialTypes = ["Lit", "SimpleLit", "Unlit", ""];
@@ -14,7 +16,9 @@ public struct GBufferRenderData
     public DrawingSettings drawSetting;
     public FilteringSettings filteringSettings;
 
-    /// <summary>The tag of shaders that tells the material's type, its values, and the state that each of them gets.</summary>
+    /// <summary>
+    /// The shader tag that specifies the material type, its possible values, and the render state for each value.
+    /// </summary>
     public string shaderTagType;
     public string[] tagValues;
     public RenderStateBlock[] stateBlocks;

@@ -3,27 +3,27 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Puts the lamps of a frame together into as few draws as possible. A draw marks the pixels in reach of its lamps with a single bit, so
-/// it takes only lamps that do not meet in the picture.
+/// Groups the point and spot lights of a frame into as few instanced draws as possible. Each draw marks the pixels in range with
+/// a single stencil bit, so the lights of a draw must not overlap on the screen.
 /// </summary>
 sealed class LampDraws
 {
-    /// <summary>What all lamps of a draw have in common: their shape, and what the shader has to compute.</summary>
+    /// <summary>The properties that all lights of a draw must share: the shape and the shader features.</summary>
     public readonly record struct Traits(bool IsSpot, bool HasShadow, bool IsSoft, bool HasCookie);
 
     public readonly record struct LampDraw(Traits Traits, int First, int Count);
 
     readonly record struct Candidate(int Light, int Number, Traits Traits, Rect Area);
 
-    /// <summary>As many as the block in content/shaders/include/LampVolume.glsl has room for.</summary>
+    /// <summary>The size of the uniform array in content/shaders/include/LampVolume.glsl.</summary>
     public const int MostPerDraw = 256;
 
-    /// <summary>The share of its size by which the mesh around a lamp can reach beyond the lamp's area in the picture.</summary>
+    /// <summary>The fraction by which the light volume mesh can extend beyond the light's screen rectangle.</summary>
     const float Margin = 0.06f;
 
     readonly List<Candidate> waiting = [];
 
-    /// <summary>Where the lamps of the present draw are.</summary>
+    /// <summary>The screen rectangles of the lights in the current draw.</summary>
     readonly List<Rect> areas = [];
     StoredLamp[] lamps = new StoredLamp[64];
     int count;
@@ -44,7 +44,7 @@ sealed class LampDraws
         waiting.Add(new(light, number, traits, Rect.MinMaxRect(area.xMin - x, area.yMin - y, area.xMax + x, area.yMax + y)));
     }
 
-    /// <summary>Makes the draws for all lamps added since the last time.</summary>
+    /// <summary>Creates the draws for all lights that were added since the last call.</summary>
     public void Close(LightData lights)
     {
         if (lamps.Length < count + waiting.Count)

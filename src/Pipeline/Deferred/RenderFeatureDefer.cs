@@ -4,15 +4,18 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Stores what the opaque surfaces of the scene are like, and then adds the light of each lamp to the pixels that it reaches: many
-/// lamps cost no more than what they shine on.
+/// Implements deferred shading: opaque objects are drawn into the G-buffer, then each light is added to the pixels in its range.
+/// The cost of a light only depends on the number of these pixels.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureDefer : INBRPRenderFeature
 {
     const int LightPoint = (int)InjectPoint.RenderGbuffer + 2;
 
-    /// <summary>The material of the lights, for each way in which devices can hand the stored surfaces to it.</summary>
+    /// <summary>
+    /// The lighting materials for the different ways to read the G-buffer: pixel local storage, textures
+    /// (<see cref="m_stencilMatMDV"/>), and framebuffer fetch (<see cref="m_stencilMatFBF"/>).
+    /// </summary>
     public Material? m_stencilMatPLS;
     public Material? m_stencilMatMDV;
     public Material? m_stencilMatFBF;

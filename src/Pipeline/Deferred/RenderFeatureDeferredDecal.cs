@@ -3,16 +3,16 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Draws decals onto the stored surfaces of the deferred path, before these are lit.</summary>
+/// <summary>Draws decals into the G-buffer of the deferred path before lighting.</summary>
 [ScriptApi]
 public sealed class RenderFeatureDeferredDecal : INBRPRenderFeature
 {
     const int DecalPoint = (int)InjectPoint.RenderGbuffer + 1;
 
-    /// <summary>Stored with the feature; decals are drawn with their own materials.</summary>
+    /// <summary>Not used for rendering: decals are drawn with their own materials.</summary>
     public Material? m_DecalMaterial;
 
-    /// <summary>Without stored surfaces there is nothing to draw on.</summary>
+    /// <summary>Adds the decal pass if the deferred path is active.</summary>
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         if (graph.HasActiveRenderFeature<RenderFeatureDefer>())

@@ -4,21 +4,21 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Draws decals over the finished picture of the solid things. It is never active: what wants forward decals in a frame adds the pass
-/// itself.
+/// Draws decals on the lit opaque objects. This feature is never active by itself: features that need forward decals call
+/// <see cref="AddRenderPasses"/>.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureForwardDecal : INBRPRenderFeature
 {
     const string ForwardDecal = "ForwardDecal";
 
-    /// <summary>Stored with the feature; decals are drawn with their own materials.</summary>
+    /// <summary>Not used for rendering: decals are drawn with their own materials.</summary>
     public Material? m_DecalMaterial;
     public Material? m_TerrainDecalMaterial;
 
     public override bool IsActive(NBRPRenderGraph graph) => false;
 
-    /// <summary>Without a copy of the depth nobody knows where decals lie, and none are drawn.</summary>
+    /// <summary>Adds the decal pass if a copy of the depth buffer is available, which decals need to find the surfaces.</summary>
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         if (graph.HasActiveRenderFeature<RenderFeatureCopyDepth>())

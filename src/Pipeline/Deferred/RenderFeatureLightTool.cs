@@ -4,10 +4,12 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Draws the lights of the deferred path: directional ones over the whole picture, lamps where they reach.</summary>
+/// <summary>
+/// Draws the lights of the deferred path: directional lights as full-screen draws, point and spot lights as light volumes.
+/// </summary>
 public static class RenderFeatureLightTool
 {
-    // The passes of content/shaders/Pipeline/DeferredLights.shader.
+    // The pass indices of content/shaders/Pipeline/DeferredLights.shader.
     const int MarkReach = 0;
     const int Lamp = 1;
     const int Sun = 2;
@@ -49,7 +51,7 @@ public static class RenderFeatureLightTool
             if (!isMain)
                 NBRPLightUtils.SetDirectionalLight(cmd, lights, index);
             cmd.DrawMesh(NBRPDrawUtils.FullscreenMesh, Matrix4x4.identity, material, 0, Sun);
-            // What is drawn later is lit by the main light again.
+            // Restore the main light for later draws.
             if (!isMain)
                 NBRPLightUtils.SetupMainLightConstants(ctx, data.FrameData);
         }

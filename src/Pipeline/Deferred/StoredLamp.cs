@@ -3,7 +3,9 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>What the shader of the deferred path knows of a lamp: the record that content/shaders/include/LampVolume.glsl declares.</summary>
+/// <summary>
+/// The data of a point or spot light for the deferred shader. The layout must match content/shaders/include/LampVolume.glsl.
+/// </summary>
 readonly struct StoredLamp
 {
     public readonly Vector4 Place;
@@ -12,7 +14,7 @@ readonly struct StoredLamp
     public readonly Vector4 Direction;
     public readonly Vector4 Cone;
 
-    /// <param name="number">The lamp's place in the lists that shaders have of shadows and cookies; -1 without either.</param>
+    /// <param name="number">The index of the light in the shader's shadow and cookie arrays, or -1 if it has neither.</param>
     public StoredLamp(LightData lights, int index, int number)
     {
         NBRPLightUtils.InitializeLightConstants_Common(

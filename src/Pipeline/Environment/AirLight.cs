@@ -3,17 +3,17 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Brings the light of the air around the eye from the device to the program. It is read when the device has long been done with it, so that
-/// nobody waits; only where the sun has jumped it is wanted at once.
+/// Reads the colors of the atmosphere back from the GPU. The results are read a few frames later, so that the CPU does not wait.
+/// Only after an abrupt change of the sun are they read immediately.
 /// </summary>
 sealed class AirLight
 {
     public static readonly int Property = Shader.PropertyToID("AirLight");
 
-    /// <summary>So many frames the program may be ahead of the device.</summary>
+    /// <summary>The maximum number of frames by which the CPU can be ahead of the GPU.</summary>
     const int DeviceLag = 3;
 
-    /// <summary>From here on a change of the sun's light, as a share of it, is seen as a jump.</summary>
+    /// <summary>The relative change of the sunlight that counts as abrupt.</summary>
     const float Jump = 0.05f;
 
     readonly (ComputeBuffer? Buffer, int Frame)[] written = new (ComputeBuffer?, int)[DeviceLag + 1];
@@ -21,14 +21,16 @@ sealed class AirLight
     int place;
     Vector3 lastSun;
 
-    /// <summary>Away from the sun and towards it.</summary>
+    /// <summary>
+    /// Gets the latest colors of the atmosphere, seen away from the sun and towards it. Null if none have been read yet.
+    /// </summary>
     public (Color Away, Color Towards)? Latest { get; private set; }
 
-    /// <summary>What the device may write to in this frame.</summary>
+    /// <summary>Returns the buffer to which the GPU can write in this frame.</summary>
     public ComputeBuffer Next()
     {
         place = (place + 1) % written.Length;
-        // Only where a camera is rendered many times in a frame.
+        // This only happens if a camera is rendered several times in a frame.
         if (written[place].Frame > 0)
             Take(place);
         ComputeBuffer buffer = written[place].Buffer ?? new(values.Length, 4 * sizeof(float));
@@ -36,7 +38,7 @@ sealed class AirLight
         return buffer;
     }
 
-    /// <summary>Takes what has arrived, the oldest first.</summary>
+    /// <summary>Reads all results that the GPU has finished, the oldest first.</summary>
     public void Read()
     {
         for (int i = 1; i <= written.Length; i++)
@@ -47,7 +49,9 @@ sealed class AirLight
         }
     }
 
-    /// <summary>Whether the air looks so different by this sun, as long as it is bright, that the last light must not be shown.</summary>
+    /// <summary>
+    /// Returns whether the sunlight has changed so much since the last call that the previous colors must not be used.
+    /// </summary>
     public bool HasJumped(Vector3 sun)
     {
         bool hasJumped = Latest is null || !((sun - lastSun).magnitude <= Jump * lastSun.magnitude);
@@ -55,7 +59,7 @@ sealed class AirLight
         return hasJumped;
     }
 
-    /// <summary>Waits for what the device was told to write last.</summary>
+    /// <summary>Waits for the latest result and reads it.</summary>
     public void ReadNow()
     {
         for (int i = 0; i < written.Length; i++)

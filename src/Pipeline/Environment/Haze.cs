@@ -3,14 +3,14 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The thin air that lies everywhere and takes the colours of what is far away.</summary>
+/// <summary>Volume settings of the haze, which tints distant objects with the color of the air.</summary>
 [ScriptApi]
 public sealed class Haze : NBRPVolumeData
 {
-    /// <summary>The share of a thing's light that is lost on each unit of its way; 0 is clear air.</summary>
+    /// <summary>The fraction of light that is lost per unit of distance. 0 means clear air.</summary>
     public ClampedFloatParameter density = new(0f, 0f, 1f);
 
-    /// <summary>The colour of the air in white light. The light around it makes it bright or dark.</summary>
+    /// <summary>The color of the air in white light. Its brightness depends on the ambient light.</summary>
     public ColorParameter color = new(new(0.83f, 0.89f, 0.95f));
 
     public override bool IsActive() => density.value > 0f;

@@ -4,15 +4,17 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// A copy of the tables that were last made of how light goes through the air. That is the same for most cameras, and takes long to find out
-/// where the processor draws: a camera that is new takes the tables over, such as each one that makes a side of a reflection.
+/// Caches the latest atmosphere lookup tables that do not depend on the camera. New cameras, for example those for reflection
+/// cubemaps, copy the tables instead of calculating them, which is slow with software rendering.
 /// </summary>
 static class KnownMedium
 {
     static readonly RenderTexture?[] copies = new RenderTexture?[2];
     static int madeFrom;
 
-    /// <summary>Fills the tables, if they were last made from the same values.</summary>
+    /// <summary>
+    /// Copies the cached tables into the given ones. Returns false if the cache was created from other values or at another size.
+    /// </summary>
     public static bool TryCopy(CommandBuffer cmd, int values, params ReadOnlySpan<RenderTexture> tables)
     {
         if (values != madeFrom)

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Tells the shaders of the scene what the air does to the light on its way to the eye. They reckon with it themselves, each thing at
-/// its own distance: see content/shaders/include/Air.glsl.
+/// Sets the haze parameters for the shaders of the scene. The shaders apply the haze at the distance of each object. See
+/// content/shaders/include/Air.glsl.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureHaze : INBRPRenderFeature
@@ -14,13 +14,15 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
     const string End = "HazeEnd";
     const float MetresPerKilometre = 1000f;
 
-    /// <summary>A camera that adds to another one's picture shows things in the same air.</summary>
+    /// <summary>
+    /// Returns whether the haze is active. A camera that draws into the frame of another camera uses the same haze.
+    /// </summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph) && graph.FrameData.picture.HasPostEffects && VolumeManager.stack.GetComponent<Haze>().IsActive();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        // The tables of the sky tell what the air looks like.
+        // Run after the atmosphere tables, which contain the color of the haze.
         graph.AddRenderPass<DummyData>(Begin, (int)InjectPoint.RenderSkyAtmosphereLUTs + 1, KeepPass, TellShaders);
         graph.AddRenderPass<DummyData>(End, InjectPoint.RenderPostEffect, KeepPass, Clear);
     }
@@ -31,7 +33,7 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
     {
         Haze air = VolumeManager.stack.GetComponent<Haze>();
         Color color = air.color.value.linear;
-        // The sky knows what the air looks like, which is not the same all around.
+        // The atmosphere provides separate colors towards the sun and away from it. Without it, use the ambient light.
         Color own = color * LightAround();
         Color glow = default;
         float density = air.density.value;
@@ -54,6 +56,6 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
         return (along + light.Evaluate(Vector3.left) + light.Evaluate(Vector3.right)) * 0.25f;
     }
 
-    /// <summary>What is drawn over the finished scene, such as the UI, is in no air.</summary>
+    /// <summary>Disables the haze for everything that is drawn over the finished scene, such as the UI.</summary>
     static void Clear(PassRenderContext ctx, ref DummyData data) => ctx.cmd.SetGlobalVector(NBRPRenderUtils.haze, default);
 }

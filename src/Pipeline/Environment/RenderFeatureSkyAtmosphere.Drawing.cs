@@ -3,20 +3,20 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// The sky behind the scene, and the small picture of it that lights the scene.
+// Draws the sky behind the scene, and the sky cubemap that lights the scene.
 public sealed partial class RenderFeatureSkyAtmosphere
 {
     const string Stars = "STARS";
     const int Faces = 6;
     const float FarPlane = 100000f;
 
-    /// <summary>Below this light, in the units of the main light, the stars can be seen.</summary>
+    /// <summary>The illuminance of the main light below which stars are visible, in the units of the light.</summary>
     const float BrightestNight = 0.5f;
 
-    /// <summary>The part of the sphere that a sample of the sky stands for.</summary>
+    /// <summary>The solid angle that each sample of the sky represents.</summary>
     const float SampleSolidAngle = 4f * MathF.PI / 64f;
 
-    /// <summary>How the sides of a cube map are seen: the first three rows of the view matrix of each.</summary>
+    /// <summary>The view rotations for the six faces of a cubemap: the first three rows of each view matrix.</summary>
     static readonly Vector3[] kCubemapOrthoBases =
     [
         new(0f, 0f, -1f),
@@ -50,17 +50,20 @@ public sealed partial class RenderFeatureSkyAtmosphere
     static readonly int sampleSolidAngle = Shader.PropertyToID("UniformSampleSolidAngle");
     static readonly int irradianceOutput = Shader.PropertyToID("OutIrradianceEnvMapSH");
 
-    /// <summary>Draws the sky from the tables.</summary>
+    /// <summary>Draws the sky from the lookup tables.</summary>
     public Material? m_atmosphereMat;
 
-    /// <summary>For volumes that want a material on the sphere and name none. Without it, it is the scene's sky.</summary>
+    /// <summary>
+    /// The default material for volumes that draw a sky sphere without specifying a material. If it is null, the skybox material
+    /// of the scene is used.
+    /// </summary>
     public Material? m_skyBoxMat;
     public Mesh? m_skyboxSphere;
 
-    /// <summary>Finds out what surfaces gather from the picture of the sky.</summary>
+    /// <summary>Calculates the ambient light from the sky cubemap.</summary>
     public ComputeShader? m_skylightCaptureShader;
 
-    /// <summary>Clouds gather where it falls.</summary>
+    /// <summary>Gets the amount of rain, which increases the cloud cover.</summary>
     static float Rain =>
         VolumeManager.stack.GetComponent<SceneSetting>().IsActive()
         && VolumeManager.stack.GetComponent<SceneWeather>() is var weather
@@ -68,7 +71,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
             ? weather.precipitation.value * weather.isActive.share
             : 0f;
 
-    /// <summary>Tells the shaders about the sky, as seen through a view and a projection.</summary>
+    /// <summary>Sets the shader parameters of the sky for a view and a projection.</summary>
     internal static void SetupSkyParameter(
         NBRPRenderGraph graph,
         CommandBuffer cmd,
@@ -99,7 +102,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
         cmd.SetKeyword(Stars, light < BrightestNight * SkyAtmosphere.Intensity2Lux || height < 0f);
     }
 
-    /// <summary>Draws the sky to what is bound.</summary>
+    /// <summary>Draws the sky to the bound render target.</summary>
     void DrawSky(PassRenderContext ctx, in Matrix4x4 viewMat, Vector2Int size, bool captureSkylight)
     {
         SkyAtmosphere air = Air;
@@ -114,7 +117,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
             ctx.cmd.DrawProcedural(Matrix4x4.identity, m_atmosphereMat!, 0, MeshTopology.Triangles, 3);
         else if (m_skyboxSphere.Exists() && SkyboxOf(air) is { } sky)
         {
-            // Around the eye, which looks from the origin when it makes the picture of the sky.
+            // The sphere is centered on the camera, which is at the origin for the cubemap.
             Vector3 center = captureSkylight ? Vector3.zero : camera.transform.position;
             var place = Matrix4x4.TRS(center, Quaternion.identity, Vector3.one * air.MeshScale.value);
             ctx.cmd.DrawMesh(m_skyboxSphere, place, sky, 0, 0);

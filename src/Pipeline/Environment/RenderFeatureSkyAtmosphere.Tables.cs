@@ -3,7 +3,8 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// The tables: how much light comes through the air, how much is scattered more than once, and what the sky looks like from here.
+// Calculates the lookup tables of the atmosphere: the transmittance of the air, the multiple scattering, and the colors of the
+// sky as seen from the camera.
 public sealed partial class RenderFeatureSkyAtmosphere
 {
     internal const string DistantSkylight = "DistantSkylightLutTexture";
@@ -22,16 +23,16 @@ public sealed partial class RenderFeatureSkyAtmosphere
 
     static readonly Vector4[] m_SampleDir = new Vector4[SphereSamplesAcross * SphereSamplesAcross];
 
-    /// <summary>Makes the tables, with a kernel for each.</summary>
+    /// <summary>Calculates the lookup tables. Each table has its own kernel.</summary>
     public ComputeShader? m_lutShader;
 
-    /// <summary>64 directions, spread evenly.</summary>
+    /// <summary>Gets a buffer with 64 evenly distributed directions.</summary>
     public static ComputeBuffer UniformSphereSamplesBuffer => field.Exists() ? field : field = CreateSphereSamples();
 
     static ComputeBuffer CreateSphereSamples()
     {
         const int Across = SphereSamplesAcross;
-        // One in each of 64 equal parts of the sphere, anywhere in it.
+        // Stratified sampling: a random direction in each of 64 equal parts of the sphere.
         var random = new System.Random(20210331);
         for (int i = 0; i < Across; i++)
         for (int j = 0; j < Across; j++)
@@ -66,7 +67,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
 
         ResourceProxy Table(string name, Vector2Int size, int madeFrom, out bool isNew)
         {
-            // The sky is shown much enlarged: the 6 bits of the smaller format would be rings in the blue.
+            // The sky table is magnified on the screen. In the smaller format, with 6 bits per color, banding would be visible.
             bool isSeen = name == RTNameConst.SkyViewLut;
             var desc = new TextureDesc(size.x, size.y)
             {
@@ -82,7 +83,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
         ctx.graph.FrameData.airLight.Read();
         if (data.IsMediumNew || data.IsSkyNew)
         {
-            // Another camera may be in other air.
+            // The shader parameters may have been set for another camera.
             SetMedium(ctx.cmd, Air);
             if (data.IsMediumNew)
                 FindMedium(ctx, data);
@@ -144,7 +145,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
         airLight.ReadNow();
     }
 
-    /// <summary>Fills one table; the kernels find those that were made before.</summary>
+    /// <summary>Fills a lookup table. The kernel can read the tables that were filled before.</summary>
     void Make(PassRenderContext ctx, string kernelName, string name, ResourceProxy table, Vector2Int size, in LutData data)
     {
         ComputeShader shader = m_lutShader!;
@@ -193,7 +194,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
         public ResourceProxy MultiScattering;
         public ResourceProxy SkyView;
 
-        /// <summary>The mean light of the whole sky, in one texel.</summary>
+        /// <summary>The average light of the whole sky, as a single texel.</summary>
         public ResourceProxy Distant;
         public bool IsMediumNew;
         public bool IsSkyNew;

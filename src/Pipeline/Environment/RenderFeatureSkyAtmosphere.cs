@@ -4,8 +4,9 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The sky as the air makes it from the light of the sun, in the place of the painted one. What the air does is kept in tables, which are
-/// made anew when the air or the sun has changed. Things are lit by this sky and reflect it, through a small picture of it.
+/// Renders a physically based sky from the light of the sun, instead of the scene's skybox. The light scattering is stored in
+/// lookup tables, which are recalculated when the atmosphere or the sun changes. A small cubemap of the sky provides the ambient
+/// light and reflections.
 /// </summary>
 [ScriptApi]
 public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
@@ -17,7 +18,7 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
 
     const int IrradiancePoint = (int)InjectPoint.RenderSkyAtmosphereSkylightCapture + 1;
 
-    /// <summary>So many metres up or down make no difference to the sky.</summary>
+    /// <summary>The height difference in meters that changes the sky visibly.</summary>
     const float HeightStep = 250f;
 
     readonly SetUpFunc<LutData> setUpTables;
@@ -38,12 +39,12 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
 
     static SkyAtmosphere Air => VolumeManager.stack.GetComponent<SkyAtmosphere>();
 
-    /// <summary>The frame has the sky's light and its reflection for objects.</summary>
+    /// <summary>Gets whether the sky provides ambient light and reflections for objects.</summary>
     public bool CapturesSkylight => Air.CaptureSkylight.value;
 
     /// <summary>
-    /// Needs a sun or a moon, and a camera without a sky of its own. An even view that is drawn over another camera's picture, as that of the UI is, shows no sky and nothing that
-    /// stands under it.
+    /// Returns whether the sky is rendered. It requires a directional main light and a camera without its own skybox.
+    /// Orthographic cameras that draw over another camera's output, such as the UI camera, have no sky.
     /// </summary>
     public override bool IsActive(NBRPRenderGraph graph)
     {
@@ -70,20 +71,23 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
             graph.AddRenderPass(DrawPass, InjectPoint.RenderSkyAtmosphere, SetUpSky, renderSky);
     }
 
-    /// <summary>The first passes of the frame ask already how much of the sun's light is left.</summary>
+    /// <summary>
+    /// Calculates the atmosphere data before the first pass of the frame, because early passes need the transmittance of the
+    /// sunlight.
+    /// </summary>
     public override void PrepareFrame(PassSetUpContext ctx)
     {
         Air.AtmosphereSetup();
         Air.ComputeViewAndLightData(ctx.graph.FrameData.cameraData, Sun(ctx.graph));
     }
 
-    /// <summary>What is left of the sun's light when it reaches the ground.</summary>
+    /// <summary>Returns the fraction of the sunlight that reaches the ground.</summary>
     internal static Color TransmittanceTo(Vector3 sun) => Air.GetTransmittanceAtGroundLevel(sun);
 
     static VisibleLight Sun(NBRPRenderGraph graph) =>
         graph.FrameData.lightData.visibleLights[graph.FrameData.lightData.mainLightIndex];
 
-    /// <summary>A number for all that decides how light goes through the air.</summary>
+    /// <summary>Returns a hash of all settings that affect the scattering and absorption of light.</summary>
     static int HashOfMedium(SkyAtmosphere air)
     {
         var hash = new HashCode();
@@ -104,7 +108,7 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
         return hash.ToHashCode();
     }
 
-    /// <summary>The same for what the sky looks like.</summary>
+    /// <summary>Returns a hash of all values that affect the appearance of the sky.</summary>
     static int HashOfSky(NBRPRenderGraph graph)
     {
         SkyAtmosphere air = Air;

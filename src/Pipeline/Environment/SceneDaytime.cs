@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The light of the hour. While a <see cref="SceneSetting"/> is active too it is written to the scene's main light and to the light from
-/// all around, which keep it afterwards.
+/// Lighting for a time of day. While a <see cref="SceneSetting"/> is active, too, the values are written to the scene's main
+/// light and ambient light. They remain there after the volume has become inactive.
 /// </summary>
 [ScriptApi]
 public sealed class SceneDaytime : NBRPVolumeData
@@ -16,11 +16,11 @@ public sealed class SceneDaytime : NBRPVolumeData
     public ColorParameter skyColor = new(Color.white);
     public ColorParameter sunColor = new(new(1f, 0.9f, 0.65f));
 
-    /// <summary>The way that the light goes. A zero leaves the sun where it is.</summary>
+    /// <summary>The direction in which the sunlight travels. A zero vector does not change the sun.</summary>
     public Vector3Parameter sunDirection = new(new(0f, -1f, 0f));
     public ClampedFloatParameter sunIntensity = new(1f, 0.1f, 5f);
 
-    /// <summary>How brightly windows shine, 0 to 1. Their materials have 1 as _WindowLight.</summary>
+    /// <summary>The brightness of lit windows, from 0 to 1. It affects materials whose _WindowLight is 1.</summary>
     public ClampedFloatParameter emissionBuilding = new(0f, 0f, 1f);
 
     public override bool IsActive() => isActive.value;

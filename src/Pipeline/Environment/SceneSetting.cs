@@ -6,17 +6,17 @@ namespace NimbraRenderer;
 [ScriptApi]
 public enum SceneType
 {
-    /// <summary>A place that figures stand in.</summary>
+    /// <summary>A normal scene with characters.</summary>
     Detail = 0,
 
-    /// <summary>A wide land seen from afar.</summary>
+    /// <summary>An open world that is seen from afar.</summary>
     World = 1,
 
-    /// <summary>A stage on which figures are shown from near.</summary>
+    /// <summary>A stage that shows characters in close-up.</summary>
     HDStage = 2,
 }
 
-/// <summary>What the fog that lies over the picture is mixed from.</summary>
+/// <summary>The source of the fog color in the full-screen fog.</summary>
 [ScriptApi]
 public enum FogType
 {
@@ -26,47 +26,58 @@ public enum FogType
     HDStage = 3,
 }
 
-/// <summary>The look of a scene that does not change with the hour: its plants, shadows and figures.</summary>
+/// <summary>Scene settings that do not depend on the time of day, for vegetation, shadows and characters.</summary>
 [ScriptApi]
 public sealed class SceneSetting : NBRPVolumeData
 {
     public BoolParameter isActive = new(false, true);
 
-    /// <summary>A <see cref="SceneType"/>.</summary>
+    /// <summary>The type of the scene, as a <see cref="SceneType"/> value.</summary>
     public IntParameter sceneType = new((int)SceneType.Detail, true);
 
-    /// <summary>A <see cref="FogType"/>.</summary>
+    /// <summary>The fog type, as a <see cref="FogType"/> value.</summary>
     public IntParameter fogType = new((int)FogType.Default, true);
 
-    /// <summary>How dark shadows in the main light are, as a share of what the light says.</summary>
+    /// <summary>A factor for the shadow strength of the main light.</summary>
     public ClampedFloatParameter realtimeShadowIntensity = new(1f, 0f, 5f);
 
-    /// <summary>How far from the camera things still cast shadows in the main light, whatever the configuration says.</summary>
+    /// <summary>The shadow distance of the main light in meters. It overrides the distance in the render configuration.</summary>
     public ClampedFloatParameter shadowDistance = new(100f, 20f, 200f, true);
 
-    /// <summary>Light and dark patches over a whole land, which hide that its textures repeat. Half light leaves it as it is.</summary>
+    /// <summary>
+    /// A texture of large light and dark areas on the open-world terrain, which hides the repetition of the ground textures.
+    /// Medium gray causes no change.
+    /// </summary>
     public TextureParameter sceneMacroMap = new(null);
     public ClampedFloatParameter sceneMacroMapScale = new(0.1f, 0.01f, 0.1f);
     public ClampedFloatParameter sceneMacroMapFactor = new(0.1f, 0.01f, 0.1f);
     public TextureParameter cloudTexture = new(null, true);
 
-    /// <summary>Where a whole land begins, and with it those patches, x and z; and its size.</summary>
+    /// <summary>The origin (x, z) and the size of the open-world terrain, which the macro map covers.</summary>
     public Vector4Parameter sceneDimensions = new(new(0f, 0f, 2048f, 2048f), true);
 
-    /// <summary>The higher, the more the light has to stand behind leaves to shine through them.</summary>
+    /// <summary>
+    /// The exponent of the light that shines through leaves. Higher values require the light to be more directly behind the
+    /// leaves.
+    /// </summary>
     public ClampedFloatParameter scatterExponent = new(0.66f, 0.1f, 5f, true);
 
-    /// <summary>From this height on a plant moves with the wind as far as it can.</summary>
+    /// <summary>
+    /// The height in meters from which trees move with the full strength of the wind. <see cref="grassMaximumHeight"/> is the
+    /// same for grass.
+    /// </summary>
     public ClampedFloatParameter treeMaximumHeight = new(5f, 1f, 50f, true);
     public ClampedFloatParameter grassMaximumHeight = new(1f, 0.1f, 5f, true);
     public ClampedFloatParameter grassWindFrequency = new(0.1f, 0.01f, 1f, true);
 
-    // Figures.
+    // Characters.
 
-    /// <summary>How many times the light from all around they get.</summary>
+    /// <summary>A factor for the ambient light on characters.</summary>
     public ClampedFloatParameter lightProbeIntensityActor = new(1f, 1f, 10f);
 
-    /// <summary>What they mirror, as far as the weight says, in the place of their surroundings.</summary>
+    /// <summary>
+    /// The cubemap that characters reflect instead of their surroundings. <see cref="blendSpecCubeWeightActor"/> is its weight.
+    /// </summary>
     public CubemapParameter blendSpecCubemapActor = new(null, true);
     public ClampedFloatParameter blendSpecCubeWeightActor = new(0.8f, 0f, 1f, true);
     public ClampedFloatParameter blendSpecCubeExposureActor = new(1f, 1f, 5f, true);
@@ -78,14 +89,19 @@ public sealed class SceneSetting : NBRPVolumeData
     public ClampedFloatParameter specularAOContrast = new(1f, 0.1f, 16f, true);
     public ClampedFloatParameter specularAOThreshold = new(0f, -1f, 1f, true);
 
-    /// <summary>The same share for a stage alone; both count there.</summary>
+    /// <summary>
+    /// A factor for the shadow strength in <see cref="SceneType.HDStage"/> scenes. It is multiplied by
+    /// <see cref="realtimeShadowIntensity"/>.
+    /// </summary>
     public ClampedFloatParameter globalShadowDensity = new(1f, 0f, 1f, true);
 
-    // What is left of it on the metal and the skin of figures.
+    // The fractions of the shadow strength on metal and on skin of characters.
     public ClampedFloatParameter metallicShadowDensity = new(0.65f, 0f, 1f, true);
     public ClampedFloatParameter skinShadowDensity = new(0.5f, 0f, 1f, true);
 
-    /// <summary>By how much that is turned on a stage.</summary>
+    /// <summary>
+    /// The rotation of the character's reflection cubemap in degrees, in <see cref="SceneType.HDStage"/> scenes.
+    /// </summary>
     public ClampedFloatParameter reflectRotateEulerActor = new(0f, 0f, 360f, true);
     public ColorParameter decalGIIntensity = new(Color.white, true);
 

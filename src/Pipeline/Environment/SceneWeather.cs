@@ -3,16 +3,16 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Rain, wind, fog and the shadows of clouds. It counts only while a <see cref="SceneSetting"/> is active.</summary>
+/// <summary>Rain, wind, fog and cloud shadows. These settings only apply while a <see cref="SceneSetting"/> is active.</summary>
 [ScriptApi]
 public sealed class SceneWeather : NBRPVolumeData
 {
     public BoolParameter isActive = new(false, true);
 
-    /// <summary>How wet everything is that lies under the open sky.</summary>
+    /// <summary>The wetness of all surfaces under the open sky, from 0 to 1.</summary>
     public ClampedFloatParameter precipitation = new(0f, 0f, 1f);
 
-    /// <summary>What lies on roofs and ledges: moss, dust or snow.</summary>
+    /// <summary>The color of the cover on roofs and ledges, such as moss, dust or snow.</summary>
     public ColorParameter sceneObjectCoverColor = new(Color.gray);
     public ClampedFloatParameter sceneObjectCoverRoughness = new(0.1f, 0.01f, 1f);
 
@@ -34,10 +34,10 @@ public sealed class SceneWeather : NBRPVolumeData
 
     public ClampedFloatParameter windSpeed = new(0.1f, 0.1f, 1f);
 
-    /// <summary>Where the wind blows to, x and z.</summary>
+    /// <summary>The horizontal direction (x, z) in which the wind blows.</summary>
     public Vector2Parameter windDirection = new(new(0f, 1f));
 
-    // The shadows of clouds: two layers of one picture that drift over each other.
+    // Cloud shadows: two layers of the same texture that move at different speeds.
     public BoolParameter m_CloudShadow = new(false);
     public ClampedFloatParameter m_NoiseScale0 = new(0.01f, 0.001f, 0.01f, true);
     public ClampedFloatParameter m_NoiseSpeed0 = new(0.01f, 0.001f, 0.1f, true);

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// What the settings, the light and the camera come to, in the form that shaders take. The sky feature works it out for every frame.
+// The values for the shaders, which the sky feature calculates from the settings, the main light and the camera in each frame.
 public sealed partial class SkyAtmosphere
 {
     const float Negligible = 1e-5f;
@@ -20,7 +20,7 @@ public sealed partial class SkyAtmosphere
     public float SkyUnitToM = 999.99994f;
     public Vector3 PlanetCenterKm;
 
-    /// <summary>Turns directions of the world into those of the table of the sky: north, up and east.</summary>
+    /// <summary>Rotates world-space directions to the axes of the sky lookup table: north, up and east.</summary>
     public Matrix4x4 SkyViewLutReferential;
 
     public float RayleighDensityExpScale { get; set; }
@@ -32,17 +32,18 @@ public sealed partial class SkyAtmosphere
     public Vector4 uOtherAbsorption { get; set; }
     public float TopRadiusKm { get; set; }
 
-    // The density of the layer high above is a line up to its middle, and another one from there on.
+    // The density of the absorbing layer at high altitude is a linear function of the height, with different coefficients below
+    // and above its center.
     public float AbsorptionDensity0LayerWidth { get; set; }
     public float AbsorptionDensity0LinearTerm { get; set; }
     public float AbsorptionDensity1LinearTerm { get; set; }
     public float AbsorptionDensity0ConstantTerm { get; set; }
     public float AbsorptionDensity1ConstantTerm { get; set; }
 
-    /// <summary>The middle of the planet, and how far from it the eye is, in metres.</summary>
+    /// <summary>Gets or sets the center of the planet and the distance of the camera from it, in meters.</summary>
     public Vector4 SkyPlanetCenterAndViewHeight { get; set; }
 
-    /// <summary>The camera's place, lifted out of the ground.</summary>
+    /// <summary>Gets or sets the camera position. It is moved up if it is below the ground of the planet.</summary>
     public Vector3 SkyWorldCameraOrigin { get; set; }
     public Vector4 Light0Illuminance { get; set; }
     public Vector4 SunDiscOuterSpaceLuminance { get; set; }
@@ -55,7 +56,7 @@ public sealed partial class SkyAtmosphere
     public float uAerialPespectiveViewDistanceScale => AerialPespectiveViewDistanceScale.value;
     public float AerialPerspectiveStartDepthKm => AerialPerspectiveStartDepth.value;
 
-    /// <summary>Works out what the air consists of.</summary>
+    /// <summary>Calculates the composition of the atmosphere from the settings.</summary>
     public void AtmosphereSetup()
     {
         TopRadiusKm = BottomRadius.value + MathF.Max(AtmosphereHeight.value, 0.1f);
@@ -81,7 +82,7 @@ public sealed partial class SkyAtmosphere
         static float Limited(float value) => Math.Clamp(value, 0f, HighestScattering);
     }
 
-    /// <summary>Works out how bright the light is, and from where the sky is seen.</summary>
+    /// <summary>Calculates the illuminance of the main light and the viewpoint of the sky.</summary>
     public void ComputeViewAndLightData(CameraData data, VisibleLight light)
     {
         Color color = light.finalColor;
@@ -96,7 +97,7 @@ public sealed partial class SkyAtmosphere
         SkyWorldCameraOrigin = eye;
         SkyPlanetCenterAndViewHeight = new(center, (eye - center).magnitude);
 
-        // Axes that do not turn with the camera: the table is good for all directions.
+        // The axes do not depend on the rotation of the camera, because the table contains all directions.
         Vector3 up = Normalized((eye - center) * MToSkyUnit);
         Vector3 right = Normalized(Vector3.Cross(Vector3.forward, up));
         Matrix4x4 axes = default;
@@ -106,7 +107,7 @@ public sealed partial class SkyAtmosphere
         SkyViewLutReferential = axes;
     }
 
-    /// <summary>The share of the sun's light that reaches the ground, by the direction to the sun.</summary>
+    /// <summary>Returns the fraction of the sunlight that reaches the ground.</summary>
     public Color GetTransmittanceAtGroundLevel(Vector3 SunDirection)
     {
         float lowest = TransmittanceMinLightElevationAngle.value * Mathf.Deg2Rad;
@@ -117,7 +118,10 @@ public sealed partial class SkyAtmosphere
         return new(MathF.Exp(-depth.x), MathF.Exp(-depth.y), MathF.Exp(-depth.z));
     }
 
-    /// <summary>How much air there is between a place and space, with the middle of the planet as the origin.</summary>
+    /// <summary>
+    /// Returns the optical depth of the atmosphere along a ray into space. The origin of the coordinates is the center of the
+    /// planet.
+    /// </summary>
     Vector4 OpticalDepth(Vector3 from, Vector3 way)
     {
         float length = DistanceToSphere(from, way, TopRadiusKm);
@@ -138,11 +142,13 @@ public sealed partial class SkyAtmosphere
         }
         return depth * (length / Samples);
 
-        // Deep in the planet it would be infinite, and no number for air that has nothing of the kind.
+        // Limit the exponent. Below the ground, the density would become infinite, and multiplying it by 0 would yield NaN.
         static float Density(float exponent) => MathF.Exp(MathF.Min(exponent, 80f));
     }
 
-    /// <summary>To the nearest point of a sphere around the origin that lies ahead; -1 when there is none.</summary>
+    /// <summary>
+    /// Returns the distance to the first intersection of a ray with a sphere around the origin, or -1 if there is none.
+    /// </summary>
     static float DistanceToSphere(Vector3 from, Vector3 way, float radius)
     {
         float a = Vector3.Dot(way, way);

@@ -4,39 +4,40 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The air of the whole planet: the sky is what it makes of the main light. Heights and lengths are in kilometres, the shares of light
-/// that are scattered or swallowed are those of one kilometre.
+/// The atmosphere of the planet, from which the sky is calculated. Heights and lengths are in kilometers; scattering and
+/// absorption coefficients are per kilometer.
 /// </summary>
 [ScriptApi]
 public sealed partial class SkyAtmosphere : NBRPVolumeData
 {
     public BoolParameter Enable = new(false, true);
 
-    /// <summary>Things are lit by this sky and reflect it.</summary>
+    /// <summary>Whether the sky provides ambient light and reflections for objects.</summary>
     public BoolParameter CaptureSkylight = new(true);
 
-    /// <summary>Draws a sphere with a material in the place of the computed sky.</summary>
+    /// <summary>Whether a sphere with a material is drawn instead of the calculated sky.</summary>
     public BoolParameter UseSkybox = new(false, true);
     public MaterialParameter SkyboxMaterial = new(null);
 
-    /// <summary>The radius of that sphere, in metres.</summary>
+    /// <summary>The radius of the sky sphere in meters.</summary>
     public ClampedFloatParameter MeshScale = new(40f, 40f, 10000f);
 
     public ClampedFloatParameter BottomRadius = new(6360f, 1f, 7000f);
     public ClampedFloatParameter AtmosphereHeight = new(60f, 1f, 200f);
     public ColorParameter GroundAlbedo = new(new(0.401978f, 0.401978f, 0.401978f));
 
-    /// <summary>How large the sun or moon is, in degrees.</summary>
+    /// <summary>The angular diameter of the sun or moon in degrees.</summary>
     public ClampedFloatParameter LightSourceAngle = new(0.5357f, 0f, 5f);
     public ColorParameter AtmosphereSunDiskColorScale = new(Color.white, hdr: true);
     public ClampedFloatParameter MultiScatteringFactor = new(1f, 0f, 1f);
 
-    // The air itself, which makes the sky blue. Its density falls to a third at the height that is called its distribution.
+    // Rayleigh scattering by air molecules, which makes the sky blue. At the height given by the exponential distribution, the
+    // density has fallen to about one third.
     public ClampedFloatParameter RayleighExponentialDistribution = new(8f, 0.01f, 20f);
     public ColorParameter RayleighScattering = new(new(0.175287f, 0.409607f, 1f));
     public ClampedFloatParameter RayleighScatteringScale = new(0.0331f, 0f, 2f);
 
-    // Dust and droplets, which make it white around the sun.
+    // Mie scattering by dust and droplets, which causes the white glow around the sun.
     public ColorParameter MieScattering = new(Color.white);
     public ClampedFloatParameter MieScatteringScale = new(0.003996f, 0f, 5f);
     public ColorParameter MieAbsorption = new(Color.white);
@@ -44,7 +45,7 @@ public sealed partial class SkyAtmosphere : NBRPVolumeData
     public ClampedFloatParameter MieAnisotropy = new(0.8f, 0f, 0.999f);
     public ClampedFloatParameter MieExponentialDistribution = new(1.2f, 0.01f, 10f);
 
-    // A layer high above, densest in its middle, that keeps the evening sky blue.
+    // The absorbing layer at high altitude (ozone), which keeps the evening sky blue. Its density is highest in the center.
     public ColorParameter OtherAbsorption = new(new(0.345561f, 1f, 0.045189f));
     public ClampedFloatParameter OtherAbsorptionScale = new(0.001881f, 0f, 0.2f);
     public ClampedFloatParameter TipAltitude = new(25f, 0f, 60f);
@@ -53,16 +54,16 @@ public sealed partial class SkyAtmosphere : NBRPVolumeData
 
     public ColorParameter SkyLuminanceFactor = new(Color.white, hdr: true);
 
-    /// <summary>So many times as far away as they are things seem to be by their <see cref="Haze"/>.</summary>
+    /// <summary>A factor for the distance at which <see cref="Haze"/> is calculated.</summary>
     public ClampedFloatParameter AerialPespectiveViewDistanceScale = new(1f, 0f, 3f);
 
-    /// <summary>Nearer to the eye there is no haze.</summary>
+    /// <summary>The distance from the camera in kilometers at which the haze starts.</summary>
     public ClampedFloatParameter AerialPerspectiveStartDepth = new(0.1f, 0.001f, 10f);
 
-    /// <summary>In degrees: a sun that stands lower lights the ground as if it stood there.</summary>
+    /// <summary>The minimum elevation of the sun in degrees for calculating the light that reaches the ground.</summary>
     public ClampedFloatParameter TransmittanceMinLightElevationAngle = new(-90f, -90f, 90f);
 
-    // The sizes of the tables that the sky is looked up in.
+    // The sizes of the lookup tables in pixels.
     [Stored(nameof(TransmittranceLutSize))]
     readonly VolumeParameter<Vector2Int> transmittance = new(new(256, 64));
 

@@ -3,8 +3,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Lets the cameras that add to this camera's picture draw on it: after the effects that work with the depth of the scene or with
-/// earlier frames, and before those that give the whole picture its look.
+/// Renders the cameras that draw into the frame of another camera. They run after the effects that need the scene's depth or
+/// earlier frames, and before the effects that change the colors of the whole frame.
 /// </summary>
 static class AddedCameras
 {
@@ -25,19 +25,19 @@ static class AddedCameras
 
     static void Render(PassRenderContext ctx, ref Data data)
     {
-        // A picture that is kept is only this camera's: the others draw over it in every frame.
+        // A stored background must not contain the output of the other cameras, which draw over it in each frame.
         if (ctx.graph.StoredBackground is null)
             Draw(ctx, ctx.pass.GetGraphicIdentier(data.Color), ctx.pass.GetGraphicIdentier(data.Depth));
     }
 
-    /// <summary>Lets them draw over the finished picture.</summary>
+    /// <summary>Renders the other cameras over the finished frame.</summary>
     public static void DrawOnTarget(PassRenderContext ctx) => Draw(ctx, RenderTargetId.None, RenderTargetId.None);
 
     static void Draw(PassRenderContext ctx, RenderTargetId color, RenderTargetId depth)
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
         frame.picture.LetOthersDraw(ctx.context, color, depth, frame.cameraData.targetDesc);
-        // The passes that follow are this camera's again.
+        // Restore the state of this camera for the following passes.
         NimbraRenderPipeline.UpdateVolumeFramework(frame.cameraData.camera);
         RenderFeatureRenderPrepare.TellShaders(ctx);
     }

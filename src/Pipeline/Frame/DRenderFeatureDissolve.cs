@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Begins the picture with what a material draws, such as the passage from one view of the scene to another. While it is active the
-/// scene's opaque objects are left out, but for those that <see cref="DRenderFeatureFowardDrawObject"/> is told to keep.
+/// Draws a full-screen material before the scene, for example a transition between two views. While this feature is active,
+/// opaque objects are hidden, except those on the layers that <see cref="DRenderFeatureFowardDrawObject"/> keeps.
 /// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureDissolve : INBRPRenderFeaturePostEffect
@@ -14,10 +14,10 @@ public sealed class DRenderFeatureDissolve : INBRPRenderFeaturePostEffect
 
     readonly RenderFunc<DummyData> render;
 
-    /// <summary>Draws over the whole picture with its first pass. None switches the feature off.</summary>
+    /// <summary>The material whose first pass is drawn. Null disables the feature.</summary>
     public Material? dissolveMaterial;
 
-    /// <summary>Kept for scripts.</summary>
+    /// <summary>Has no effect. The value is only stored for scripts.</summary>
     public LayerMask ignoreLayer;
 
     public DRenderFeatureDissolve() => render = Render;

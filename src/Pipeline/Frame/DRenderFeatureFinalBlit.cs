@@ -2,6 +2,8 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>The game's own name for the end of a frame; a configuration has either this one or its base.</summary>
+/// <summary>
+/// The game's class for the final blit of a frame. A configuration must contain either this feature or its base class.
+/// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureFinalBlit : RenderFeatureFinalBlit;

@@ -4,15 +4,15 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Draws and lights the objects of the game: as <see cref="RenderFeatureFowardDrawObject"/>, with the passes that only its materials have
-/// and with fur.
+/// Draws and lights the objects of the scene. Unlike <see cref="RenderFeatureFowardDrawObject"/>, it also draws additional shader
+/// passes of the game's materials, and fur.
 /// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
 {
     const string FurTag = "Fur";
 
-    /// <summary>Farther out than this share of its length fur is too thin to be seen.</summary>
+    /// <summary>The fraction of the fur length beyond which the fur is too thin to be visible.</summary>
     const double LastShell = 0.79;
 
     static readonly int furOffset = Shader.PropertyToID("_FurOffset");
@@ -26,7 +26,7 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
         "UniversalForwardAdd",
     ];
 
-    /// <summary>The passes with which objects are drawn, unless somebody chooses others.</summary>
+    /// <summary>The default shader passes with which objects are drawn.</summary>
     [NoVAzaviz]
     public static readonly ShaderTagId[] tags = [.. usualTags.Select(name => new ShaderTagId(name))];
 
@@ -37,10 +37,10 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
     readonly RenderFunc<DummyData> renderTransparent;
     readonly List<SceneObject> furry = [];
 
-    /// <summary>What is drawn while <see cref="DRenderFeatureDissolve"/> is active.</summary>
+    /// <summary>The layers whose opaque objects are still drawn while <see cref="DRenderFeatureDissolve"/> is active.</summary>
     public LayerMask m_IgnoreLayer;
 
-    /// <summary>In how many layers fur would be drawn from the skin to its tips; 0 and 1 draw none.</summary>
+    /// <summary>The number of fur layers for the full length of the fur. 0 and 1 draw no fur.</summary>
     public int m_FurDrawCount;
 
     public DRenderFeatureFowardDrawObject()
@@ -49,7 +49,7 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
         needRenderedTags = usualTags;
     }
 
-    /// <summary>The names of the passes with which objects are drawn.</summary>
+    /// <summary>Gets or sets the names of the shader passes with which objects are drawn.</summary>
     public string[] needRenderedTags
     {
         get;
@@ -106,7 +106,9 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
         ForwardPasses.EndTransparent(ctx);
     }
 
-    /// <summary>Draws whatever is tagged "Fur" again and again, each time a little larger and with fewer hairs.</summary>
+    /// <summary>
+    /// Draws all objects tagged "Fur" several times. Each layer is larger than the previous one and has fewer hairs.
+    /// </summary>
     public void DoRenderFurFeature(PassRenderContext ctx)
     {
         if (m_FurDrawCount < 1)
@@ -115,7 +117,7 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
         SceneObject.FindAllWithTag(FurTag, furry);
         if (furry.Count == 0)
             return;
-        // Nobody else asks whether the camera sees them.
+        // These renderers are drawn directly, without culling, so apply the layer masks here.
         LayerMask layers =
             NBRPRenderUtils.ShownOpaque(ctx.graph).layerMask & ctx.graph.FrameData.cameraData.camera.cullingMask.value;
         long shells = Math.Min(m_FurDrawCount, Limits.FurLayers.Most);
@@ -125,7 +127,7 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
             foreach (SceneObject thing in furry)
                 DrawCoats(ctx.cmd, thing, layers);
         }
-        // The skin itself is drawn with the other things.
+        // Reset the offset, because the skin is drawn as a normal object.
         ctx.cmd.SetGlobalFloat(furOffset, 0f);
     }
 

@@ -3,18 +3,18 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Shows a texture of the render graph in the place of the finished picture, while the debug view is on.</summary>
+/// <summary>Displays a texture of the render graph instead of the finished frame while the debug view is enabled.</summary>
 [ScriptApi]
 public sealed class DebugRenderFeature : INBRPRenderFeature
 {
     const string DebugPass = "Debug";
 
-    /// <summary>How far behind the chosen point the pass runs.</summary>
+    /// <summary>The offset of the pass from the selected inject point.</summary>
     const int AfterPoint = 4;
 
     readonly RenderFunc<DebugData> render;
 
-    /// <summary>Draws "_SourceTex" over the whole target.</summary>
+    /// <summary>Draws "_SourceTex" to the entire target.</summary>
     public Material? m_BlitMaterial;
 
     public DebugRenderFeature() => render = Render;

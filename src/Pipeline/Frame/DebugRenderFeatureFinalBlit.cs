@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>Ends the frames of a debug view that only an editor has, so it is never active.</summary>
+/// <summary>The final blit of an editor-only debug view. It is never active in the client.</summary>
 [ScriptApi]
 public sealed class DebugRenderFeatureFinalBlit : InactiveRenderFeature
 {

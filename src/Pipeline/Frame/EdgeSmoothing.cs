@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Smooths the steps that slanted edges have.</summary>
+/// <summary>Volume settings for smoothing jagged edges.</summary>
 [ScriptApi]
 public sealed class EdgeSmoothing : NBRPVolumeData
 {

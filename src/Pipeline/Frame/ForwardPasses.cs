@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>What the passes have in common that light objects while they draw them.</summary>
+/// <summary>The common parts of the passes that light objects while drawing them.</summary>
 public static class ForwardPasses
 {
     const string InScene = "_IN_SCENE";
@@ -27,7 +27,10 @@ public static class ForwardPasses
         LitInputs.SetTintKeyword(ctx);
     }
 
-    /// <summary>The shader passes that opaque objects are drawn with. On the deferred path most have been drawn and lit before.</summary>
+    /// <summary>
+    /// Returns the shader passes with which opaque objects are drawn. On the deferred path, most objects have already been drawn,
+    /// so only the forward-only pass is used.
+    /// </summary>
     public static ShaderTagId[] OfOpaque(PassRenderContext ctx, ShaderTagId[] all) => ctx.graph.IsDefer() ? onDeferredPath : all;
 
     public static void SetUpTransparent(PassSetUpContext ctx, ref DummyData data)
@@ -49,11 +52,14 @@ public static class ForwardPasses
             RenderFeatureExponentialHeightFog.BeginThingsInFog(ctx.cmd);
         CameraData camera = ctx.graph.FrameData.cameraData;
         ctx.cmd.SetKeyword(InScene, !camera.drawsOver && !camera.camera.orthographic);
-        // What is behind them has been smoothed over several frames already; they have not, and would tremble.
+        // The background has already been antialiased by TAA. Transparent objects have not, so jitter would make them flicker.
         ctx.cmd.SetViewProjection(camera.ViewMatrix, camera.NoJitterProjectMatrix);
     }
 
-    /// <summary>How transparent things are drawn: fleeting ones among them, unless the picture is smoothed over several frames first.</summary>
+    /// <summary>
+    /// Returns the settings for drawing transparent objects. Fast-moving effects are included, unless TAA is active: they are
+    /// then drawn after it.
+    /// </summary>
     public static DrawingSettings OfTransparent(PassRenderContext ctx, ShaderTagId[] passes)
     {
         DrawingSettings drawing = NBRPRenderUtils.CreateDrawingSettings(
@@ -84,7 +90,7 @@ public static class ForwardPasses
         );
     }
 
-    /// <summary>What is drawn over the finished scene, such as the UI, stands in no fog.</summary>
+    /// <summary>Disables fog for everything that is drawn over the finished scene, such as the UI.</summary>
     public static void EndTransparent(PassRenderContext ctx)
     {
         ctx.cmd.DisableKeyword(NBRPShaderKeywords.InFog);

@@ -3,17 +3,19 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>How dark corners and creases are.</summary>
+/// <summary>Volume settings of ambient occlusion, which darkens corners and creases.</summary>
 [ScriptApi]
 public sealed class GTAO : NBRPVolumeData
 {
     public BoolParameter Enable = new(false, true);
     public ClampedFloatParameter Intensity = new(0.5f, 0f, 3f);
 
-    /// <summary>Higher values leave open places brighter and make deep ones darker.</summary>
+    /// <summary>The contrast of the occlusion. Higher values brighten open areas and darken deep ones.</summary>
     public ClampedFloatParameter Power = new(0.2f, 0.01f, 1f);
 
-    /// <summary>Nothing is darkened from this distance on, and on the last stretch before it ever less.</summary>
+    /// <summary>
+    /// The distance from the camera at which ambient occlusion ends. It fades out over the last <see cref="FadeRadius"/> meters.
+    /// </summary>
     public ClampedFloatParameter FadeDistance = new(500f, 0f, 2000f);
     public ClampedFloatParameter FadeRadius = new(80f, 0f, 200f);
 

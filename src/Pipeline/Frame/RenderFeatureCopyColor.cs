@@ -4,26 +4,28 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Keeps the picture of opaque objects and sky in a texture, for transparent objects that bend what is behind them.</summary>
+/// <summary>
+/// Copies the rendered opaque objects and the sky to a texture, for transparent objects that refract the background.
+/// </summary>
 [ScriptApi]
 public sealed class RenderFeatureCopyColor : INBRPRenderFeature
 {
-    /// <summary>The name of the pass, by which others find out whether the frame has the texture.</summary>
+    /// <summary>The name of the pass. Other features use it to check whether the frame has the texture.</summary>
     public const string CopyColor = "CopyColor";
 
     readonly SetUpFunc<CopyColorData> setUp;
     readonly RenderFunc<CopyColorData> render;
 
-    /// <summary>Copies "_SourceTex" with its first pass; needed for smaller levels alone.</summary>
+    /// <summary>The material whose first pass copies "_SourceTex". Only required with <see cref="m_EnableMipmaps"/>.</summary>
     public Material? m_BlitMaterial;
 
-    /// <summary>The picture is copied in frames that show something on these layers.</summary>
+    /// <summary>The frame is only copied if objects on these layers are visible.</summary>
     public LayerMask m_UseColorLayers;
 
-    /// <summary>Blurred backgrounds read smaller levels.</summary>
+    /// <summary>Whether mipmaps are generated, for materials that blur the background.</summary>
     public bool m_EnableMipmaps;
 
-    /// <summary>0 makes all levels.</summary>
+    /// <summary>The number of mip levels. 0 creates all levels.</summary>
     public int m_MipmapsCount;
 
     public RenderFeatureCopyColor() => (setUp, render) = (SetUp, Render);
@@ -36,7 +38,7 @@ public sealed class RenderFeatureCopyColor : INBRPRenderFeature
             graph.AddRenderPass(CopyColor, InjectPoint.RenderCopyColor, setUp, render);
     }
 
-    /// <summary>All levels, down to a single pixel.</summary>
+    /// <summary>Returns the number of mip levels down to a single pixel.</summary>
     public static int GetTextureMipmapCount(int width, int height) => BitOperations.Log2((uint)Math.Max(width, height)) + 1;
 
     void SetUp(PassSetUpContext ctx, ref CopyColorData data)

@@ -3,23 +3,29 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Keeps the depth of the opaque objects in a texture, for passes that read depth while they draw with it.</summary>
+/// <summary>
+/// Copies the depth buffer of the opaque objects to a texture, for passes that read the depth while the depth buffer is bound.
+/// </summary>
 [ScriptApi]
 public sealed class RenderFeatureCopyDepth : INBRPRenderFeature
 {
-    /// <summary>The name of the pass, by which others find out whether the frame has the texture.</summary>
+    /// <summary>The name of the pass. Other features use it to check whether the frame has the texture.</summary>
     public const string CopyDepth = "CopyDepth";
 
-    // Crowds come last. Without them decals would lie on their clothes, and corners behind them darken them.
+    // Run after crowds of animated instances have been drawn. Otherwise, decals and ambient occlusion would treat them as if they
+    // were not there.
     const int AfterOpaque = (int)DInjectPoint.RenderAnimationInstance + 1;
 
     readonly SetUpFunc<CopyDepthData> setUp;
     readonly RenderFunc<CopyDepthData> render;
 
-    /// <summary>Writes "_CameraDepthAttachment" as depth. None is needed, and a plain copy takes a third of the time.</summary>
+    /// <summary>
+    /// The material that writes "_CameraDepthAttachment" as depth. It is optional: without it, a plain copy is used, which takes
+    /// a third of the time.
+    /// </summary>
     public Material? m_CopyDepthMaterial;
 
-    /// <summary>The depth is copied in frames that show something on these layers.</summary>
+    /// <summary>The depth is only copied if objects on these layers are visible, or for ambient occlusion.</summary>
     public LayerMask m_UseDepthLayers;
 
     public RenderFeatureCopyDepth() => (setUp, render) = (SetUp, Render);

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Draws the depth of opaque objects before their colour, so that what is hidden costs no lighting and passes in between know
-/// the depth.
+/// Draws the depth of opaque objects before their colors. Hidden pixels are then not lit, and passes in between can read the
+/// depth.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureDepthPrePass : INBRPRenderFeature
@@ -15,7 +15,7 @@ public sealed class RenderFeatureDepthPrePass : INBRPRenderFeature
 
     readonly RenderFunc<DummyData> render;
 
-    /// <summary>The layers whose objects are drawn.</summary>
+    /// <summary>The layers whose objects are drawn in the depth pre-pass.</summary>
     public LayerMask m_LayerMask;
 
     public RenderFeatureDepthPrePass() => render = Render;

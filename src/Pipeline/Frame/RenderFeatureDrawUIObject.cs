@@ -4,8 +4,9 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Draws what the UI's camera sees over the finished picture of the main camera. Some layers of it can be drawn earlier, so that a blur
-/// of the screen takes them along. That camera is on the object "UICamera", which has this tag as well, and is rendered here alone.
+/// Draws the objects of the UI camera over the finished frame of the main camera. Some layers can be drawn earlier, so that
+/// full-screen blurs include them. The UI camera is on the object "UICamera", which must also have this tag. The pipeline does
+/// not render it in any other way.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
@@ -31,27 +32,29 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     readonly RenderFunc<DummyData> renderOthers;
     int searchedCameras = -1;
 
-    /// <summary>The camera that was found last.</summary>
+    /// <summary>The UI camera that was found last.</summary>
     [NotStored]
     public Camera? m_UICamera;
 
-    /// <summary>The layers that a blur takes along.</summary>
+    /// <summary>The layers that are drawn before full-screen blurs.</summary>
     public LayerMask m_layerMaskForBlur;
 
-    /// <summary>Draws "_SourceTex", the stored background of a camera that stands still.</summary>
+    /// <summary>Draws "_SourceTex", the stored background of a static camera.</summary>
     public Material? m_BlitMaterial;
 
-    /// <summary>The picture that the layers for the blur were drawn into.</summary>
+    /// <summary>Gets the texture to which the layers for the blur were drawn, or null.</summary>
     public ResourceProxy? output { get; private set; }
 
-    /// <summary>Draws the layers for the blur before it.</summary>
+    /// <summary>Whether <see cref="m_layerMaskForBlur"/> is drawn before full-screen blurs.</summary>
     public bool m_UseBlurUI;
 
-    /// <summary>That happens in this frame.</summary>
+    /// <summary>Whether UI layers are drawn before the blurs in this frame.</summary>
     [NotStored]
     public bool m_HasBlurUI;
 
-    /// <summary>A radial blur follows in this frame, as its feature says when it adds its pass.</summary>
+    /// <summary>
+    /// Whether this frame has a radial blur. The feature of the radial blur sets this value when it adds its pass.
+    /// </summary>
     [NotStored]
     public bool m_HasRadial;
 
@@ -63,18 +66,18 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
         renderOthers = RenderOthers;
     }
 
-    /// <summary>The camera of the UI, switched on or not; null while there is none.</summary>
+    /// <summary>Gets the UI camera, even if it is disabled. Null if there is none.</summary>
     public Camera? uiCamera
     {
         get
         {
-            // The same one that canvases place themselves before: a scene may have brought its own and put the other one aside.
+            // Prefer an active camera, as canvases do: a scene can contain its own UI camera and disable the other one.
             if (SceneObject.FindWithTag(CameraName)?.GetComponent<Camera>() is { } active)
                 return m_UICamera = active;
             if (m_UICamera.Exists())
                 return m_UICamera;
             m_UICamera = null;
-            // Names are searched for in the whole scene: only when a camera has come or gone.
+            // Searching the whole scene by name is slow, so only do it after the number of cameras has changed.
             if (searchedCameras != Camera.allCamerasCount)
             {
                 m_UICamera = SceneObject.Find(CameraName)?.GetComponent<Camera>();
@@ -98,7 +101,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
         if (HasCamerasOverBackground(graph))
             graph.AddRenderPass(PassNameOfOthers, InjectPoint.RenderDrawUIObject, SetUpOthers, renderOthers);
         graph.AddRenderPass(passName, InjectPoint.RenderDrawUIObject, SetUp, render);
-        // A stored background has those layers in it, or has not.
+        // A stored background is only valid if it was drawn with the same setting.
         graph.FrameData.addtionalCameraData.hasStaticBackground &= m_HasBlurUI == m_UseBlurUI;
         m_HasBlurUI = m_UseBlurUI;
         if (m_HasBlurUI)
@@ -130,7 +133,10 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
             DrawOnTarget(ctx);
     }
 
-    /// <summary>Masks need a stencil. The camera's target has one of its own.</summary>
+    /// <summary>
+    /// Outputs to the current frame, with a separate depth buffer, because UI masks need a stencil buffer. The camera's target
+    /// already has one.
+    /// </summary>
     static ResourceProxy DrawOnPicture(PassSetUpContext ctx, string depthName)
     {
         ResourceProxy depth = ctx.graph.CreateTexture(depthName, ctx.graph.GetDepthDescription(1f, DepthBits.Depth24));
@@ -162,7 +168,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
         AddedCameras.DrawOnTarget(ctx);
     }
 
-    /// <summary>Draws the stored background of a camera that stands still, in frames that show it.</summary>
+    /// <summary>Draws the stored background of a static camera. Returns false if this frame does not display it.</summary>
     bool DrawBackground(PassRenderContext ctx)
     {
         if (ctx.graph.StoredBackground is not { } background || !m_BlitMaterial.Exists())
@@ -173,7 +179,7 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
         return true;
     }
 
-    /// <summary>Other cameras draw between the stored background and the UI.</summary>
+    /// <summary>Returns whether other cameras draw between the stored background and the UI.</summary>
     static bool HasCamerasOverBackground(NBRPRenderGraph graph) =>
         graph.FrameData is { addtionalCameraData.useStaticBackground: true, picture.HasOthers: true };
 
@@ -202,12 +208,15 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
                 layerMask = layers,
             }
         );
-        // The passes that follow are the main camera's.
+        // Restore the view of the main camera for the following passes.
         CameraData main = ctx.graph.FrameData.cameraData;
         ctx.cmd.SetViewProjection(main.ViewMatrix, main.ProjectionMatrix);
         ctx.Execute();
     }
 
-    /// <summary>The picture gets the colours of the display behind the UI, which is drawn into it until then.</summary>
+    /// <summary>
+    /// Returns whether colors are converted for the display after the UI has been drawn. The UI must then be drawn into the frame
+    /// before the conversion.
+    /// </summary>
     static bool IsConvertedLater(NBRPRenderGraph graph) => graph.HasActiveRenderFeature<RenderFeatureSrgbConvertBlit>();
 }

@@ -3,13 +3,13 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Ends a frame: copies the picture to the camera's target, unless another feature brings it there.</summary>
+/// <summary>Copies the finished frame to the camera's target, unless another feature does this.</summary>
 [ScriptApi]
 public class RenderFeatureFinalBlit : INBRPRenderFeature
 {
     readonly RenderFunc<FinalBlitData> render;
 
-    /// <summary>Draws "_SourceTex" over the whole target with its first pass.</summary>
+    /// <summary>The material whose first pass draws "_SourceTex" to the entire target.</summary>
     public Material? m_BlitMaterial;
 
     public RenderFeatureFinalBlit() => render = Render;
@@ -25,7 +25,7 @@ public class RenderFeatureFinalBlit : INBRPRenderFeature
 
     static void SetUp(PassSetUpContext ctx, ref FinalBlitData data)
     {
-        // The last effect has left nothing to do.
+        // The last effect has already written to the target.
         if (ctx.graph.IsBackBufferWritten)
             return;
         data.input = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);

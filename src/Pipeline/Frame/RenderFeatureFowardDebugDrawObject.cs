@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>Settings of a debug view that only an editor has; scripts may set them, and nothing happens.</summary>
+/// <summary>The settings of an editor-only debug view. Scripts can set them, but they have no effect.</summary>
 [ScriptApi]
 public sealed class RenderFeatureFowardDebugDrawObject : InactiveRenderFeature
 {

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Draws and lights the objects of the scene, the opaque ones first and the transparent ones after the sky.</summary>
+/// <summary>Draws and lights the objects of the scene: opaque objects first, transparent objects after the sky.</summary>
 [ScriptApi]
 public sealed class RenderFeatureFowardDrawObject : INBRPRenderFeature
 {

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Darkens corners and creases that little light of the sky reaches, and the ground right under things. Around each place it looks in a few
-/// directions how far the surroundings rise above the surface.
+/// Ground truth ambient occlusion (GTAO): darkens corners, creases and contact areas that receive little ambient light. For each
+/// pixel, the shader searches the depth buffer in a few directions for the horizon above the surface.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureGTAO : INBRPRenderFeature
@@ -22,33 +22,35 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
     readonly SetUpFunc<GTAOData> setUp;
     readonly RenderFunc<GTAOData> render;
 
-    /// <summary>Passes: how much of the sky is hidden, the mean of neighbours, darkening the picture.</summary>
+    /// <summary>The material with three passes: horizon search, smoothing, and darkening the frame.</summary>
     public Material? m_mat;
 
-    /// <summary>How much the sun's light counts, which is not darkened; 0 darkens things in the sun as well.</summary>
+    /// <summary>The fraction of direct sunlight that is exempt from the darkening. 0 also darkens sunlit surfaces.</summary>
     public float m_DirectLightingStrength = 1f;
 
-    // What the volumes say, in each frame.
+    // These values are overwritten by the volume settings in each frame.
     public float AmbientOcclusionFadeRadius = 50f;
     public float AmbientOcclusionFadeDistance = 80f;
     public float AmbientOcclusionPower = 0.02f;
     public float AmbientOcclusionIntensity = 0.5f;
 
-    /// <summary>What is farther away from a place hides no light from it.</summary>
+    /// <summary>The distance in meters beyond which objects do not occlude a surface.</summary>
     public float FalloffEnd = 2f;
 
-    /// <summary>In how many planes through the line of sight the surroundings are looked at.</summary>
+    /// <summary>The number of planes through the view direction in which the horizon is searched.</summary>
     public float NumAngles = 2f;
 
-    /// <summary>How much light passes behind things, which are thought to be thin.</summary>
+    /// <summary>The amount of light that passes behind objects. Higher values assume thinner objects.</summary>
     public float ThicknessBlend = 0.75f;
 
-    /// <summary>The deferred path knows the surfaces' directions; otherwise they are worked out from the depth.</summary>
+    /// <summary>
+    /// Whether normals are read from the G-buffer of the deferred path. Otherwise, they are reconstructed from the depth.
+    /// </summary>
     public bool m_useNormalBuffer;
 
     public RenderFeatureGTAO() => (setUp, render) = (SetUp, Render);
 
-    /// <summary>The shader reckons with perspective.</summary>
+    /// <summary>Returns whether the effect is active. The shader requires a perspective projection.</summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph)
         && graph.FrameData.cameraData is { drawsOver: false, camera.orthographic: false }
@@ -77,7 +79,7 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
         LitInputs.DeclareShadows(ctx);
         LitInputs.DeclareSkylight(ctx);
         data.output = ctx.pass.OutputTexture(RTNameConst.PrePassOut, NBRPTextureUsage.Uniform);
-        // All other fogs are drawn later.
+        // Only this type of fog has been drawn at this point.
         data.isInFog = ctx.graph.HasRenderPass(RenderPassNameConst.FogPass);
     }
 
@@ -94,7 +96,10 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, 0, data.horizonSearchIntegrateTex, search);
         Params integration = ctx
             .pass.GetParam()
-            .Add(ShaderPropertyID._AmbientOcclusionParam, new Vector4(0f, 0f, 0f, m_DirectLightingStrength))
+            .Add(
+                ShaderPropertyID._AmbientOcclusionParam,
+                new Vector4(0f, 0f, 0f, m_DirectLightingStrength > 0f ? m_DirectLightingStrength : 0f)
+            )
             .Add(m_AOInput, data.horizonSearchIntegrateTex);
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, 1, data.ambientOcclusionTex, integration);
         Params result = ctx.pass.GetParam().Add(occlusion, data.ambientOcclusionTex);
@@ -137,7 +142,7 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
             "Power_Intensity_ScreenPixelsToSearch",
             new(AmbientOcclusionPower * 0.5f, AmbientOcclusionIntensity, 0f, 0f)
         );
-        // Smoothed over several frames, the directions of all of them count.
+        // With TAA, use different directions in each frame, which are then averaged.
         material.SetVector(noise, new(camera.smoothingSample * 23, camera.smoothingSample * 37, 0f, 0f));
     }
 

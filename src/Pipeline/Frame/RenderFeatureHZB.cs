@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Makes ever smaller pictures of the depth, in which each texel knows the farthest and the nearest of those it stands for:
-/// whoever follows a ray through the picture can take large steps. The depth pre-pass has to cover what rays should hit.
+/// Builds the hierarchical depth buffer. Each texel of a level contains the farthest and the nearest depth of the texels that it
+/// covers, so that screen-space ray tracing can take large steps. Rays only hit objects that the depth pre-pass has drawn.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureHZB : INBRPRenderFeature
@@ -22,7 +22,7 @@ public sealed class RenderFeatureHZB : INBRPRenderFeature
 
     readonly RenderFunc<HZBData> render;
 
-    /// <summary>Its kernel "HZBBuildNew" makes four levels from the one before them.</summary>
+    /// <summary>The compute shader. Its kernel "HZBBuildNew" creates four levels from the previous level.</summary>
     public ComputeShader? m_shader;
 
     static RenderFeatureHZB()
@@ -41,7 +41,7 @@ public sealed class RenderFeatureHZB : INBRPRenderFeature
             graph.AddRenderPass(m_PassName, InjectPoint.RenderHZBT, SetUp, render);
     }
 
-    /// <summary>How many levels there are, the first of half the camera's size.</summary>
+    /// <summary>Returns the number of levels. The first one has half the camera's size.</summary>
     internal static int CountLevels(float width, float height) =>
         Math.Clamp((int)Math.Floor(Math.Log2(Math.Max(width, height))), 1, MostLevels);
 
@@ -103,7 +103,7 @@ public sealed class RenderFeatureHZB : INBRPRenderFeature
         public ResourceProxy Depth;
         public ResourceProxy Output;
 
-        /// <summary>Takes what a kernel makes beyond the last level.</summary>
+        /// <summary>The output for unused slots of the kernel after the last level.</summary>
         public ResourceProxy Dummy;
         public int Count;
         public int Width;

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Covers the finished picture of a camera with another one, such as a video, before the UI is drawn over it.</summary>
+/// <summary>Draws the camera's overlay texture, for example a video, over the finished frame and below the UI.</summary>
 [ScriptApi]
 public sealed class RenderFeatureOverlay : INBRPRenderFeature
 {
@@ -11,7 +11,9 @@ public sealed class RenderFeatureOverlay : INBRPRenderFeature
 
     readonly RenderFunc<DummyData> render;
 
-    /// <summary>Draws "_MainTex" in the middle of the target, "_Size" of it wide and high.</summary>
+    /// <summary>
+    /// The material that draws "_MainTex" in the center of the target. "_Size" is the size as a fraction of the target.
+    /// </summary>
     public Material? m_Material;
 
     public RenderFeatureOverlay() => render = Render;
@@ -29,7 +31,7 @@ public sealed class RenderFeatureOverlay : INBRPRenderFeature
     {
         CameraData view = ctx.graph.FrameData.cameraData;
         Texture picture = view.camera.overlay!;
-        // As large as it can be in its proportions.
+        // Fit the texture into the target and keep its aspect ratio.
         float shape = picture.width / (float)picture.height / view.camera.aspect;
         m_Material!.SetVector(size, new(Math.Min(shape, 1f), Math.Min(1f / shape, 1f), 0f, 0f));
         m_Material.mainTexture = picture;

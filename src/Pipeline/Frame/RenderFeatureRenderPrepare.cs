@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Begins every frame: creates the camera's picture and its depth, and tells shaders about camera, time and lights. Every
-/// configuration that draws a scene needs it.
+/// Prepares each frame: creates the color and depth textures of the camera, and sets the shader parameters of the camera, the
+/// time and the lights. Every configuration that renders a scene needs this feature.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
@@ -16,7 +16,7 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
         AddedCameras.AddRenderPass(graph);
     }
 
-    /// <summary>What the camera's picture is kept in.</summary>
+    /// <summary>Returns the color format of the camera's frame.</summary>
     public static GraphicsFormat MakeRenderTextureGraphicsFormat(NBRPRenderGraph graph, Camera camera) =>
         NBRPRenderUtils.MakeRenderTextureGraphicsFormat(graph.Config, camera, graph.FrameData.picture.HasPostEffects);
 
@@ -35,7 +35,7 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
 
     static void Render(PassRenderContext ctx, ref DummyData data) => TellShaders(ctx);
 
-    /// <summary>From here on, what shaders read is about this camera.</summary>
+    /// <summary>Sets the global shader parameters for this camera.</summary>
     internal static void TellShaders(PassRenderContext ctx)
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
@@ -66,13 +66,13 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
     static TextureDesc DescribeTarget(NBRPRenderGraph graph, CameraData camera) =>
         new((int)camera.pixelWidth, (int)camera.pixelHeight)
         {
-            depthBufferBits = graph.Config.m_DepthFormat,
+            depthBufferBits = graph.Config.DepthFormat,
             colorFormat =
                 graph.FrameData.picture is { IsOpen: true, Desc: var others } ? others.colorFormat
                 : camera.drawsOver ? (camera.targetTexture ?? Device.Screen).graphicsFormat
                 : MakeRenderTextureGraphicsFormat(graph, camera.camera),
             useDynamicScale = camera.camera.allowDynamicResolution,
-            // What is drawn to together has the same number of samples.
+            // All attachments that are bound together must have the same sample count.
             msaaSamples =
                 camera is { drawsOver: true, targetTexture: { } target } && !graph.FrameData.picture.IsOpen
                     ? target.description.msaaSamples
@@ -82,7 +82,7 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
     static ResourceProxy CreatePicture(PassSetUpContext ctx) =>
         ctx.graph.CreateTexture(RTNameConst.ColorBuffer, ctx.graph.GetDescription(), canAsPred: true);
 
-    /// <summary>What others have drawn becomes the picture, and is not cleared.</summary>
+    /// <summary>Uses the output of other cameras as the color buffer, without clearing it.</summary>
     static ResourceProxy TakeTarget(PassSetUpContext ctx, CameraData camera)
     {
         RenderTargetId target =
@@ -94,7 +94,10 @@ public sealed class RenderFeatureRenderPrepare : INBRPRenderFeature
         return picture;
     }
 
-    /// <summary>A camera that clears nothing lets what others have drawn hide its own things.</summary>
+    /// <summary>
+    /// Returns the depth buffer. A camera that clears nothing uses the depth buffer of the other cameras, so that their objects
+    /// can occlude its own.
+    /// </summary>
     static ResourceProxy TakeDepth(PassSetUpContext ctx, CameraData camera)
     {
         if (

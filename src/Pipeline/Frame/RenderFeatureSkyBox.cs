@@ -3,7 +3,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Draws the scene's sky, for cameras that begin with it, unless the atmosphere draws the sky.</summary>
+/// <summary>
+/// Draws the skybox of the scene for cameras that have the sky as their background, unless
+/// <see cref="RenderFeatureSkyAtmosphere"/> is active.
+/// </summary>
 [ScriptApi]
 public sealed class RenderFeatureSkyBox : INBRPRenderFeature
 {

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Takes the place of the final blit where the display wants converted colours: the conversion runs after the UI has been
-/// drawn, so that the UI is blended in linear light too.
+/// Replaces the final blit if the display requires converted colors. The conversion runs after the UI has been drawn, so that the
+/// UI is blended in linear color space.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureSrgbConvertBlit : INBRPRenderFeature
@@ -14,7 +14,7 @@ public sealed class RenderFeatureSrgbConvertBlit : INBRPRenderFeature
 
     readonly RenderFunc<ConvertData> render;
 
-    /// <summary>Draws "_SourceTex" with its first pass.</summary>
+    /// <summary>The material whose first pass draws "_SourceTex".</summary>
     public Material? m_BlitMaterial;
 
     public RenderFeatureSrgbConvertBlit() => render = Render;

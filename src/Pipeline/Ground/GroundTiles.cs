@@ -4,7 +4,10 @@ using NimbraRenderer.RVT;
 
 namespace NimbraRenderer;
 
-/// <summary>Tells shaders whether a camera's ground is drawn from its tiles, and where those are: see content/shaders/include/GroundTiles.glsl.</summary>
+/// <summary>
+/// Sets the shader parameters for drawing the terrain of a camera from the tiles of its virtual textures. See
+/// content/shaders/include/GroundTiles.glsl.
+/// </summary>
 static class GroundTiles
 {
     const string ColorKeyword = "ENABLE_RVT";
@@ -26,8 +29,8 @@ static class GroundTiles
         bool hasHeights = TellHeights(cmd, ground);
         bool hasTiles = ground is not null && HasTiles(graph, ground);
         bool hasColors = false;
-        // A graphics card looks out for gaps in no time, whether there may be any or not. To fill one gap the processor blends all of the
-        // ground, and has no use for tiles that show the same.
+        // GPUs can check for missing tiles at almost no cost. With software rendering, a single missing tile requires blending
+        // the entire terrain anyway, so the tiles are only used if they are complete.
         bool isSlow = Screen.window is { Driver.IsSoftware: true };
         bool hasGaps = !isSlow;
         for (int i = 0; hasTiles && i < ground!.SpaceCount(); i++)
@@ -35,9 +38,10 @@ static class GroundTiles
             VirtualTextureSpace space = ground.GetSpace(i);
             if (space.Tiles.ContentWorldHeight)
                 continue;
-            // Of what this camera sees the worker may know only in the next frame.
+            // The worker may not find out which tiles this camera needs until the next frame.
             bool isKnown = ground is { m_Updated: true, IsBehind: false } && !space.PendingData;
-            // Files come when they come: nobody waits for all of them, nor for a camera that stands still.
+            // Tiles from files can take any time to load, so use the space as soon as it is complete, even if the worker is not
+            // up to date.
             if (isKnown || space.Settings.isFromFiles)
                 space.IsShown = space.IsComplete;
             bool isPartial = !isKnown || space.HasGaps;
@@ -55,7 +59,8 @@ static class GroundTiles
     }
 
     /// <summary>
-    /// The land has no other shape than these heights: all cameras see them, and where some have not come yet the next coarser ones.
+    /// Sets the parameters of the height tiles. The shape of open-world terrain is only defined by these tiles, so all cameras
+    /// use them. Where tiles are missing, the next coarser ones are used.
     /// </summary>
     static bool TellHeights(CommandBuffer cmd, VirtualTextureSystem? ground)
     {
@@ -74,7 +79,9 @@ static class GroundTiles
         return true;
     }
 
-    /// <summary>Whoever draws brings the heights that have come to the device, whether somebody paints tiles or not.</summary>
+    /// <summary>
+    /// Copies newly loaded height tiles to the texture. This does not depend on the feature that paints the color tiles.
+    /// </summary>
     static void Copy(CommandBuffer cmd, VirtualTextureSpace space)
     {
         if (!space.Tiles.MakeRoom())
@@ -84,21 +91,24 @@ static class GroundTiles
             Rect place = space.Tiles.PlaceOf(tile.pAddress);
             var (x, y, side) = ((int)place.x, (int)place.y, space.Tiles.TileTexels);
             cmd.CopyTexture(tile.heightmap!.Texture(), 0, 0, 0, 0, side, side, space.Tiles.Textures[0], 0, 0, x, y);
-            // The first heights of a part of the land: until now it had its rough shape.
+            // The terrain had only a rough shape here until now, so update all shadows.
             if (tile.page.Level == space.MaxLevel)
                 CascadesInTurn.DrawAllAnew();
         }
         space.Publish();
     }
 
-    /// <summary>The tiles are those that the main camera needs. What others see beside that is blended as it is drawn.</summary>
+    /// <summary>
+    /// Returns whether the camera draws the terrain from color tiles. Tiles are only created for the main camera; other cameras
+    /// blend the terrain layers while drawing.
+    /// </summary>
     static bool HasTiles(NBRPRenderGraph graph, VirtualTextureSystem ground)
     {
         Camera camera = graph.FrameData.cameraData.camera;
         bool isMain = camera == Camera.main;
         if (isMain)
             ground.HasPainter = graph.HasActiveRenderFeature<RenderFeatureRVT>();
-        // While nobody paints, the tiles would be those of where the camera was.
+        // Without the feature that paints tiles, the existing tiles would be outdated.
         bool hasTiles =
             isMain && ground is { HasPainter: true, m_EnableRVT: true } && NimbraAdditionalCameraData.RenderTerrainWithRVT;
         ground.Onlookers.Note(camera, hasTiles);

@@ -4,13 +4,17 @@ namespace NimbraRenderer;
 
 public sealed partial class NimbraAdditionalCameraData
 {
-    /// <summary>Off, the ground of all scenes is blended as it is drawn.</summary>
+    /// <summary>
+    /// Whether terrain is drawn from virtual texture tiles. If false, the terrain layers are blended while drawing.
+    /// </summary>
     public static bool RenderTerrainWithRVT = true;
 
-    /// <summary>The object that has the ground is called this and the name of its scene.</summary>
+    /// <summary>The prefix of the name of the object with the terrain. The name of the scene follows.</summary>
     const string GroundName = "RVTVolume-";
 
-    /// <summary>For scripts: the ground of the scene that the camera stands in. What it shows is the ground of the active scene.</summary>
+    /// <summary>
+    /// The terrain of the scene that contains the camera, for scripts. The camera renders the terrain of the active scene.
+    /// </summary>
     public RVTComponent? m_RVTVolume;
 
     public override void Start()

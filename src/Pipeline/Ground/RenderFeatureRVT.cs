@@ -4,7 +4,7 @@ using NimbraRenderer.RVT;
 
 namespace NimbraRenderer;
 
-/// <summary>Paints the tiles of the ground that the worker has found missing. While nothing is missing it has no pass.</summary>
+/// <summary>Renders the missing tiles of the terrain's virtual textures. Adds no pass if there are none.</summary>
 [ScriptApi]
 public sealed class RenderFeatureRVT : INBRPRenderFeature
 {
@@ -20,7 +20,7 @@ public sealed class RenderFeatureRVT : INBRPRenderFeature
             graph.AddRenderPass<DummyData>("Runtime VirtualTexture", InjectPoint.RenderRuntimeVirtualTexture, SetUp, Render);
     }
 
-    // Nobody declares what it paints: the textures belong to the ground, and others read them in later frames too.
+    // The textures belong to the terrain and are not managed by the render graph, so the pass must not be culled.
     static void SetUp(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
 
     static void Render(PassRenderContext ctx, ref DummyData data)
@@ -36,7 +36,9 @@ public sealed class RenderFeatureRVT : INBRPRenderFeature
         }
     }
 
-    /// <summary>False while the driver is not ready: then the next frame begins again.</summary>
+    /// <summary>
+    /// Renders all pending tiles. Returns false if a shader program was not ready. The next frame then starts again.
+    /// </summary>
     static bool PaintAll(PassRenderContext ctx, VirtualTextureSpace space)
     {
         long missing = ctx.context.Missing;
@@ -49,7 +51,7 @@ public sealed class RenderFeatureRVT : INBRPRenderFeature
         return ctx.context.Missing == missing;
     }
 
-    /// <summary>What cannot be painted costs its own tile and nothing else.</summary>
+    /// <summary>Renders one tile. If this fails, only this tile is discarded.</summary>
     static void Paint(PassRenderContext ctx, VirtualTextureSpace space, TileEntry tile)
     {
         try

@@ -5,15 +5,15 @@ using NimbraRenderer.RVT;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Draws the commands for one tile, straight into its place in the textures: the ground, and then what lies on it. Materials that take
-/// part have a pass "PreBlend", the ground's also "BakeHeightToVirtualTexture" where its height is wanted.
+/// Renders a tile of the terrain directly to its position in the virtual textures: first the terrain, then the objects on it.
+/// Materials need a pass "PreBlend" for this, and terrain materials also "BakeHeightToVirtualTexture" if heights are required.
 /// </summary>
 static class TilePainter
 {
     const string ColorPass = "PreBlend";
     const string HeightPass = "BakeHeightToVirtualTexture";
 
-    /// <summary>What lies on the ground may stand out of it, and reach into it.</summary>
+    /// <summary>The vertical margin in meters, because objects on the terrain can extend above and below it.</summary>
     const float Room = 100f;
 
     static readonly int rect = Shader.PropertyToID("_PreBlendRect");
@@ -22,7 +22,7 @@ static class TilePainter
     static readonly int below = Shader.PropertyToID("_GroundBelow");
     static readonly int heights = Shader.PropertyToID("_HeightInfoUniform");
 
-    // For one layer and for two.
+    // The bindings for one and for two textures.
     static readonly TargetBinding[] bindings = [NewBinding(1), NewBinding(2)];
 
     public static void Paint(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
@@ -51,7 +51,7 @@ static class TilePainter
         cmd.SetGlobalTexture(below, copy);
         foreach (ItemRenderInfo item in tile.itemInfo)
         {
-            // Once it is on again, it is drawn by itself.
+            // The object is drawn by its own renderer after it has been enabled again.
             if (item.IsSwitchedOff)
                 item.Leave();
             if (!item.IsThere)
@@ -70,7 +70,7 @@ static class TilePainter
         Draw(cmd, tile.mesh, tile.worldMat, tile.Material, HeightPass);
     }
 
-    /// <summary>From above, x to the right and z up.</summary>
+    /// <summary>Sets a view from above, with x to the right and z up.</summary>
     static void LookDown(CommandBuffer cmd, VirtualTexturePhysicalSpace space, TileEntry tile)
     {
         var (height, floor) = (space.HeightRange.x, space.HeightRange.y);
@@ -87,7 +87,7 @@ static class TilePainter
     static void Draw(CommandBuffer cmd, Mesh? mesh, in Matrix4x4 model, Material? material, string pass)
     {
         if (!mesh.Exists() || !material.Exists())
-            throw new InvalidOperationException("its mesh or its material does not exist any more");
+            throw new InvalidOperationException("the mesh or the material was destroyed");
         int index = material.FindPass(pass);
         if (index < 0)
             throw new InvalidOperationException($"{material} has no pass \"{pass}\"");

@@ -2,29 +2,32 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The lights of one camera's frame.</summary>
+/// <summary>The lights of a camera's frame.</summary>
 public sealed class LightData
 {
-    /// <summary>The place of the light that counts as the sun among the visible ones; -1 without one.</summary>
+    /// <summary>The index of the main light in <see cref="visibleLights"/>, or -1 if there is none.</summary>
     public int mainLightIndex = -1;
 
-    /// <summary>The visible lights besides the main one.</summary>
+    /// <summary>The number of visible lights, excluding the main light.</summary>
     public int additionalLightsCount;
 
-    /// <summary>The most of them that one object gets.</summary>
+    /// <summary>The maximum number of additional lights per object.</summary>
     public int maxPerObjectAdditionalLightsCount;
     public List<VisibleLight> visibleLights = [];
 
-    /// <summary>The number that the culling results know each visible light by.</summary>
+    /// <summary>The index of each visible light in the culling results.</summary>
     public readonly List<int> originalIndices = [];
     public bool reflectionProbeBoxProjection;
     public bool reflectionProbeBlending;
 
-    /// <summary>Lights reach only objects with which they share a layer.</summary>
+    /// <summary>Whether lights only affect objects with which they share a light layer.</summary>
     public bool supportsLightLayers;
     public bool supportsLightCookie;
 
-    /// <summary>A light's place in the lists that shaders have of all lights but the main one; -1 where they end before it.</summary>
+    /// <summary>
+    /// Returns the index of a light in the shader arrays of additional lights, or -1 if it is the main light or exceeds the
+    /// arrays.
+    /// </summary>
     public int AdditionalNumberOf(int visibleLightIndex)
     {
         int number = visibleLightIndex - (mainLightIndex >= 0 && mainLightIndex < visibleLightIndex ? 1 : 0);

@@ -2,7 +2,10 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>What every pass reads that lights objects: the shadows of all lamps and the light of the sky, in frames that have them.</summary>
+/// <summary>
+/// Declares the inputs that passes need for lighting objects: shadow maps and sky light. Inputs that a frame does not have are
+/// skipped.
+/// </summary>
 public static class LitInputs
 {
     const string UseSkylight = "_USE_SKYLIGHT";
@@ -14,7 +17,10 @@ public static class LitInputs
     static readonly int lampsOfCells = Shader.PropertyToID(RTNameConst.NumCulledLightsGrid);
     static readonly int culledLamps = Shader.PropertyToID(RTNameConst.CulledLightDataGrid);
 
-    /// <param name="areTinted">The light behind glass has the glass's colour: not for the glass itself.</param>
+    /// <param name="areTinted">
+    /// Whether light that passes through transparent objects takes on their color. Use false for drawing the transparent objects
+    /// themselves.
+    /// </param>
     public static void DeclareShadows(PassSetUpContext ctx, bool areTinted = true)
     {
         ReadFrom(ctx, RenderPassNameConst.MainLightCSMPass, RTNameConst.MainLightShadowMap, InputIDConst.MainShadowMap);
@@ -42,8 +48,8 @@ public static class LitInputs
     }
 
     /// <summary>
-    /// The lamps that reach into each part of the view, for what has no list of its own: see content/shaders/include/LightGrid.glsl. False in
-    /// frames that don't have them.
+    /// Declares the light grid, which lists the lights in each part of the view frustum, for effects without per-object light
+    /// lists. Returns false if the frame has no light grid. See content/shaders/include/LightGrid.glsl.
     /// </summary>
     public static bool DeclareLightGrid(PassSetUpContext ctx)
     {
@@ -67,7 +73,7 @@ public static class LitInputs
         ctx.cmd.SetKeyword(TintedLamps, tinted == RenderFeatureTransparentShadowColor.Type.Spot);
     }
 
-    /// <summary>Reads what another pass makes, in frames that have that pass.</summary>
+    /// <summary>Declares a texture as an input if the frame has the pass that creates it.</summary>
     public static void ReadFrom(PassSetUpContext ctx, string pass, string texture, int property)
     {
         if (ctx.graph.HasRenderPass(pass))

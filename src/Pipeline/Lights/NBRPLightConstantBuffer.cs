@@ -2,7 +2,9 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>The shader properties that lit passes read the lights from: the block in content/shaders/include/Lights.glsl.</summary>
+/// <summary>
+/// The IDs of the shader properties of the lights. They correspond to the block in content/shaders/include/Lights.glsl.
+/// </summary>
 public static class NBRPLightConstantBuffer
 {
     public static readonly int _MainLightPosition = Shader.PropertyToID("_MainLightPosition");

@@ -3,16 +3,16 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// The pictures of spot and point lights, which lie side by side in one texture.
+// The cookies of spot and point lights, which are packed into a texture atlas.
 public sealed partial class NBRPLightCookieManager
 {
     const int MaxLamps = 32;
 
-    /// <summary>Pictures are made smaller by whole numbers up to this until all fit.</summary>
+    /// <summary>The maximum divisor of the texture size. The divisor is increased until all cookies fit into the atlas.</summary>
     const int k_MaxCookieSizeDivisor = 16;
     const int SmallestSize = 4;
 
-    /// <summary>How much wider a cube's picture is, folded open, than one of its sides.</summary>
+    /// <summary>The width of an unfolded cubemap as a multiple of its face width.</summary>
     const int CubeScale = 2;
 
     static readonly int atlasTexture = Shader.PropertyToID("_AdditionalLightsCookieAtlasTexture");
@@ -22,7 +22,7 @@ public sealed partial class NBRPLightCookieManager
     static readonly int worldToLights = Shader.PropertyToID("_AdditionalLightsWorldToLights");
     static readonly int lightTypes = Shader.PropertyToID("_AdditionalLightsLightTypes");
 
-    /// <summary>The largest first, so that they leave no gaps; equal pictures one after the other.</summary>
+    /// <summary>Sorts by size in descending order, which packs the atlas tightly. Equal textures become adjacent.</summary>
     static readonly Comparison<Lamp> bySize = static (a, b) =>
         a.Pixels != b.Pixels ? b.Pixels.CompareTo(a.Pixels)
         : a.Cookie != b.Cookie ? a.Cookie.GetInstanceID().CompareTo(b.Cookie.GetInstanceID())
@@ -37,7 +37,7 @@ public sealed partial class NBRPLightCookieManager
     uint enabled;
     int divisor = 1;
 
-    /// <summary>The pixels that were asked for when the pictures last had to shrink.</summary>
+    /// <summary>The total number of requested pixels when the cookies were last reduced in size.</summary>
     long requestBefore = long.MaxValue;
 
     bool SetupAdditionalLights(CommandBuffer cmd, LightData lights)
@@ -88,7 +88,7 @@ public sealed partial class NBRPLightCookieManager
     static Matrix4x4 WorldToPicture(in VisibleLight light)
     {
         Matrix4x4 toLight = light.localToWorldMatrix.inverse;
-        // A spot shines along +z; a projection looks the other way.
+        // Spot lights shine along +z, but projections look along -z.
         return light.lightType == LightType.Spot
             ? Matrix4x4.Perspective(light.spotAngle, 1f, 0.001f, light.range) * Matrix4x4.Scale(new(1f, 1f, -1f)) * toLight
             : toLight;
@@ -108,7 +108,7 @@ public sealed partial class NBRPLightCookieManager
         }
         if (TryPlace(cmd))
             return;
-        // The pictures of earlier frames may be in the way.
+        // The cookies of earlier frames may occupy the space.
         atlas!.Reset();
         while (!TryPlace(cmd))
         {
@@ -118,7 +118,10 @@ public sealed partial class NBRPLightCookieManager
         }
     }
 
-    /// <summary>False when the pictures have to shrink. Those that don't fit at their smallest size are left out.</summary>
+    /// <summary>
+    /// Places the cookies in the atlas. Returns false if they must be reduced in size. Cookies that do not fit at the smallest
+    /// size are omitted.
+    /// </summary>
     bool TryPlace(CommandBuffer cmd)
     {
         enabled = 0;
@@ -140,7 +143,7 @@ public sealed partial class NBRPLightCookieManager
                     );
                 return true;
             }
-            // Half a texel within its edges, so that nothing of the neighbours is mixed in.
+            // Inset the rectangle by half a texel, so that texture filtering does not include adjacent textures.
             var (x, y) = (1f / resolution.x, 1f / resolution.y);
             rectangles[lamp.Number] = new(place.x - x, place.y - y, place.z + x * 0.5f, place.w + y * 0.5f);
             enabled |= 1u << lamp.Number;
@@ -148,7 +151,7 @@ public sealed partial class NBRPLightCookieManager
         return true;
     }
 
-    /// <summary>A lamp by its place in the shaders' lists.</summary>
+    /// <summary>The cookie of a light. The number is the index of the light in the shader arrays.</summary>
     readonly record struct Lamp(int Number, Texture Cookie)
     {
         public long Pixels => (long)Cookie.width * Cookie.height;

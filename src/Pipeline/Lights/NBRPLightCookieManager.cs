@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>How shaders get the light from a picture.</summary>
+/// <summary>Specifies the channel from which shaders read a cookie texture.</summary>
 public enum LightCookieShaderFormat
 {
     None = -1,
@@ -13,8 +13,8 @@ public enum LightCookieShaderFormat
 }
 
 /// <summary>
-/// Hands shaders the pictures that the lights of one camera's frame throw, as content/shaders/include/Cookies.glsl reads them: the main
-/// light's as it is, those of the lamps in one texture.
+/// Sets the light cookies of a camera's frame for content/shaders/include/Cookies.glsl. The main light's cookie is used directly;
+/// those of the other lights are copied into an atlas.
 /// </summary>
 public sealed partial class NBRPLightCookieManager : IDisposable
 {
@@ -36,7 +36,7 @@ public sealed partial class NBRPLightCookieManager : IDisposable
 
     public bool IsKeywordLightCookieEnabled { get; private set; }
 
-    /// <summary>The configuration still asks for the same texture.</summary>
+    /// <summary>Returns whether the atlas still matches the settings of a configuration.</summary>
     internal bool IsFor(NBRPRenderConfig config) =>
         resolution == config.additionalLightsCookieResolution && wantedFormat == config.m_AdditionalLightsCookieFormat;
 
@@ -50,7 +50,7 @@ public sealed partial class NBRPLightCookieManager : IDisposable
         cmd.SetKeyword(NBRPShaderKeywords.LightCookies, IsKeywordLightCookieEnabled);
     }
 
-    /// <summary>The light's place in the shaders' lists; -1 when it throws no picture.</summary>
+    /// <summary>Returns the index of a light in the shader's cookie arrays, or -1 if it has no cookie.</summary>
     public int GetLightCookieShaderDataIndex(LightData lights, int visibleLightIndex)
     {
         int number = lights.AdditionalNumberOf(visibleLightIndex);
@@ -74,7 +74,7 @@ public sealed partial class NBRPLightCookieManager : IDisposable
 
     static void GetLightUVScaleOffset(NimbraAdditionalLightData light, ref Matrix4x4 transform)
     {
-        // A picture without a size has its own.
+        // A size of 0 means that the cookie is not scaled.
         Vector2 size = light.lightCookieSize;
         Vector2 scale = new(size.x == 0f ? 1f : 1f / size.x, size.y == 0f ? 1f : 1f / size.y);
         transform = Matrix4x4.Scale(new(scale.x, scale.y, 1f));

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// Hands the lights of a frame to the shaders. Objects name theirs by the places in these lists.
+// Uploads the lights of a frame. Objects refer to their lights by the indices in these arrays.
 public static partial class NBRPLightUtils
 {
     static readonly int maxAdditionalLightsCount = DeviceUtils.GetForwardMaxLightCountSupported();
@@ -48,7 +48,7 @@ public static partial class NBRPLightUtils
         ctx.cmd.SetKeyword(NBRPShaderKeywords._NoMainLight, lights.mainLightIndex < 0);
     }
 
-    /// <summary>Puts another directional light in the main one's place.</summary>
+    /// <summary>Sets the main light parameters to those of another directional light.</summary>
     internal static void SetDirectionalLight(CommandBuffer cmd, LightData lights, int index)
     {
         InitializeLightConstants_Common(
@@ -108,7 +108,7 @@ public static partial class NBRPLightUtils
         );
     }
 
-    /// <summary>The light from all around as one colour.</summary>
+    /// <summary>Sets the average ambient light.</summary>
     public static void SetupPerFrameShaderConstants(PassRenderContext ctx)
     {
         SphericalHarmonics probe = SceneLighting.ambientProbe;
@@ -120,8 +120,8 @@ public static partial class NBRPLightUtils
     }
 
     /// <summary>
-    /// Numbers the lights for the objects' lists as they stand in the shaders' lists, without the main light and those for
-    /// which there is no room. Returns how many are left.
+    /// Converts the light indices of the culling results to indices in the shader arrays. The main light and lights that exceed
+    /// the arrays are removed. Returns the number of remaining lights.
     /// </summary>
     public static int SetupPerObjectLightIndices(CullingResults cullResults, LightData lightData)
     {

@@ -3,19 +3,22 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Turns lights into the numbers that shaders compute with.</summary>
+/// <summary>Converts lights to shader parameters.</summary>
 public static partial class NBRPLightUtils
 {
-    /// <summary>From this share of its range on, squared, a lamp fades out.</summary>
+    /// <summary>The squared fraction of a light's range at which it starts to fade out.</summary>
     const float FadeStart = 0.8f * 0.8f;
 
-    // What shaders read where there is no light.
+    // The values for shaders if there is no light.
     static readonly Vector4 k_DefaultLightPosition = new(0f, 0f, 1f, 0f);
     static readonly Vector4 k_DefaultLightColor = new(0f, 0f, 0f, 1f);
     static readonly Vector4 k_DefaultLightAttenuation = new(0f, 1f, 0f, 1f);
     static readonly Vector4 k_DefaultLightSpotDirection = new(0f, 0f, 1f, 0f);
 
-    /// <summary>The scene's sun, or else the brightest directional light; -1 when there is none.</summary>
+    /// <summary>
+    /// Returns the index of the scene's sun, or of the brightest directional light if the sun is not visible. Returns -1 if there
+    /// is none.
+    /// </summary>
     public static int GetMainLightIndex(List<VisibleLight> visibleLights)
     {
         int best = -1;
@@ -34,11 +37,19 @@ public static partial class NBRPLightUtils
         return best;
     }
 
-    /// <summary>Everything about one light of the list; an index of -1 gives the values of a light that is not there.</summary>
-    /// <param name="lightPos">The place and the range; for a directional light the way to it, and 0.</param>
-    /// <param name="lightColor">The light, and how bright it makes the air: negative when it also casts shadows there.</param>
-    /// <param name="lightAttenuation">Two numbers for the distance, then two for the angle to the middle of a spot.</param>
-    /// <param name="lightOcclusionProbeChannel">A 1 in the place of the channel of baked shadow masks that holds the light.</param>
+    /// <summary>
+    /// Returns the shader parameters of a light. For the index -1, the parameters of an absent light are returned.
+    /// </summary>
+    /// <param name="lightPos">
+    /// The position (xyz) and range (w). For a directional light, the direction to the light and 0.
+    /// </param>
+    /// <param name="lightColor">
+    /// The color (xyz) and the strength of volumetric scattering (w), which is negative if the light casts volumetric shadows.
+    /// </param>
+    /// <param name="lightAttenuation">The distance attenuation (xy) and the angle attenuation of spot lights (zw).</param>
+    /// <param name="lightOcclusionProbeChannel">
+    /// A vector with a 1 in the channel of the baked shadow mask that contains this light, or zero.
+    /// </param>
     public static void InitializeLightConstants_Common(
         List<VisibleLight> lights,
         int lightIndex,
@@ -84,7 +95,9 @@ public static partial class NBRPLightUtils
             );
     }
 
-    /// <param name="innerSpotAngle">Where a spot has its full strength; null takes the usual share of its cone.</param>
+    /// <param name="innerSpotAngle">
+    /// The angle in degrees within which a spot light has full strength, or null for the default fraction of the outer angle.
+    /// </param>
     public static void GetLightAttenuationAndSpotDirection(
         LightType lightType,
         float lightRange,

@@ -17,11 +17,11 @@ public enum LightLayerEnum
     Everything = 255,
 }
 
-/// <summary>What a light says to this pipeline beyond what every light says: a component beside the light.</summary>
+/// <summary>Additional light settings for this render pipeline. Add this component to the object of the light.</summary>
 [ScriptApi]
 public sealed class NimbraAdditionalLightData : Component
 {
-    /// <summary>The light says itself how large its shadow tile is.</summary>
+    /// <summary>The resolution tier of lights that specify their shadow resolution themselves.</summary>
     public const int AdditionalLightsShadowResolutionTierCustom = -1;
     public const int AdditionalLightsShadowResolutionTierLow = 0;
     public const int AdditionalLightsShadowResolutionTierMedium = 1;
@@ -34,18 +34,23 @@ public sealed class NimbraAdditionalLightData : Component
 
     public int version => 1;
 
-    /// <summary>The light takes the shadow biases of the pipeline's settings and not its own.</summary>
+    /// <summary>Gets or sets whether the light uses the shadow biases of the pipeline settings instead of its own.</summary>
     [Stored("m_UsePipelineSettings")]
     public bool usePipelineSettings { get; set; } = true;
 
     [Stored("m_AdditionalLightsShadowResolutionTier")]
     public int additionalLightsShadowResolutionTier { get; private set; } = AdditionalLightsShadowDefaultResolutionTier;
 
-    /// <summary>Bits of <see cref="LightLayerEnum"/>: the objects that the light reaches, where the configuration asks for that.</summary>
+    /// <summary>
+    /// Gets or sets the layers of the objects that the light affects, as <see cref="LightLayerEnum"/> flags. Only used if the
+    /// configuration enables light layers.
+    /// </summary>
     [Stored("m_LightLayerMask")]
     public int lightLayerMask { get; set; } = (int)LightLayerEnum.LightLayerDefault;
 
-    /// <summary>Others than the objects that the light reaches cast shadows in it: those of <see cref="shadowLayerMask"/>.</summary>
+    /// <summary>
+    /// Gets or sets whether <see cref="shadowLayerMask"/> determines the shadow casters, instead of <see cref="lightLayerMask"/>.
+    /// </summary>
     [Stored("m_CustomShadowLayers")]
     public bool customShadowLayers { get; set; }
 
@@ -58,20 +63,20 @@ public sealed class NimbraAdditionalLightData : Component
     [Stored("m_LightCookieOffset")]
     public Vector2 lightCookieOffset { get; set; }
 
-    /// <summary>How bright the air is in the light.</summary>
+    /// <summary>Gets or sets the strength of the light in volumetric fog.</summary>
     [Stored("m_volumetricScatteringIntensity")]
     public float volumetricScatteringIntensity { get; set; } = DefaultScattering;
 
     [Stored("m_castVolumetricShadow")]
     public bool castVolumetricShadow { get; set; }
 
-    /// <summary>The layers of the objects that cast shadows in the light, where the configuration asks for layers.</summary>
+    /// <summary>Gets the layers of the objects that cast shadows. Only used if the configuration enables light layers.</summary>
     internal uint CasterLayers => (uint)(customShadowLayers ? shadowLayerMask : lightLayerMask);
 }
 
 public static class LightExtensions
 {
-    /// <summary>The light's own, made when it has none.</summary>
+    /// <summary>Returns the additional settings of a light. Adds the component if the light has none.</summary>
     public static NimbraAdditionalLightData GetNimbraAdditionalLightData(this Light light) =>
         light.GetOrAddComponent<NimbraAdditionalLightData>();
 }

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Finds the lamps that reach into each part of the view, for passes that look at places without an object, such as fog. It runs only in
-/// frames in which one of them reads the result: see content/shaders/include/LightGrid.glsl.
+/// Builds the light grid, which lists the lights in each part of the view frustum, for effects without per-object light lists,
+/// such as fog. Only runs if a pass of the frame reads the result. See content/shaders/include/LightGrid.glsl.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureComputeLightGrid : INBRPRenderFeature
@@ -46,7 +46,10 @@ public sealed class RenderFeatureComputeLightGrid : INBRPRenderFeature
             graph.AddRenderPass(PassName, InjectPoint.RenderComputeLightGrid, SetUp, render);
     }
 
-    /// <summary>Scale and offset of a distance, and the scale of the logarithm that then gives its slice.</summary>
+    /// <summary>
+    /// Returns the parameters for converting a distance to a slice: the scale and offset of the distance, and the scale of its
+    /// logarithm.
+    /// </summary>
     public static (float B, float O, float S) GetLightGridZParams(float nearPlane, float farPlane)
     {
         const float Scale = 4.05f;
@@ -119,7 +122,7 @@ public sealed class RenderFeatureComputeLightGrid : INBRPRenderFeature
         cmd.Dispatch(shader, compact, (data.Width + 3) / 4, (data.Height + 3) / 4, Slices / 4);
     }
 
-    /// <summary>How far from the camera any lamp reaches, at least 10.</summary>
+    /// <summary>Returns the maximum distance from the camera that any light reaches, but at least 10 meters.</summary>
     static float FarthestLight(NBRPRenderingData frame)
     {
         float farthest = 10f;

@@ -4,19 +4,19 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// One camera's cascades where not all of them are drawn in each frame: the nearest always, of the others one after the other, at the end
-/// of every other frame for the next one. They keep a picture of what stands still, and the view with which that was drawn, so shadows stay
-/// in their places. What moves is drawn over it in every frame, or it would stand in the shadow that it has thrown before.
+/// The shadow cascades of a camera if they are updated alternately. The nearest cascade is drawn in each frame. The others store
+/// the shadows of static objects; one of them is updated at the end of every other frame. Each stored cascade keeps the view with
+/// which it was drawn, so that shadows do not move. Moving objects are drawn over the stored shadows in each frame.
 /// </summary>
 public sealed class CascadesInTurn
 {
-    /// <summary>By this share of its size a cascade may lie beside the place where the camera wants it.</summary>
+    /// <summary>The maximum offset of a stored cascade from its current position, as a fraction of its radius.</summary>
     const float Tolerance = 0.1f;
 
-    /// <summary>The cosine of the angle by which the light may have turned: about a degree.</summary>
+    /// <summary>The cosine of the maximum rotation of the light since the cascade was drawn, about one degree.</summary>
     const float MostTurn = 0.99985f;
 
-    // Counts what has changed the shadows everywhere.
+    // The number of changes that affected the shadows everywhere.
     static int changes;
 
     readonly ShadowSliceData[] wanted = new ShadowSliceData[MainLightCSM.k_MaxCascades];
@@ -34,20 +34,27 @@ public sealed class CascadesInTurn
         SceneManager.SceneUnloaded += static _ => DrawAllAnew();
     }
 
-    /// <summary>What the map holds, or is about to.</summary>
+    /// <summary>Gets the cascades that the shadow map contains or will contain after this frame.</summary>
     public ReadOnlySpan<ShadowSliceData> Cascades => kept.AsSpan(0, count);
 
-    /// <summary>What stands still throws other shadows from now on: no camera keeps any of them.</summary>
+    /// <summary>
+    /// Marks all stored cascades of all cameras as outdated. Call this after a change of static objects that affects shadows
+    /// everywhere.
+    /// </summary>
     public static void DrawAllAnew() => changes++;
 
-    /// <summary>Whether the picture that the cascade keeps is drawn now. The nearest keeps none.</summary>
+    /// <summary>Returns whether the stored shadows of a cascade must be drawn now. The nearest cascade stores none.</summary>
     public bool IsDue(int cascade) => cascade > 0 && due[cascade];
 
-    /// <summary>What has stood still for so many frames is in the picture that the cascade keeps.</summary>
+    /// <summary>
+    /// Returns the number of frames for which an object must have been static to be included in the stored shadows of a cascade.
+    /// </summary>
     public int RestingFrames(int cascade) => ShadowDrawingSettings.Rest + Time.frameCount - drawnFrames[cascade];
 
-    /// <summary>Chooses what the frame cannot do without, and puts the views of the other tiles into the place of the wanted ones.</summary>
-    /// <param name="isNew">The map holds nothing yet.</param>
+    /// <summary>
+    /// Determines the cascades that must be updated in this frame, and replaces the views of the others by their stored views.
+    /// </summary>
+    /// <param name="isNew">Whether the shadow map is empty.</param>
     public void Choose(Span<ShadowSliceData> cascades, Light light, bool isNew)
     {
         isNew |= light != this.light || changes != seenChanges;
@@ -58,7 +65,9 @@ public sealed class CascadesInTurn
         Cascades.CopyTo(cascades);
     }
 
-    /// <summary>Chooses what is drawn for the next frame: every other time a cascade, and then nothing.</summary>
+    /// <summary>
+    /// Determines the cascade that is drawn in advance for the next frame: one of them in every other frame, otherwise none.
+    /// </summary>
     public void ChooseAhead()
     {
         int next = ++turn % 2 == 0 && count > 1 ? 1 + turn / 2 % (count - 1) : -1;
@@ -66,7 +75,10 @@ public sealed class CascadesInTurn
             Choose(i, i == next && drawnFrames[i] != Time.frameCount);
     }
 
-    /// <summary>Casters are needed whose shadows come into the picture before the tile is drawn again.</summary>
+    /// <summary>
+    /// Returns the distance by which the camera's view is extended for culling casters, because their shadows may become visible
+    /// before the cascade is drawn again.
+    /// </summary>
     public static float MarginOf(in ShadowSliceData slice) => 2f * Tolerance * slice.splitData.cullingSphere.w;
 
     void Choose(int cascade, bool isDue)

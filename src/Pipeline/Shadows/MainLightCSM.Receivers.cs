@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// What lit shaders need to find their place in the map: the block in content/shaders/include/Shadows.glsl.
+// Sets the shader parameters for reading the shadow map, which are declared in content/shaders/include/Shadows.glsl.
 public static partial class MainLightCSM
 {
     static readonly int _WorldToShadow = Shader.PropertyToID("_MainLightWorldToShadow");
@@ -26,7 +26,7 @@ public static partial class MainLightCSM
         cmd.SetKeyword(NBRPShaderKeywords.SoftShadows, isSoft);
         cmd.SetGlobalFloat(InputIDConst.IsMainLightRealtimeShadow, hasCascades ? 0f : 1f);
 
-        // Cascades that are not used have none of these: their matrices are all zero.
+        // The matrices of unused cascades are zero.
         for (int i = 0; i < k_MaxCascades; i++)
             m_MainLightShadowMatrices[i] = shadowSliceData[i].shadowTransform;
         cmd.SetGlobalMatrixArray(_WorldToShadow, m_MainLightShadowMatrices);
@@ -48,7 +48,9 @@ public static partial class MainLightCSM
         }
     }
 
-    /// <summary>A point lies in the first cascade whose sphere holds it.</summary>
+    /// <summary>
+    /// Sets the bounding spheres of the cascades. Shaders use the first cascade whose sphere contains the position.
+    /// </summary>
     static void SetSpheres(CommandBuffer cmd)
     {
         for (int i = 0; i < k_MaxCascades; i++)

@@ -4,15 +4,15 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The shadow map of the main light: up to four cascades, each a tile of one texture, the nearer ones finer. Its values are
-/// those of the camera whose frame is being made.
+/// The cascaded shadow map of the main light. It has up to four cascades, each in one tile of a texture. Near cascades have a
+/// higher resolution. The values belong to the camera that is being rendered.
 /// </summary>
 public static partial class MainLightCSM
 {
     public const int k_MaxCascades = 4;
     public const int k_ShadowmapBufferBits = 16;
 
-    // One more than there are cascades: where no shadow is.
+    // One more matrix than cascades: the last one is used for positions without shadows.
     static readonly Matrix4x4[] m_MainLightShadowMatrices = new Matrix4x4[k_MaxCascades + 1];
     static int m_ShadowCasterCascadesCount;
     static float m_MaxShadowDistanceSq;
@@ -21,13 +21,13 @@ public static partial class MainLightCSM
     public static int renderTargetWidth { get; private set; }
     public static int renderTargetHeight { get; private set; }
 
-    /// <summary>One for each cascade; those that are not used are empty.</summary>
+    /// <summary>Gets the data of all cascades. Unused ones are empty.</summary>
     public static ShadowSliceData[] shadowSliceData { get; } = new ShadowSliceData[k_MaxCascades];
 
-    /// <summary>The camera whose passes are being added or drawn has a shadow map.</summary>
+    /// <summary>Gets or sets whether the camera that is being rendered has a shadow map.</summary>
     public static bool isCreate { get; set; }
 
-    /// <summary>Lays out the cascades for a frame; false when the main light casts no shadow in it.</summary>
+    /// <summary>Calculates the cascades for a frame. Returns false if the main light casts no shadow in it.</summary>
     public static bool InitFeature(NBRPRenderGraph graph)
     {
         NBRPRenderingData frame = graph.FrameData;
@@ -57,15 +57,22 @@ public static partial class MainLightCSM
         return true;
     }
 
-    /// <summary>The cascades of this frame.</summary>
+    /// <summary>Gets the cascades that are used in this frame.</summary>
     internal static Span<ShadowSliceData> Cascades => shadowSliceData.AsSpan(0, m_ShadowCasterCascadesCount);
 
-    /// <summary>Draws the casters on the layers into all cascades and tells lit shaders where to find them.</summary>
-    /// <param name="isKept">The map is kept for later frames, so what others draw in every frame has no place there.</param>
+    /// <summary>
+    /// Draws the shadow casters on the given layers to all cascades, and sets the shader parameters for reading them.
+    /// </summary>
+    /// <param name="isKept">
+    /// Whether the shadow map is stored for later frames. If so, casters that listeners draw in each frame are excluded.
+    /// </param>
     public static void RenderMainLightCascadeShadowmap(PassRenderContext ctx, LayerMask mask, bool isKept) =>
         RenderMainLightCascadeShadowmap(ctx, mask, isKept, null);
 
-    /// <summary>The same for what moves and the whole nearest cascade, or else for what stands still in the cascades whose turn it is.</summary>
+    /// <summary>
+    /// Draws the cascades if they are updated alternately. With <paramref name="onlyMoving"/>, draws the moving objects to all
+    /// cascades and everything to the nearest one. Otherwise, draws the static objects to the cascades that are due.
+    /// </summary>
     internal static void RenderInTurn(PassRenderContext ctx, bool onlyMoving) =>
         RenderMainLightCascadeShadowmap(
             ctx,
@@ -93,14 +100,14 @@ public static partial class MainLightCSM
             renderingLayerMask = frame.shadowData.casterLayers[lightIndex],
         };
         Vector3 sunlight = light.localToWorldMatrix.GetColumn(2);
-        // At the frame's end another camera may have left its own cascades here.
+        // At the end of the frame, the shared data may contain the cascades of another camera.
         ReadOnlySpan<ShadowSliceData> cascades = turns is null ? Cascades : turns.Cascades;
         for (int i = 0; i < cascades.Length; i++)
         {
             ref readonly ShadowSliceData slice = ref cascades[i];
             if (!onlyMoving && turns?.IsDue(i) == false)
                 continue;
-            // The nearest is drawn whole.
+            // The nearest cascade stores no static objects, so draw everything to it.
             settings.onlyMoving = onlyMoving && i > 0;
             if (!settings.onlyMoving && turns is not null)
                 ctx.cmd.ClearDepth(new(slice.offsetX, slice.offsetY, slice.resolution, slice.resolution));
@@ -122,7 +129,7 @@ public static partial class MainLightCSM
             ctx.cmd.DisableKeyword(NBRPShaderKeywords.CastingPunctualLightShadow);
             NBRPShadowUtils.RenderShadowSlice(ctx, slice, settings, isKept);
         }
-        // What moves is drawn last.
+        // Moving objects are drawn last, so the shader parameters are set then.
         if (turns is not null && !onlyMoving)
             return;
         bool isSoft = frame.shadowData.supportsSoftShadows && light.light!.shadows == LightShadows.Soft;
@@ -131,12 +138,12 @@ public static partial class MainLightCSM
     }
 
     /// <summary>
-    /// Leaves out casters beside the picture that throw their shadows beside it too: behind those of its sides that the light does not
-    /// pass on its way in.
+    /// Adds culling planes for casters whose shadows are outside the view: those behind the sides of the view frustum that the
+    /// light cannot cross inward.
     /// </summary>
     static ShadowSplitData WithoutUnseen(in ShadowSliceData slice, CameraData camera, Vector3 lightWay, float margin)
     {
-        // Soft shadows reach some texels further.
+        // Soft shadows sample texels in a larger area.
         margin += 4f * 2f * slice.splitData.cullingSphere.w / slice.resolution;
         ShadowSplitData split = slice.splitData;
         var sides = FrustumPlanes.From(camera.NoJitterProjectMatrix * camera.ViewMatrix);
@@ -146,7 +153,7 @@ public static partial class MainLightCSM
         return split;
     }
 
-    /// <summary>Without objects in the picture there is nothing to be in the shadow, unless the air is lit.</summary>
+    /// <summary>Returns whether anything can receive shadows: a visible lit object or volumetric fog.</summary>
     static bool HasReceivers(NBRPRenderGraph graph) =>
         graph.FrameData.cullResult.lightIndexCount > 0
         || graph.GetActiveRenderFeature<RenderFeatureExponentialHeightFog>() is { HasVolumetricFog: true };
@@ -164,7 +171,7 @@ public static partial class MainLightCSM
             frame.lightData.visibleLights[light].light!.shadowNearPlane,
             out ShadowView view
         );
-        // Two in a row, unless the texture is too low for a second row or too narrow for a second column.
+        // Arrange the tiles in two columns, unless the texture has no space for a second row or a second column.
         int columns = renderTargetWidth / resolution;
         if (2 * resolution <= renderTargetHeight)
             columns = Math.Min(columns, 2);
@@ -180,7 +187,10 @@ public static partial class MainLightCSM
         return isFound;
     }
 
-    /// <summary>Where cascades end. Settings that still have the split for one cascade get the usual one for their number.</summary>
+    /// <summary>
+    /// Returns the end of each cascade. If the settings contain the split for a single cascade, the default split for the number
+    /// of cascades is used.
+    /// </summary>
     static Vector3 SplitsOf(ShadowData data)
     {
         Vector3 own = data.settings.mainLightShadowCascadesSplit;

@@ -2,20 +2,22 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Draws further casters into a shadow tile, by commands that are added to the buffer.</summary>
+/// <summary>Draws additional shadow casters into a shadow map tile, by adding commands to the buffer.</summary>
 public delegate void OnDrawShadowDelegate(CommandBuffer cmd);
 
-// Drawing into shadow maps.
+// Methods for drawing shadow maps.
 public static partial class NBRPShadowUtils
 {
     /// <summary>
-    /// Called for every tile of every shadow map, with the tile's view set, for what the scene's renderers do not show. It
-    /// can be joined and left on any thread.
+    /// Raised for each tile of each shadow map while the tile's view is set. Listeners draw casters that have no renderer in the
+    /// scene. They can be added and removed on any thread.
     /// </summary>
     public static event OnDrawShadowDelegate? OnDrawShadow;
 
     /// <summary>Draws one tile of the bound shadow map.</summary>
-    /// <param name="isKept">Only the scene's renderers are drawn.</param>
+    /// <param name="isKept">
+    /// Whether the shadow map is stored for later frames. If so, <see cref="OnDrawShadow"/> is not raised.
+    /// </param>
     public static void RenderShadowSlice(
         PassRenderContext ctx,
         in ShadowSliceData slice,
@@ -30,7 +32,7 @@ public static partial class NBRPShadowUtils
         ctx.context.DrawShadowCasters(settings);
         foreach (OnDrawShadowDelegate caster in Delegate.EnumerateInvocationList(isKept ? null : OnDrawShadow))
         {
-            // Some of what can be wrong with its commands shows only when they run.
+            // Execute the commands here, because some errors only occur during execution.
             try
             {
                 caster(cmd);
@@ -39,7 +41,7 @@ public static partial class NBRPShadowUtils
             catch (Exception e)
             {
                 cmd.Clear();
-                ctx.graph.Log.Error($"a caster of shadows failed: {e}");
+                ctx.graph.Log.Error($"Cannot draw the shadow caster of a listener: {e}");
             }
         }
         cmd.DisableScissorRect();

@@ -3,13 +3,17 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>What the shadow maps of all kinds of light have in common.</summary>
+/// <summary>Provides methods that the shadow maps of all light types use.</summary>
 public static partial class NBRPShadowUtils
 {
-    /// <summary>Soft shadows look at texels farther away, which lie deeper on a slanted surface.</summary>
+    /// <summary>
+    /// The bias factor for soft shadows. They sample more distant texels, whose depth differs more on slanted surfaces.
+    /// </summary>
     const float SoftBias = 2.5f;
 
-    /// <summary>Some kilometres from the middle of the world places are no more exact than this.</summary>
+    /// <summary>
+    /// The minimum bias in meters. At a distance of some kilometers from the origin, positions have no higher precision.
+    /// </summary>
     const float LeastBias = 0.003f;
 
     static readonly int shadowBias = Shader.PropertyToID("_ShadowBias");
@@ -17,7 +21,10 @@ public static partial class NBRPShadowUtils
     static readonly int lightPosition = Shader.PropertyToID("_LightPosition");
     static readonly int shadowClip = Shader.PropertyToID("_ShadowClip");
 
-    /// <summary>How far casters are moved against acne: along the light, and along their normals.</summary>
+    /// <summary>
+    /// Returns the distances by which shadow casters are moved along the light (x) and along their normals (y) to avoid shadow
+    /// acne.
+    /// </summary>
     public static Vector4 GetShadowBias(
         in VisibleLight shadowLight,
         int shadowLightIndex,
@@ -31,7 +38,7 @@ public static partial class NBRPShadowUtils
             Debug.LogWarning($"{shadowLightIndex} is not a valid light index.");
             return default;
         }
-        // A tile is as wide as its projection says; for lamps that is at the end of their range.
+        // The projection gives the width of the tile. For spot and point lights, this is the width at the end of their range.
         float texel = 2f / lightProjectionMatrix.m00 / shadowResolution;
         switch (shadowLight.lightType)
         {
@@ -56,18 +63,19 @@ public static partial class NBRPShadowUtils
         cmd.SetGlobalVector(shadowBias, bias);
         cmd.SetGlobalVector(lightDirection, new(-(Vector3)shadowLight.localToWorldMatrix.GetColumn(2), 0f));
         cmd.SetGlobalVector(lightPosition, new(shadowLight.localToWorldMatrix.GetColumn(3), 1f));
-        // What stands between the sun and the tile's near plane still casts its shadow; what holds a lamp does not.
+        // For a directional light, casters in front of the near plane still cast shadows. For other lights they do not, so that
+        // the object that contains the light does not block it.
         cmd.SetGlobalFloat(shadowClip, shadowLight.lightType == LightType.Directional ? 0f : 1f);
     }
 
-    /// <summary>From the world to the tile's square and its depth, all 0 to 1.</summary>
+    /// <summary>Returns the matrix from world space to the tile's texture coordinates and depth, all from 0 to 1.</summary>
     public static Matrix4x4 GetShadowTransform(in Matrix4x4 proj, in Matrix4x4 view)
     {
         Vector3 half = Vector3.one * 0.5f;
         return Matrix4x4.Translate(half) * Matrix4x4.Scale(half) * proj * view;
     }
 
-    /// <summary>Leads to the tile's place in its texture.</summary>
+    /// <summary>Converts the tile's shadow matrix from tile coordinates to coordinates in the whole texture.</summary>
     public static void ApplySliceTransform(ref ShadowSliceData shadowSliceData, int atlasWidth, int atlasHeight)
     {
         float x = 1f / atlasWidth;
@@ -78,7 +86,10 @@ public static partial class NBRPShadowUtils
         shadowSliceData.shadowTransform = toTile * shadowSliceData.shadowTransform;
     }
 
-    /// <summary>The side of the largest squares of which so many fit into a texture, halving from its shorter side.</summary>
+    /// <summary>
+    /// Returns the maximum side length with which the given number of square tiles fits into a texture. It is halved from the
+    /// texture's shorter side until the tiles fit.
+    /// </summary>
     public static int GetMaxTileResolutionInAtlas(int atlasWidth, int atlasHeight, int tileCount)
     {
         int resolution = Math.Min(atlasWidth, atlasHeight);
@@ -90,9 +101,12 @@ public static partial class NBRPShadowUtils
     public static TextureDesc GetShadowMapDesc(int width, int height, int bits) =>
         new(width, height) { depthBufferBits = (DepthBits)bits, isShadowMap = true };
 
-    /// <summary>A ramp over the squared distance from the camera: 0 where shadows begin to fade, 1 where they have gone.</summary>
-    /// <param name="fadeDistance">The shadow distance, squared.</param>
-    /// <param name="border">The last share of the distance, over which shadows fade; none cuts them off.</param>
+    /// <summary>
+    /// Returns the scale and bias of a linear function of the squared distance from the camera, which is 0 where shadows start to
+    /// fade and 1 where they end.
+    /// </summary>
+    /// <param name="fadeDistance">The squared shadow distance.</param>
+    /// <param name="border">The fraction of the shadow distance over which shadows fade out. 0 causes a hard edge.</param>
     public static void GetScaleAndBiasForLinearDistanceFade(float fadeDistance, float border, out float scale, out float bias)
     {
         if (border < 0.0001f)

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Draws the shadow map of the main light, and one of transparent casters for passes that ask for it.</summary>
+/// <summary>Draws the shadow map of the main light, and a shadow map of transparent objects for passes that request it.</summary>
 [ScriptApi]
 public sealed class RenderFeatureCSM : INBRPRenderFeature
 {
@@ -17,10 +17,12 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
 
     readonly RenderFunc<DummyData> renderTransparent;
 
-    /// <summary>Draws the nearest cascade in every frame and the others one after the other, which costs much less.</summary>
+    /// <summary>
+    /// Whether only the nearest cascade is drawn in each frame and the others are updated alternately, which is much faster.
+    /// </summary>
     public bool m_FarInTurn;
 
-    /// <summary>The layers that the map of transparent casters shows.</summary>
+    /// <summary>The layers whose objects are drawn to the shadow map of transparent objects.</summary>
     public LayerMask m_TransLayerMask;
 
     public RenderFeatureCSM() => renderTransparent = RenderTransparent;
@@ -68,7 +70,7 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
             SetUpMoving,
             RenderMoving
         );
-        // Where the processor draws, the main thread would otherwise only wait there for the picture that the final blit reads.
+        // With software rendering, the main thread would otherwise only wait for the frame that the final blit reads.
         graph.AddRenderPass<DummyData>("MainLightCSMAhead", InjectPoint.RenderFinalBlit, SetUpAhead, RenderAhead);
     }
 
@@ -82,7 +84,7 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
     {
         NBRPRenderingData frame = ctx.graph.FrameData;
         Light sun = frame.lightData.visibleLights[frame.lightData.mainLightIndex].light!;
-        // Only now: the land may have got its shape in this frame.
+        // Choose the cascades here, not in the set-up function, because the terrain may have changed its shape in this frame.
         frame.shadowData.cascadesInTurn.Choose(MainLightCSM.Cascades, sun, data.IsNew);
         MainLightCSM.RenderInTurn(ctx, onlyMoving: false);
         ctx.RestoreView();
@@ -130,7 +132,7 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
             MainLightCSM.k_ShadowmapBufferBits
         );
 
-    /// <summary>Finds out whether the shadows of what stands still are as they were.</summary>
+    /// <summary>Checks whether the shadows of static objects have changed since the previous frame.</summary>
     static void Compare(NBRPRenderGraph graph)
     {
         NBRPRenderingData frame = graph.FrameData;
@@ -139,7 +141,7 @@ public sealed class RenderFeatureCSM : INBRPRenderFeature
         foreach (ref readonly ShadowSliceData slice in MainLightCSM.shadowSliceData.AsSpan())
             cache.Add(slice);
         cache.Add(frame, frame.lightData.mainLightIndex);
-        // Casters whose shadows the camera does not see are left out.
+        // Casters whose shadows are outside the view are not drawn, so the view is part of the comparison.
         cache.Add(frame.cameraData.ViewMatrix);
         cache.Add(frame.cameraData.NoJitterProjectMatrix);
         cache.End();

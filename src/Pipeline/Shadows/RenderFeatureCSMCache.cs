@@ -11,15 +11,18 @@ public enum CacheType
 }
 
 /// <summary>
-/// Lets <see cref="RenderFeatureCSM"/> keep the shadows of what stands still in the main light, while the camera and the light do so too.
+/// Enables caching for <see cref="RenderFeatureCSM"/>: the shadows of static objects are stored while the camera and the main
+/// light do not move.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureCSMCache : INBRPRenderFeature
 {
-    /// <summary>The layers of what stands still. Anything that moves there is drawn anew all the time.</summary>
+    /// <summary>
+    /// The layers with static objects. While an object on these layers moves, all shadows are redrawn in each frame.
+    /// </summary>
     public LayerMask m_layerMask;
 
-    // For scripts. Whatever changes the shadows has them drawn anew at once, so nothing goes by these.
+    // These settings exist for scripts and have no effect: the stored shadows are updated immediately after each relevant change.
     public CacheType m_cacheType = CacheType.Distance;
     public int m_CacheFrame = 8;
     public float m_CacheDistance = 100f;

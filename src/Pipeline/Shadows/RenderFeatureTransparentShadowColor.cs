@@ -4,8 +4,9 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Gives the light behind glass its colour: draws what is transparent as the light sees it, beside the light's shadow map. It stands
-/// after the features that draw the shadow maps.
+/// Colors the light that passes through transparent objects. Draws the colors of these objects from the view of the light, to a
+/// texture that matches the light's shadow map. In a configuration, this feature must follow the features that draw the shadow
+/// maps.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureTransparentShadowColor : INBRPRenderFeature
@@ -27,10 +28,10 @@ public sealed class RenderFeatureTransparentShadowColor : INBRPRenderFeature
     ];
     static readonly Color clearColor = new(1f, 1f, 1f, 0f);
 
-    /// <summary>The layers whose transparent objects colour the light.</summary>
+    /// <summary>The layers whose transparent objects color the light.</summary>
     public LayerMask m_Layer;
 
-    /// <summary>The lights whose colour changes: the main one, or all spots.</summary>
+    /// <summary>The lights that are colored: the main light or all spot lights.</summary>
     public Type m_LightType;
 
     readonly SetUpFunc<DummyData> setUp;
@@ -41,7 +42,7 @@ public sealed class RenderFeatureTransparentShadowColor : INBRPRenderFeature
     string ShadowPass =>
         m_LightType == Type.Spot ? RenderPassNameConst.AdditionalLightShadowPass : RenderPassNameConst.MainLightCSMPass;
 
-    /// <summary>What colours the light need not be in the picture itself.</summary>
+    /// <summary>Returns whether the feature is active. The transparent objects need not be visible to the camera.</summary>
     public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_Layer.value != 0;
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
@@ -64,7 +65,7 @@ public sealed class RenderFeatureTransparentShadowColor : INBRPRenderFeature
         TextureDesc desc = new(width, height) { colorFormat = GraphicsFormat.R8G8B8A8_UNorm };
         ResourceProxy colors = ctx.graph.CreateTexture(RTNameConst.MainLightTransparentShadowColor, desc);
         ctx.pass.OutputTextureAsColor(colors, ClearFlags.Color, clearColor);
-        // Behind solid things glass changes nothing.
+        // Use the shadow map as the depth buffer, so that transparent objects behind opaque ones have no effect.
         ctx.pass.OutputTextureAsDepth(isSpot ? RTNameConst.AdditionalLightShadowMap : RTNameConst.MainLightShadowMap);
     }
 

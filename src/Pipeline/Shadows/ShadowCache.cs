@@ -5,8 +5,9 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Knows whether what stands still can be taken over from the shadow map of an earlier frame: once two frames in a row would draw it
-/// alike, it is drawn into a map that is kept, and from then on copied. While anything changes nothing is kept, which costs nothing.
+/// Determines whether the shadows of static objects can be reused. If two successive frames would draw the same shadows, they are
+/// drawn to a stored shadow map, which later frames copy. While anything changes, nothing is stored, which avoids the additional
+/// cost.
 /// </summary>
 public sealed class ShadowCache
 {
@@ -15,13 +16,13 @@ public sealed class ShadowCache
     int length;
     int lengthBefore = -1;
 
-    /// <summary>The layers of what stands still; none while the frame draws everything anew.</summary>
+    /// <summary>Gets the layers whose shadows are stored. Empty while all shadows must be redrawn.</summary>
     public LayerMask Kept { get; private set; }
 
-    /// <summary>The kept map has been drawn.</summary>
+    /// <summary>Gets whether the stored shadow map has been drawn.</summary>
     public bool IsDrawn { get; private set; }
 
-    /// <summary>Begins the description of all that the map of these layers depends on.</summary>
+    /// <summary>Starts collecting the values on which the shadow map of the given layers depends.</summary>
     public void Begin(NBRPRenderingData frame, LayerMask layers)
     {
         length = 0;
@@ -40,7 +41,7 @@ public sealed class ShadowCache
         length += bytes.Length;
     }
 
-    /// <summary>Adds what a light's casters are drawn with.</summary>
+    /// <summary>Adds the settings with which the shadow casters of a light are drawn.</summary>
     public void Add(NBRPRenderingData frame, int light)
     {
         VisibleLight visible = frame.lightData.visibleLights[light];

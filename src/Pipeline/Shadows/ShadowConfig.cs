@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Lets a volume put shadow settings of its own in the place of the configuration's, all of them together.</summary>
+/// <summary>Volume settings for shadows. While enabled, they replace all shadow settings of the render configuration.</summary>
 [ScriptApi]
 public sealed class ShadowConfig : NBRPVolumeData
 {
@@ -30,21 +30,23 @@ public sealed class ShadowConfig : NBRPVolumeData
 
     readonly NBRPShadowConfig shadowConfig = new();
 
-    /// <summary>The settings that hold for the camera whose frame is being made.</summary>
+    /// <summary>Returns the shadow settings for the camera that is being rendered.</summary>
     public static NBRPShadowConfig Of(NBRPRenderConfig config)
     {
         ShadowConfig volume = VolumeManager.stack.GetComponent<ShadowConfig>();
         return volume.IsActive() ? volume.GetShadowConfig() : config.m_ShadowConfig;
     }
 
-    /// <summary>How far shadows reach for that camera: an active <see cref="SceneSetting"/> has the last word.</summary>
+    /// <summary>
+    /// Returns the shadow distance for the camera that is being rendered. An active <see cref="SceneSetting"/> takes precedence.
+    /// </summary>
     public static float DistanceOf(NBRPShadowConfig settings)
     {
         SceneSetting scene = VolumeManager.stack.GetComponent<SceneSetting>();
         return scene.IsActive() ? scene.shadowDistance.value : settings.maxShadowDistance;
     }
 
-    /// <summary>How dark shadows in the main light are for that camera, as a share of what the light says.</summary>
+    /// <summary>Returns the factor for the shadow strength of the main light, for the camera that is being rendered.</summary>
     internal static float StrengthInScene()
     {
         SceneSetting scene = VolumeManager.stack.GetComponent<SceneSetting>();
@@ -56,7 +58,10 @@ public sealed class ShadowConfig : NBRPVolumeData
 
     public override bool IsActive() => enable.value;
 
-    /// <summary>The blended values. It is the same object every time; what volumes do not set keeps its default.</summary>
+    /// <summary>
+    /// Returns the blended settings. The same object is returned each time. Settings that no volume overrides have their default
+    /// values.
+    /// </summary>
     public NBRPShadowConfig GetShadowConfig()
     {
         shadowConfig.supportsMainLightShadows = supportsMainLightShadows.value;

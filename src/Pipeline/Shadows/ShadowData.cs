@@ -3,10 +3,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The shadow settings of one camera's frame, and what each visible light makes of them.</summary>
+/// <summary>The shadow settings of a camera's frame, and the resulting values for each visible light.</summary>
 public sealed class ShadowData
 {
-    /// <summary>Where the values come from: the volumes around the camera, or its configuration.</summary>
+    /// <summary>The source of these settings: the volumes around the camera or the render configuration.</summary>
     public NBRPShadowConfig settings = new();
     public bool supportsMainLightShadows;
     public int mainLightShadowmapWidth;
@@ -20,31 +20,33 @@ public sealed class ShadowData
     public bool supportsSoftShadows;
     public int shadowmapDepthBufferBits;
 
-    /// <summary>For each visible light: how far its casters are moved away and drawn in, in texels.</summary>
+    /// <summary>The depth bias and normal bias for each visible light, in texels.</summary>
     public readonly List<Vector4> bias = [];
 
-    /// <summary>For each visible light: the side of its shadow tile.</summary>
+    /// <summary>The side length in pixels of the shadow map tile for each visible light.</summary>
     public readonly List<int> resolution = [];
 
-    /// <summary>For each visible light: the rendering layers whose objects cast shadows in it, where that is tested.</summary>
+    /// <summary>
+    /// The rendering layers whose objects cast shadows, for each visible light. Only used if light layers are enabled.
+    /// </summary>
     public readonly List<uint> casterLayers = [];
     public int maxShadowSlicesCount;
     public float maxShadowDistance;
 
-    /// <summary>What the camera's frames keep of the shadows of things that stand still.</summary>
+    /// <summary>The cached shadows of static objects for this camera.</summary>
     public readonly ShadowCache mainLightCache = new();
     public readonly ShadowCache lampCache = new();
 
-    /// <summary>The lamps that have a shadow, where there is not room for all.</summary>
+    /// <summary>The lights that have shadows if there is not enough space for all.</summary>
     public readonly LampPlaces lampPlaces = new();
 
-    /// <summary>What has been said about the room for them.</summary>
+    /// <summary>The combinations of lights for which warnings about the space have been logged.</summary>
     internal readonly HashSet<AdditionalLightShadow.Configuration> reported = [];
 
-    /// <summary>Which cascades of the main light are drawn, where that is not all of them.</summary>
+    /// <summary>The state of the main light's cascades if they are updated alternately.</summary>
     public readonly CascadesInTurn cascadesInTurn = new();
 
-    /// <summary>Set by the passes that draw the shadow maps.</summary>
+    /// <summary>Whether the shadow keywords are enabled. The passes that draw the shadow maps set these values.</summary>
     public bool isKeywordAdditionalLightShadowsEnabled;
     public bool isKeywordSoftShadowsEnabled;
 }

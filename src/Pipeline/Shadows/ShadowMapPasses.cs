@@ -3,7 +3,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The two passes of a shadow map: one for what stands still, in frames that begin to keep it, and one for the rest.</summary>
+/// <summary>
+/// The two passes of a shadow map with caching: one draws static objects to the stored shadow map when it is created, the other
+/// draws everything else.
+/// </summary>
 sealed class ShadowMapPasses
 {
     readonly string mapName;
@@ -16,8 +19,11 @@ sealed class ShadowMapPasses
     readonly SetUpFunc<Data> setUp;
     readonly RenderFunc<Data> render;
 
-    /// <param name="size">The size of the map in this frame.</param>
-    /// <param name="draw">Draws the casters on the layers; with true only those of the scene, and not what others add in every frame.</param>
+    /// <param name="size">Returns the size of the shadow map in this frame.</param>
+    /// <param name="draw">
+    /// Draws the shadow casters on the given layers. If the last argument is true, casters that listeners draw in each frame are
+    /// excluded.
+    /// </param>
     public ShadowMapPasses(
         string mapName,
         string keptName,

@@ -3,18 +3,18 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>One tile of a shadow map: where it lies, and how the light sees what it shows.</summary>
+/// <summary>A tile of a shadow map: its position in the texture and the view of the light.</summary>
 public struct ShadowSliceData
 {
     public Matrix4x4 viewMatrix;
     public Matrix4x4 projectionMatrix;
 
-    /// <summary>From the world to the place in the texture.</summary>
+    /// <summary>The matrix from world space to texture coordinates.</summary>
     public Matrix4x4 shadowTransform;
     public int offsetX;
     public int offsetY;
 
-    /// <summary>The tile's side in texels.</summary>
+    /// <summary>The side length of the tile in texels.</summary>
     public int resolution;
     public ShadowSplitData splitData;
 

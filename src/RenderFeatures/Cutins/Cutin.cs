@@ -2,7 +2,9 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>Kept for stored profiles: <see cref="NimbraRenderer.CutinAsset"/> switches the effect.</summary>
+/// <summary>
+/// Has no effect. The class exists for stored volume profiles; <see cref="NimbraRenderer.CutinAsset"/> controls cut-ins.
+/// </summary>
 [ScriptApi]
 public sealed class Cutin : NBRPVolumeData
 {

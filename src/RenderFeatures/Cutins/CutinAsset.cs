@@ -3,17 +3,20 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The veil that darkens the scene behind the figures of a cut-in, and the outlines of these. A fade goes by the clock and not by frames,
-/// so it goes on while the game stands still.
+/// The settings of cut-ins: the veil that darkens the scene behind the characters, and their outlines. Fades use the unscaled
+/// time, so they continue while the game is paused.
 /// </summary>
 public static class CutinAsset
 {
-    /// <summary>As the end of a fade: at once. As its beginning: where the last one ends.</summary>
+    /// <summary>
+    /// A special value. As the end time, it means that no fade is active. As the start opacity, it means that the fade starts at the
+    /// target of the previous fade.
+    /// </summary>
     const float Now = -1f;
 
     public static bool enable = true;
 
-    /// <summary>How dense the veil becomes.</summary>
+    /// <summary>The target opacity of the veil.</summary>
     public static float fadeAlpha;
     public static double fadeTimeEnd;
     public static double fadeTimeStart;
@@ -23,10 +26,10 @@ public static class CutinAsset
     public static float outlineScale;
     public static float outlineIntensity;
 
-    /// <summary>Figures are drawn with the outlines of their own shaders, which know what is cut out of them.</summary>
+    /// <summary>Whether characters are drawn with the outline pass of their own shaders, which supports alpha clipping.</summary>
     public static bool isAlphaClip;
 
-    /// <summary>How dense the veil is at the moment.</summary>
+    /// <summary>Gets the current opacity of the veil.</summary>
     public static float VeilAlpha
     {
         get
@@ -38,8 +41,8 @@ public static class CutinAsset
         }
     }
 
-    /// <summary>Lets the veil become as dense as <paramref name="dst"/> within so many seconds.</summary>
-    /// <param name="src">Where it begins; -1 is where the last fade was to end.</param>
+    /// <summary>Fades the opacity of the veil to <paramref name="dst"/> within <paramref name="dt"/> seconds.</summary>
+    /// <param name="src">The initial opacity. -1 starts at the target of the previous fade.</param>
     public static void LerpFadeAlpha(float dt, float dst, float src)
     {
         srcFadeAlpha = src == Now ? fadeAlpha : src;

@@ -4,15 +4,15 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Lays a veil over the scene and draws chosen figures again on top of it, some of them with an outline. <see cref="CutinAsset"/> says how
-/// dense the veil is.
+/// Draws a veil over the scene and selected characters on top of it, some of them with an outline. <see cref="CutinAsset"/>
+/// contains the settings.
 /// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
 {
     const string passName = "CutinEffect";
 
-    /// <summary>The bit by which an outline knows where figures are.</summary>
+    /// <summary>The stencil bit that marks the pixels of characters, so that outlines are only drawn around them.</summary>
     const int FigureBit = 1;
 
     static readonly int _fadeColorID = Shader.PropertyToID("_fadeColor");
@@ -105,8 +105,8 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
         graph.AddRenderPass(passName, (int)DInjectPoint.RenderCutinEffect, SetUp, render);
 
     /// <summary>
-    /// There is one veil, over the picture of the window, however many cameras draw on it. What other cameras show, such as a portrait on a
-    /// screen, stays bright.
+    /// Returns whether this camera draws the veil. It is drawn once per frame of the window, no matter how many cameras draw to
+    /// it. Cameras with a target texture, for example for portraits, have no veil.
     /// </summary>
     static bool HasVeil(NBRPRenderGraph graph) => graph.FrameData.cameraData is { drawsOver: false, camera.IsForWindow: true };
 
@@ -176,21 +176,21 @@ public sealed class DRenderFeatureCutinEffect : INBRPRenderFeature
     }
 }
 
-/// <summary>The materials of a cut-in, and the layers of its figures.</summary>
+/// <summary>The materials of cut-ins and the layers of the characters.</summary>
 [ScriptApi]
 [Stored]
 public sealed class CutinSettings
 {
-    /// <summary>Draws "_fadeColor" over the whole picture.</summary>
+    /// <summary>Draws "_fadeColor" over the entire frame.</summary>
     public Material? material;
 
-    /// <summary>Draws a figure a little larger, in one colour.</summary>
+    /// <summary>Draws an enlarged character in a single color.</summary>
     public Material? outlineMaterialOpaque;
 
-    /// <summary>Figures with an outline.</summary>
+    /// <summary>The layers of the characters with an outline.</summary>
     public LayerMask layerOutline;
 
-    /// <summary>Figures without one.</summary>
+    /// <summary>The layers of the characters without an outline.</summary>
     public LayerMask layerMask;
     public Color fadeColor = new(0f, 0f, 0f, 0.5f);
 }

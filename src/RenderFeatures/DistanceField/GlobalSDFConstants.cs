@@ -1,6 +1,6 @@
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Sizes that kernels rely on, and the names by which they know their textures, buffers and numbers.</summary>
+/// <summary>The sizes on which the compute kernels depend, and the names of their textures, buffers and parameters.</summary>
 static class GlobalSDFConstants
 {
     public const int STRUCT_SDFAREA_SIZE = 24;
@@ -10,7 +10,7 @@ static class GlobalSDFConstants
     public const int UNIQUE_DATA_BRICK_SIZE = 7;
     public const float VOXEL_DENSITY = 20f;
 
-    /// <summary>The most objects that one clip map holds.</summary>
+    /// <summary>The maximum number of objects per clip map.</summary>
     public const int MAX_SDF_OBJECT_SIZE = 1024;
 
     public const string BUFFER_INPUT_SDF_DATA = "InputSDFData";

@@ -2,15 +2,15 @@ using System.Runtime.CompilerServices;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>What one frame does for the field, and with which textures and buffers.</summary>
+/// <summary>The pass data of the distance field update: the changes in this frame, and the textures and buffers.</summary>
 struct GlobalSDFData
 {
-    // From frame to frame.
+    // These resources persist between frames.
     public ClipMapHandles GlobalSDF;
     public ClipMapHandles RWGlobalSDFUsedPageListBuffer;
     public ResourceProxy MeshSDFBricksAtlas;
 
-    /// <summary>The clip maps hold nothing yet, or distances of other sizes.</summary>
+    /// <summary>Whether the clip maps are empty or were created with other sizes.</summary>
     public bool IsNew;
 
     // The bricks of a new mesh, if there is one.
@@ -18,7 +18,7 @@ struct GlobalSDFData
     public ResourceProxy OffsetsBuffer;
     public ResourceProxy BinaryDataBuffer;
 
-    // What has changed.
+    // The changes since the previous update.
     public bool NoNeedUpdate;
     public List<SDFObjectData> MeshDatas;
     public List<SDFArea> UpdateBounds;
@@ -27,7 +27,7 @@ struct GlobalSDFData
     public ResourceProxy UpdateBoundsBuffer;
     public ResourceProxy RWMeshSDFBrickOffsetsTableBuffer;
 
-    // Lists that the kernels make for each other.
+    // Intermediate buffers of the kernels.
     public ResourceProxy RWSDFDataIndexBuffer;
     public ResourceProxy RWSDFDataIndexNumBuffer;
     public ResourceProxy RWGridTileBuffer;
@@ -37,7 +37,7 @@ struct GlobalSDFData
     public ResourceProxy RWCullGridObjectArray;
 }
 
-/// <summary>One for each clip map.</summary>
+/// <summary>The handles of the four clip maps.</summary>
 [InlineArray(4)]
 struct ClipMapHandles
 {

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>How the distances are stored. The numbers are those of <see cref="GraphicsFormat"/>.</summary>
+/// <summary>The storage format of the distances. The values equal those of <see cref="GraphicsFormat"/>.</summary>
 [ScriptApi]
 public enum GlobalSDFColorFormat
 {
@@ -20,38 +20,38 @@ public sealed class GlobalSDFColorFormatParametor(GlobalSDFColorFormat value, bo
     : VolumeParameter<GlobalSDFColorFormat>(value, overrideState);
 
 /// <summary>
-/// The distances to the nearest surfaces around the main camera, in clip maps: cubes of voxels around it, each twice as wide as the one
-/// before.
+/// Volume settings of the global distance field, which contains the distances to the nearest surfaces around the main camera. It
+/// consists of clip maps: voxel cubes around the camera, each twice as wide as the previous one.
 /// </summary>
 [ScriptApi]
 public sealed class GlobalSDFGenerateVolume : NBRPVolumeData
 {
-    /// <summary>The edge of a page, the piece that is worked out at once, in voxels.</summary>
+    /// <summary>The edge length in voxels of a page, the smallest unit that is updated.</summary>
     public const int GGlobalDistanceFieldPageResolution = 16;
 
     public BoolParameter Enable = new(false, true);
     public GlobalSDFColorFormatParametor ColorFormat = new(GlobalSDFColorFormat.R16);
 
-    /// <summary>Voxels along each edge of a clip map.</summary>
+    /// <summary>The number of voxels on each axis of a clip map.</summary>
     public ClampedIntParameter GlobalSDFResolution = new(256, 128, 512);
 
-    /// <summary>How many voxels around an object are worked out.</summary>
+    /// <summary>The distance in voxels around an object within which the field is updated.</summary>
     public ClampedIntParameter GGlobalDistanceFieldInfluenceRangeInVoxels = new(2, 1, 8);
     public ClampedIntParameter ClipMaps = new(4, 1, 4);
 
-    /// <summary>How far the first clip map reaches from the camera.</summary>
+    /// <summary>The distance from the camera to the sides of the first clip map.</summary>
     public ClampedFloatParameter ClipMap0AreaSize = new(25f, 8f, 128f);
 
-    /// <summary>The field is brought up to date once in so many frames.</summary>
+    /// <summary>The number of frames from one update of the field to the next.</summary>
     public ClampedIntParameter UpdateFrequency = new(8, 1, 64);
 
     public override bool IsActive() => Enable.value;
 
-    /// <summary>How far a clip map reaches from the camera, along each axis.</summary>
+    /// <summary>Returns the distance from the camera to the sides of a clip map.</summary>
     internal float ReachOf(int clipMap) => ClipMap0AreaSize.value * (1 << clipMap);
 
     internal float VoxelSizeOf(int clipMap) => 2f * ReachOf(clipMap) / GlobalSDFResolution.value;
 
-    /// <summary>Pages along each edge of a clip map, the last one cut off where they do not fit.</summary>
+    /// <summary>Gets the number of pages on each axis of a clip map. The last page can be incomplete.</summary>
     internal int Pages => GlobalSDFUtils.DivideAndRoundUp(GlobalSDFResolution.value, GGlobalDistanceFieldPageResolution);
 }

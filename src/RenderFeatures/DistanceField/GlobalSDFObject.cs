@@ -3,8 +3,8 @@ using Engine;
 namespace NimbraRenderer.GlobalSDF;
 
 /// <summary>
-/// Puts the mesh of its object into the field of distances while the object is near the main camera. All positions are relative to that
-/// camera.
+/// Adds the mesh of the object to the global distance field while the object is near the main camera. All positions are relative
+/// to this camera.
 /// </summary>
 public sealed class GlobalSDFObject : Component
 {
@@ -12,13 +12,15 @@ public sealed class GlobalSDFObject : Component
     const float CheckFrequecyTmp = 30f;
     const float RarestCheck = 160f;
 
-    /// <summary>How much larger than the mesh its box is, in extents on each side.</summary>
+    /// <summary>The fraction by which the object's bounds are enlarged on each side.</summary>
     const float Padding = 0.1f;
 
-    /// <summary>Off, the object stays where it is and the field forgets it.</summary>
+    /// <summary>
+    /// Whether the object is part of the distance field. If false, it stays registered but is removed from the field.
+    /// </summary>
     public bool ContributeGlobalSDF = true;
 
-    /// <summary>The distances around its mesh.</summary>
+    /// <summary>The distance field of the mesh.</summary>
     public GlobalSDFBrickAsset? SDFBrickAsset;
 
     MeshFilter? MeshFilter;
@@ -29,16 +31,18 @@ public sealed class GlobalSDFObject : Component
     float CheckFrequecy = CheckFrequecyTmp;
     bool ContributeGlobalSDFTmp = true;
 
-    /// <summary>Where the object was when it last was found to have moved.</summary>
+    /// <summary>The position at which the last movement was detected.</summary>
     Vector3 PositionTmp;
 
-    /// <summary>The object's share of the atlas, while it is registered.</summary>
+    /// <summary>Gets or sets the bricks of the mesh in the atlas, or null if the object is not registered.</summary>
     internal MeshBricks? Bricks { get; set; }
 
-    /// <summary>The part of the field that the object may have changed; none before it is drawn there.</summary>
+    /// <summary>
+    /// Gets the area of the field that the object has affected, or null if it has not been drawn to the field yet.
+    /// </summary>
     internal SDFArea? Covered { get; private set; }
 
-    /// <summary>Why it could not be registered when it last tried.</summary>
+    /// <summary>Gets or sets the reason why the last registration failed, or null.</summary>
     internal string? Refusal { get; set; }
 
     internal bool HasShape => GetSharedMesh().Exists() && Renderer.Exists();
@@ -86,13 +90,13 @@ public sealed class GlobalSDFObject : Component
         return MeshFilter.Exists() ? MeshFilter.sharedMesh : null;
     }
 
-    /// <summary>Objects with the same number share their bricks; -1 without a mesh.</summary>
+    /// <summary>Returns a key that all objects with the same mesh and brick asset share, or -1 without a mesh.</summary>
     public long GetMeshHashCode() =>
         GetSharedMesh() is { } mesh && mesh.Exists() && SDFBrickAsset.Exists()
             ? (long)mesh.GetInstanceID() << 32 | (uint)SDFBrickAsset.GetInstanceID()
             : -1;
 
-    /// <summary>How far the object has moved since this last was not zero; small steps add up.</summary>
+    /// <summary>Returns the movement since the last call that returned a value other than zero. Small movements add up.</summary>
     public Vector3 GetMoveDirection()
     {
         Vector3 position = GetPosition();
@@ -110,7 +114,7 @@ public sealed class GlobalSDFObject : Component
         return changed;
     }
 
-    /// <summary>The object as the kernels know it. Its place in the table of bricks is not filled in.</summary>
+    /// <summary>Returns the object's data for the kernels. The caller must set the position in the brick table.</summary>
     public SDFObjectData GetSDFData()
     {
         Bounds mesh = GetSharedMesh()!.bounds;
@@ -128,7 +132,9 @@ public sealed class GlobalSDFObject : Component
         };
     }
 
-    /// <summary>The part of the field that has to be worked out anew because of this object; all zero when nothing has changed.</summary>
+    /// <summary>
+    /// Returns the area of the field that must be updated because of this object. All values are zero if nothing has changed.
+    /// </summary>
     public SDFArea GetUpdateBound()
     {
         Vector3 moved = GetMoveDirection();
@@ -144,7 +150,10 @@ public sealed class GlobalSDFObject : Component
         return area;
     }
 
-    /// <summary>Whether the object is within a clip map, or the last one that there is. Without a field it never is.</summary>
+    /// <summary>
+    /// Returns whether the object is within a clip map, or within the last one if the index is too high. Always false if the
+    /// field is disabled.
+    /// </summary>
     public bool InsideGlobalSDFi(uint clipMap)
     {
         float reach = GlobalSDFScene.SceneInstance.ReachOf((int)Math.Min(clipMap, 3));
@@ -160,10 +169,13 @@ public sealed class GlobalSDFObject : Component
         return false;
     }
 
-    /// <summary>The field has lost what it knew of the object.</summary>
+    /// <summary>Resets the affected area after the field has been cleared.</summary>
     internal void Forget() => Covered = null;
 
-    /// <summary>An object that gets another mesh leaves, and comes back with that one's bricks.</summary>
+    /// <summary>
+    /// Returns whether the object should be registered. An object whose mesh has changed is removed and registered again with the
+    /// new bricks.
+    /// </summary>
     bool BelongsToField() => HasShape && InsideGlobalSDFi(3) && (Bricks is null || Bricks.Key == GetMeshHashCode());
 
     void Include(bool include)
@@ -177,7 +189,7 @@ public sealed class GlobalSDFObject : Component
         }
     }
 
-    /// <summary>The box of the picture of the object, so many times as large, seen from the object's own place.</summary>
+    /// <summary>Returns the renderer's bounds relative to the object's position, scaled by a factor.</summary>
     SDFArea BoxAround(float size)
     {
         Bounds world = Renderer!.bounds;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-// The atlas of bricks: who has which slots, and what is still to be copied there.
+// The brick atlas: the assignment of its slots, and the queue of bricks to copy.
 public sealed partial class GlobalSDFScene
 {
     const int OutsideCell = -1;
@@ -11,12 +11,12 @@ public sealed partial class GlobalSDFScene
 
     static readonly Vector3Int brickResolution = new(BrickSize, BrickSize, BrickSize);
 
-    /// <summary>Slots along each edge of the atlas.</summary>
+    /// <summary>Gets the number of slots on each axis of the atlas.</summary>
     public int AtlasSize { get; } = 256;
 
     /// <summary>
-    /// The cells of all meshes, those of each one after the other: the slot of the cell's brick, or where no surface is near -1 outside
-    /// and -2 inside of the mesh.
+    /// Gets the grid cells of all meshes in succession. A value is the atlas slot of the cell's brick. Cells without a nearby
+    /// surface contain -1 (outside the mesh) or -2 (inside).
     /// </summary>
     public List<int> BrickOffsetAtlasTable { get; } = [];
 
@@ -30,13 +30,16 @@ public sealed partial class GlobalSDFScene
             BrickUnusedAtlasTable.Push(new(x, y));
     }
 
-    /// <summary>Takes the mesh that has waited longest for its bricks to be copied into the atlas; all zero when none waits.</summary>
+    /// <summary>
+    /// Returns the next mesh whose bricks must be copied to the atlas, and removes it from the queue. The data is empty if there
+    /// is none.
+    /// </summary>
     public void GetAdditionalSDFBricksData(ref AdditionalSDFBrickData data)
     {
         data = default;
         while (AdditionalSDFBrickDatas.TryDequeue(out MeshBricks? mesh))
         {
-            // Nobody may want it any more.
+            // The objects with this mesh may have been removed in the meantime.
             if (mesh.ReferenceCount == 0)
                 continue;
             mesh.IsUploaded = true;
@@ -51,10 +54,13 @@ public sealed partial class GlobalSDFScene
         }
     }
 
-    /// <summary>The slots of each registered mesh.</summary>
+    /// <summary>Returns the atlas slots of each registered mesh.</summary>
     public List<List<int>> GetMeshSDFBrickOffsets() => [.. meshes.Values.Select(static mesh => mesh.OffsetsInAtlas)];
 
-    /// <summary>So many slots, x in the low and y in the high 16 bits of each; null when there are too few.</summary>
+    /// <summary>
+    /// Allocates atlas slots. Each value contains x in the low and y in the high 16 bits. Returns null if there are not enough
+    /// free slots.
+    /// </summary>
     public List<int>? GetValidBrickOffset(int cnt)
     {
         if (BrickUnusedAtlasTable.Count < cnt)
@@ -68,7 +74,7 @@ public sealed partial class GlobalSDFScene
         return slots;
     }
 
-    /// <summary>The atlas is a new one: everything has to be copied there again.</summary>
+    /// <summary>Queues all bricks again after the atlas has been recreated.</summary>
     internal void RefillAtlas()
     {
         AdditionalSDFBrickDatas.Clear();
@@ -79,7 +85,7 @@ public sealed partial class GlobalSDFScene
         }
     }
 
-    /// <summary>Gives a new mesh its slots and its part of the table.</summary>
+    /// <summary>Allocates the slots and the table entries of a new mesh. Returns null if this is not possible yet.</summary>
     MeshBricks? Place(long key, GlobalSDFObject obj)
     {
         GlobalSDFBrickAsset asset = obj.SDFBrickAsset!;
@@ -103,7 +109,7 @@ public sealed partial class GlobalSDFScene
         return mesh;
     }
 
-    /// <summary>Whether the grid is one that can be baked, and all bricks have voxels.</summary>
+    /// <summary>Returns whether the size of the grid is valid and all bricks have voxels.</summary>
     static bool IsFit(GlobalSDFBrickAsset asset) =>
         asset.Dimensions is { x: > 0 and <= MostCells, y: > 0 and <= MostCells, z: > 0 and <= MostCells }
         && asset.Resolution == brickResolution
@@ -120,7 +126,8 @@ public sealed partial class GlobalSDFScene
             if ((uint)cell.x >= size.x || (uint)cell.y >= size.y || (uint)cell.z >= size.z)
                 continue;
             BrickOffsetAtlasTable[PlaceOf(cell)] = mesh.OffsetsInAtlas[i];
-            // Bricks come by x, then y, then z. Up to the next one there is no surface, so that all is on one side of it.
+            // Bricks are sorted by x, then y, then z. There is no surface between this brick and the next one on the z axis, so
+            // all cells in between are on the same side.
             int rest = EndsInside(mesh.Voxels, i) ? InsideCell : OutsideCell;
             for (cell.z++; cell.z < size.z; cell.z++)
                 BrickOffsetAtlasTable[PlaceOf(cell)] = rest;
@@ -129,7 +136,7 @@ public sealed partial class GlobalSDFScene
         int PlaceOf(Vector3Int cell) => first + cell.x + size.x * (cell.y + size.y * cell.z);
     }
 
-    /// <summary>Whether the last voxels of a brick along z are within the mesh.</summary>
+    /// <summary>Returns whether the last voxels of a brick on the z axis are inside the mesh.</summary>
     static bool EndsInside(short[] voxels, int brick)
     {
         const int Middle = BrickSize / 2;

@@ -1,16 +1,16 @@
 namespace NimbraRenderer.GlobalSDF;
 
-// What the field has to be told when it is brought up to date.
+// Collects the changes for an update of the field.
 public sealed partial class GlobalSDFScene
 {
-    // Filled anew each time.
+    // These lists are reused for each update.
     readonly List<SDFObjectData> meshSDFDataCache = [];
     readonly List<SDFArea> updateBoundsCache = [];
 
-    /// <summary>What objects covered that are not in the field any more.</summary>
+    /// <summary>The areas of objects that were removed from the field.</summary>
     readonly List<SDFArea> leftAreas = [];
 
-    /// <summary>The objects that are in the field.</summary>
+    /// <summary>Returns the data of all objects in the field. The list is reused by the next call.</summary>
     public List<SDFObjectData> GetSDFDatas()
     {
         meshSDFDataCache.Clear();
@@ -25,7 +25,9 @@ public sealed partial class GlobalSDFScene
         return meshSDFDataCache;
     }
 
-    /// <summary>The parts of the field in which something has changed since this was asked last.</summary>
+    /// <summary>
+    /// Returns the areas of the field that have changed since the last call. The list is reused by the next call.
+    /// </summary>
     public List<SDFArea> GetUpdateBounds()
     {
         updateBoundsCache.Clear();
@@ -37,7 +39,7 @@ public sealed partial class GlobalSDFScene
         return updateBoundsCache;
     }
 
-    /// <summary>The field is a new one: all objects have to be entered again.</summary>
+    /// <summary>Resets the affected areas after the field has been recreated, so that all objects are drawn again.</summary>
     internal void ForgetField()
     {
         leftAreas.Clear();

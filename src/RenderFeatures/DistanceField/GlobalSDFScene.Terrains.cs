@@ -2,13 +2,13 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-// Land is not in the field: it has no bricks. Whoever wants to know where it lies finds it here.
+// The positions of open-world terrains. They have no bricks, so the distance field does not contain them.
 public sealed partial class GlobalSDFScene
 {
-    /// <summary>The lands that the last capture has found.</summary>
+    /// <summary>Gets the terrains that the last call of <see cref="CaptureAllTerrainDatas"/> found.</summary>
     public HashSet<(OpenWorldRVT Land, SDFTerrainData Data)> terrainDatas { get; } = [];
 
-    /// <summary>Notes all lands of the open scenes, whether they are shown or not.</summary>
+    /// <summary>Finds all open-world terrains in the loaded scenes, including inactive ones.</summary>
     public void CaptureAllTerrainDatas()
     {
         terrainDatas.Clear();

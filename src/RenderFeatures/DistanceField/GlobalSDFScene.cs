@@ -2,10 +2,10 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Knows the objects that are in the field of distances, and where the atlas has the bricks of their meshes.</summary>
+/// <summary>Manages the objects in the global distance field and the atlas with the bricks of their meshes.</summary>
 public sealed partial class GlobalSDFScene
 {
-    /// <summary>Voxels along each edge of a brick: so large are the slots.</summary>
+    /// <summary>The number of voxels of a brick on each axis, which is also the size of an atlas slot.</summary>
     public const int BrickSize = GlobalSDFConstants.UNIQUE_DATA_BRICK_SIZE + 1;
 
     const string Illegal = "Mesh is illegal";
@@ -15,7 +15,7 @@ public sealed partial class GlobalSDFScene
 
     public static GlobalSDFScene SceneInstance => field ??= new();
 
-    /// <summary>Where the main camera is, or was when there last was one.</summary>
+    /// <summary>Gets the position of the main camera. While there is none, the last position is returned.</summary>
     public Vector3 Centre
     {
         get
@@ -27,19 +27,26 @@ public sealed partial class GlobalSDFScene
     }
 
     /// <summary>
-    /// How far the first clip map reaches, and how many there are: 0 while there is no field, so that no bricks are read for nothing. The
-    /// settings of volumes are those of whichever camera was drawn last.
+    /// Gets or sets the reach of the first clip map and the number of clip maps. The number is 0 while the field is disabled, so
+    /// that no bricks are loaded. This copy is needed because the volume settings belong to the camera that was rendered last.
     /// </summary>
     internal (float First, int Count) ClipMaps { get; set; }
 
-    /// <summary>The camera whose textures hold the field. Another one begins anew.</summary>
+    /// <summary>
+    /// Gets or sets the instance ID of the camera whose textures contain the field. The field is recreated for another camera.
+    /// </summary>
     internal int Holder { get; set; }
 
-    /// <summary>How far a clip map reaches from the main camera, or the last one that there is.</summary>
+    /// <summary>
+    /// Returns the distance from the main camera to the sides of a clip map, or of the last one if the index is too high.
+    /// </summary>
     internal float ReachOf(int clipMap) =>
         ClipMaps.Count == 0 ? 0f : ClipMaps.First * (1 << Math.Min(clipMap, ClipMaps.Count - 1));
 
-    /// <summary>False when the object cannot join, or not yet: its bricks may still be on their way from the disk.</summary>
+    /// <summary>
+    /// Adds an object to the field. Returns false if this is impossible, or not possible yet because its bricks are still
+    /// loading.
+    /// </summary>
     public bool AddSDFObject(GlobalSDFObject? obj)
     {
         if (!obj.Exists())
@@ -83,7 +90,9 @@ public sealed partial class GlobalSDFScene
             Free(mesh);
     }
 
-    /// <summary>Tells why an object cannot join. It will ask again and again, so once must do.</summary>
+    /// <summary>
+    /// Logs the reason why an object cannot be added. Objects try again regularly, so the same reason is only logged once.
+    /// </summary>
     static void Refuse(GlobalSDFObject obj, Action<string, Engine.Object?> log, string reason)
     {
         if (obj.Refusal != reason)

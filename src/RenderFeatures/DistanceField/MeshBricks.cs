@@ -2,39 +2,42 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>The bricks of one mesh in the atlas, shared by all objects with that mesh.</summary>
+/// <summary>The bricks of a mesh in the atlas. All objects with this mesh share them.</summary>
 sealed class MeshBricks(long key, GlobalSDFBrickAsset asset, List<int> offsetsInAtlas, int offsetInTable)
 {
     public long Key => key;
 
-    /// <summary>The voxels of the stored bricks, two in each number.</summary>
+    /// <summary>Gets the voxels of the bricks, two in each element.</summary>
     public short[] Voxels { get; } = asset.SDFTexturesBinaryData!;
 
-    /// <summary>The slot of each stored brick.</summary>
+    /// <summary>Gets the atlas slot of each brick that has voxels.</summary>
     public List<int> OffsetsInAtlas => offsetsInAtlas;
 
-    /// <summary>Where its cells begin in the table of bricks.</summary>
+    /// <summary>Gets or sets the index of the mesh's first cell in the brick table.</summary>
     public int OffsetInTable { get; set; } = offsetInTable;
     public Vector3Int Dimensions { get; } = asset.Dimensions;
     public int CellCount => Dimensions.x * Dimensions.y * Dimensions.z;
     public int ReferenceCount { get; set; } = 1;
 
-    /// <summary>The atlas holds the bricks: before that, objects with this mesh have no place in the field.</summary>
+    /// <summary>
+    /// Gets or sets whether the bricks have been copied to the atlas. Before that, objects with this mesh are not drawn to the
+    /// field.
+    /// </summary>
     public bool IsUploaded { get; set; }
 }
 
-/// <summary>The bricks of a mesh on their way into the atlas.</summary>
+/// <summary>The bricks of a mesh that must be copied to the atlas.</summary>
 public struct AdditionalSDFBrickData
 {
-    /// <summary>The slot of each brick.</summary>
+    /// <summary>The atlas slot of each brick.</summary>
     public List<int>? OffsetsInAtlas;
 
-    /// <summary>Cells of the mesh along each axis.</summary>
+    /// <summary>The number of grid cells of the mesh on each axis.</summary>
     public Vector3Int Dimensions;
 
-    /// <summary>Voxels of a brick along each axis.</summary>
+    /// <summary>The number of voxels of a brick on each axis.</summary>
     public Vector3Int Resolution;
 
-    /// <summary>The voxels, two in each number.</summary>
+    /// <summary>The voxels, two in each element.</summary>
     public short[]? BinaryData;
 }

@@ -3,10 +3,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.GlobalSDF;
 
-// The work on the device: each clip map in turn, with the same lists.
+// The update on the GPU. The clip maps are processed one after the other with the same intermediate buffers.
 public sealed partial class RenderFeatureGlobalSDFGenerate
 {
-    /// <summary>Voxels that one group fills along each axis.</summary>
+    /// <summary>The number of voxels that a thread group fills on each axis.</summary>
     const int FilledByGroup = 8;
 
     static readonly int inputSDFDataSize = Shader.PropertyToID(GlobalSDFConstants.INPUT_SDF_DATA_SIZE);
@@ -83,7 +83,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         kernel.CtxDispatch(ctx, groups, groups, groups);
     }
 
-    /// <summary>Gives the kernels all that is the same for every clip map.</summary>
+    /// <summary>Sets the kernel inputs that are the same for all clip maps.</summary>
     void HandOver(PassRenderContext ctx, in GlobalSDFData data)
     {
         ComputeBuffer objects = Buffer(ctx, data.MeshSDFDatasBuffer);
@@ -140,7 +140,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         distances.sdf3Target = ctx.pass.GetGraphicIdentier(data.GlobalSDF[3]);
     }
 
-    /// <summary>Tells the kernels how large the clip map is, and how far its objects reach.</summary>
+    /// <summary>Sets the kernel inputs that depend on the size of the clip map.</summary>
     void SetClipMap(GlobalSDFGenerateVolume settings, int clipMap)
     {
         float voxel = settings.VoxelSizeOf(clipMap);

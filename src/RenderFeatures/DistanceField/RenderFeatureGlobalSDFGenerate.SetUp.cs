@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-// Finds out what there is to do in a frame, and asks for the textures and buffers that this takes.
+// Determines the changes in a frame, and creates the textures and buffers for the update.
 public sealed partial class RenderFeatureGlobalSDFGenerate
 {
     static readonly string[] clipMapNames =
@@ -17,7 +17,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
     void SetUp(PassSetUpContext ctx, ref GlobalSDFData data)
     {
         GlobalSDFScene scene = GlobalSDFScene.SceneInstance;
-        // What is taken from the scene here would be lost if the pass did not run.
+        // The pass must run, because the data that is taken from the scene here would otherwise be lost.
         ctx.pass.StaticBackgroundMode_use = true;
         MakeKernels();
         CreateField(ctx, ref data);
@@ -40,7 +40,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         data.NoNeedUpdate = data.UpdateBounds.Count == 0;
         if (data.NoNeedUpdate)
             return;
-        // The last object may have left, and then there are areas to be emptied.
+        // The list of objects can be empty if the last object was removed and its area must be cleared.
         data.MeshSDFDatasBuffer = Internal(
             ctx,
             "MeshSDFDatas",
@@ -64,7 +64,9 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         GenerateMeshSDFBrickAtlasCS ??= new(MeshSDFAtlasShader!);
     }
 
-    /// <summary>What stays from frame to frame. Whatever is new there is filled again, with all that the scene has.</summary>
+    /// <summary>
+    /// Creates the resources that persist between frames. New textures are filled again with all objects of the scene.
+    /// </summary>
     void CreateField(PassSetUpContext ctx, ref GlobalSDFData data)
     {
         GlobalSDFGenerateVolume settings = Settings;
@@ -82,7 +84,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
         bool isOther = scene.Holder != camera;
         scene.Holder = camera;
         data.IsNew = isOther;
-        // Other sizes of the same maps make other distances.
+        // The distances depend on the sizes of the clip maps, so recreate the textures if these change.
         int madeFrom = HashCode.Combine(settings.ClipMap0AreaSize.value, settings.ClipMaps.value);
         int pages = settings.Pages * settings.Pages * settings.Pages;
         for (int i = 0; i < clipMapNames.Length; i++)
@@ -109,7 +111,7 @@ public sealed partial class RenderFeatureGlobalSDFGenerate
             slices = GlobalSDFScene.BrickSize,
             dimension = TextureDimension.Tex3D,
             colorFormat = GraphicsFormat.R8_UNorm,
-            // Distances between voxels are read from within one brick.
+            // Filtering between voxels must stay within a brick.
             filterMode = FilterMode.Bilinear,
             wrapMode = TextureWrapMode.Repeat,
             enableRandomWrite = true,

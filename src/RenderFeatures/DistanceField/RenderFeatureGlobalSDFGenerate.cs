@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer.GlobalSDF;
 
 /// <summary>
-/// Keeps the distances to the nearest surfaces around the main camera, as <see cref="GlobalSDFGenerateVolume"/> says. Each frame takes in
-/// the bricks of one new mesh; every few frames the pages in which something has moved are worked out anew.
+/// Updates the global distance field around the main camera, as specified by <see cref="GlobalSDFGenerateVolume"/>. In each
+/// frame, the bricks of at most one new mesh are added. Pages with changes are recalculated every few frames.
 /// </summary>
 [ScriptApi]
 public sealed partial class RenderFeatureGlobalSDFGenerate : INBRPRenderFeature
@@ -27,17 +27,17 @@ public sealed partial class RenderFeatureGlobalSDFGenerate : INBRPRenderFeature
     RecalculatePageCS? RecalculatePageCS;
     GenerateMeshSDFBrickAtlasCS? GenerateMeshSDFBrickAtlasCS;
 
-    /// <summary>Frames since the field was last brought up to date.</summary>
+    /// <summary>The number of frames since the last update of the field.</summary>
     int Timer = 999;
 
     public RenderFeatureGlobalSDFGenerate() => (setUp, render) = (SetUp, GlobalSDFGenerate);
 
     static GlobalSDFGenerateVolume Settings => VolumeManager.stack.GetComponent<GlobalSDFGenerateVolume>();
 
-    /// <summary>Where the processor draws, this takes longer than all the rest of the frame.</summary>
+    /// <summary>Disables the feature with software rendering, because it would take longer than the rest of the frame.</summary>
     public override void OnLoad() => QualityEnable &= Screen.window is not { Driver.IsSoftware: true };
 
-    /// <summary>The field lies around the main camera, so no other camera has one.</summary>
+    /// <summary>Returns whether the feature is active. Only the main camera has a distance field.</summary>
     public override bool IsActive(NBRPRenderGraph graph)
     {
         if (graph.FrameData.cameraData.camera != Camera.main)

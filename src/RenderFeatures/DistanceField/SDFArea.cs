@@ -3,7 +3,7 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>A box along the axes, as kernels read it.</summary>
+/// <summary>An axis-aligned bounding box, in the layout of the kernels.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct SDFArea(Vector3 min, Vector3 max)
 {
@@ -16,7 +16,7 @@ public struct SDFArea(Vector3 min, Vector3 max)
 
     public readonly Vector3 GetSize() => max - min;
 
-    /// <summary>Boxes that touch do overlap.</summary>
+    /// <summary>Returns whether two boxes overlap or touch.</summary>
     public readonly bool Overlaps(in SDFArea area) =>
         max.x >= area.min.x
         && min.x <= area.max.x
@@ -25,7 +25,7 @@ public struct SDFArea(Vector3 min, Vector3 max)
         && max.z >= area.min.z
         && min.z <= area.max.z;
 
-    /// <summary>Grows to hold the other box too.</summary>
+    /// <summary>Enlarges the box to include another one.</summary>
     public void Union(in SDFArea area) => (min, max) = (Vector3.Min(min, area.min), Vector3.Max(max, area.max));
 
     internal readonly SDFArea Moved(Vector3 by) => new(min + by, max + by);

@@ -3,34 +3,34 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>An object of the field, as kernels read it.</summary>
+/// <summary>The data of an object in the distance field, in the layout of the kernels.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct SDFObjectData
 {
-    /// <summary>Where the cells of its mesh begin in the table of bricks.</summary>
+    /// <summary>The index of the mesh's first cell in the brick table.</summary>
     public int OffSetInTable;
 
-    /// <summary>The cells along each axis.</summary>
+    /// <summary>The number of grid cells on each axis.</summary>
     public Vector3Int dimensions;
 
-    /// <summary>Its box in the world, seen from its own place.</summary>
+    /// <summary>The bounds along the world axes, relative to the object's position.</summary>
     public SDFArea sceenBound;
 
-    /// <summary>The box in the mesh's own space that the cells fill.</summary>
+    /// <summary>The volume that the grid cells cover, in mesh space.</summary>
     public SDFArea bound;
     public SDFTransform transform;
 
-    /// <summary>Not used: the scale of the stored distances follows from <see cref="bound"/>.</summary>
+    /// <summary>Not used, because the scale of the stored distances follows from <see cref="bound"/>.</summary>
     public float encodeDistance;
 }
 
 [StructLayout(LayoutKind.Sequential)]
 public struct SDFTransform
 {
-    /// <summary>Seen from the main camera.</summary>
+    /// <summary>The position relative to the main camera.</summary>
     public Vector3 Position;
 
-    /// <summary>Euler angles in degrees.</summary>
+    /// <summary>The Euler angles in degrees.</summary>
     public Vector3 Rotation;
     public Vector3 Scale;
 }

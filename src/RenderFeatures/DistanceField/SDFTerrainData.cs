@@ -3,9 +3,9 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>A wide land, as kernels read it.</summary>
-/// <param name="bound">Its box, seen from its corner.</param>
-/// <param name="position">That corner in the world.</param>
+/// <summary>The data of an open-world terrain, in the layout of the kernels.</summary>
+/// <param name="bound">The bounds relative to the terrain's origin.</param>
+/// <param name="position">The terrain's origin in world space.</param>
 [StructLayout(LayoutKind.Sequential)]
 public struct SDFTerrainData(SDFArea bound, Vector3 position)
 {

@@ -4,7 +4,9 @@ using VoskPallad;
 
 namespace NimbraRenderer;
 
-/// <summary>Draws crowds after the other opaque objects, and their shadows with those of all others.</summary>
+/// <summary>
+/// Draws crowds of animated instances after the other opaque objects, and adds their shadows to the shadow maps.
+/// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
 {
@@ -14,8 +16,8 @@ public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
     static readonly Action<CommandBuffer> onDrawMotion = static cmd => AnimationInstanceMgr.Instance.RenderMotion(cmd);
 
     /// <summary>
-    /// The last answer of <see cref="IsActive"/>. Each camera is asked before its shadows are drawn, and whichever configuration it has,
-    /// crowds cast theirs once.
+    /// The last result of <see cref="IsActive"/>. It is static because the event handlers must be registered only once, even if
+    /// the cameras use different configurations. <see cref="IsActive"/> runs for each camera before its shadows are drawn.
     /// </summary>
     static bool isActive;
 
@@ -41,7 +43,7 @@ public sealed class DRenderFeatureAnimationInstance : INBRPRenderFeature
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass<DummyData>(passName, (InjectPoint)DInjectPoint.RenderAnimationInstance, SetUp, Render);
 
-    /// <summary>A camera that shows only layers without figures has no crowd.</summary>
+    /// <summary>Returns whether the camera displays any layer with instances.</summary>
     static bool IsSeenBy(NBRPRenderingData frame)
     {
         int shown = frame.cameraData.camera.cullingMask.value & frame.addtionalCameraData.cullingLayerMask.value;

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Draws decals over the picture of the solid things, in the light that the scene gives them. It is never active: what wants such decals
-/// in a frame adds the pass itself.
+/// Draws decals on the lit opaque objects, with the decal light of the scene settings. This feature is never active by itself:
+/// features that need such decals call <see cref="AddRenderPasses"/>.
 /// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureForwardDecal : INBRPRenderFeature
@@ -14,7 +14,7 @@ public sealed class DRenderFeatureForwardDecal : INBRPRenderFeature
 
     static readonly int decalLight = Shader.PropertyToID("_DecalGIItensity");
 
-    /// <summary>Stored with the feature; decals are drawn with their own materials.</summary>
+    /// <summary>Not used for rendering: decals are drawn with their own materials.</summary>
     public Material? m_DecalMaterial;
     public Material? m_TerrainDecalMaterial;
 

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Enlarges the finished picture to the target's size where the UI has more pixels than the scene.</summary>
+/// <summary>Upscales the finished frame to the size of the target if the UI has a higher resolution than the scene.</summary>
 [ScriptApi]
 public sealed class RenderFeatureUpSampleBuffer : INBRPRenderFeaturePostEffect
 {
@@ -12,7 +12,7 @@ public sealed class RenderFeatureUpSampleBuffer : INBRPRenderFeaturePostEffect
 
     readonly RenderFunc<DummyData> render;
 
-    /// <summary>Draws "_SourceTex" over a square.</summary>
+    /// <summary>The material that draws "_SourceTex" on a quad.</summary>
     public Material? m_Mat;
 
     public RenderFeatureUpSampleBuffer() => render = Render;

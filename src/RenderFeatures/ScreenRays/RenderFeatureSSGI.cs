@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Light that goes from one stored surface to the next: a ray from each pixel, in another direction each time, finds what shines on it.
-/// The mean over frames and neighbours is smooth.
+/// Screen-space global illumination (SSGI): for each pixel, a ray in a random direction searches the G-buffer for a surface that
+/// lights it. The result is smoothed over several frames and adjacent pixels.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureSSGI : RenderFeatureVolumeBase<SSGI>
@@ -16,11 +16,11 @@ public sealed class RenderFeatureSSGI : RenderFeatureVolumeBase<SSGI>
     readonly SetUpFunc<SSGIData> setUp;
     readonly RenderFunc<SSGIData> render;
 
-    /// <summary>Passes: rays, the mean over frames, adding it to the picture.</summary>
+    /// <summary>The material with three passes: ray tracing, temporal filter, and adding the result to the frame.</summary>
     public Material? m_mat;
     public Texture? m_blueNoise;
 
-    /// <summary>Its first kernel makes the mean of neighbours on the same surface.</summary>
+    /// <summary>The denoiser, whose first kernel averages adjacent pixels on the same surface.</summary>
     public ComputeShader? m_Denoiser;
     public Texture? m_OwenScrambleNoise;
 
@@ -113,7 +113,7 @@ public sealed class RenderFeatureSSGI : RenderFeatureVolumeBase<SSGI>
         );
     }
 
-    /// <param name="frame">Turns the places that are read from frame to frame; -1 does not.</param>
+    /// <param name="frame">The index that rotates the sample positions from frame to frame. -1 disables the rotation.</param>
     void Denoise(PassRenderContext ctx, ResourceProxy input, ResourceProxy output, float radius, int frame)
     {
         ComputeShader shader = m_Denoiser!;

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Throws each pixel of the picture to where a level plane mirrors it. Transparent things such as water read the result as
-/// "SSPRReflection". There has to be an object with the tag "SSPRPlane".
+/// Screen-space planar reflections (SSPR): copies each pixel of the frame to the position where a plane reflects it. Transparent
+/// objects such as water read the result as "SSPRReflection". The scene must contain an object with the tag "SSPRPlane".
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureSSPR : INBRPRenderFeature
@@ -17,7 +17,10 @@ public sealed class RenderFeatureSSPR : INBRPRenderFeature
 
     readonly RenderFunc<SSPRData> render;
 
-    /// <summary>Kernels: "CSMain_Stretch" and "CSClear", then one that reads the colours and one that fills gaps.</summary>
+    /// <summary>
+    /// The compute shader with four kernels: "CSMain_Stretch", "CSClear", a kernel that reads the colors, and a kernel that fills
+    /// gaps.
+    /// </summary>
     public ComputeShader? m_shader;
 
     SceneObject? m_ssprPlane;
@@ -95,7 +98,7 @@ public sealed class RenderFeatureSSPR : INBRPRenderFeature
             new(settings.FadeOutVerticle.value, settings.FadeOutHorizontal.value, settings.Enable.share, 0f)
         );
         cmd.SetComputeFloat(shader, SSPRConstantBuffer.StartDistance, settings.StartDistance.value);
-        // What mirrors the plane's light has waves, by which it turns away from that direction.
+        // Shaders of the reflecting surface use the plane to distort the reflection by the waves.
         cmd.SetGlobalVector(SSPRConstantBuffer.PlaneInfo, PlaneOf(settings));
 
         int width = (data.width + GroupSize - 1) / GroupSize;
@@ -118,7 +121,7 @@ public sealed class RenderFeatureSSPR : INBRPRenderFeature
         cmd.Dispatch(shader, Filter, width, height, 1);
     }
 
-    /// <summary>The direction that the surface faces, and how far along it the surface lies.</summary>
+    /// <summary>Returns the plane as its normal (xyz) and its distance from the origin (w).</summary>
     Vector4 PlaneOf(SSPR settings)
     {
         if (!settings.UseTagObjectTransform.value || !m_ssprPlane.Exists())

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Lets stored surfaces mirror the picture: a ray from each pixel looks for what it meets, and the mean over many frames stands for
-/// all directions in which a rough surface mirrors.
+/// Screen-space reflections (SSR): for each pixel of the G-buffer, a ray searches the frame for the reflected surface. Averaging
+/// over many frames provides the different reflection directions of rough surfaces.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
@@ -20,10 +20,12 @@ public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
     readonly SetUpFunc<SSRData> setUp;
     readonly RenderFunc<SSRData> render;
 
-    /// <summary>Passes: rays, what they have met, the mean over frames, adding it to the picture.</summary>
+    /// <summary>
+    /// The material with four passes: ray tracing, reading the colors, temporal filter, and adding the result to the frame.
+    /// </summary>
     public Material? m_mat;
 
-    /// <summary>How much a surface mirrors, by its roughness and the slant of the view.</summary>
+    /// <summary>The lookup table of the reflectance by roughness and view angle.</summary>
     public Texture? m_preIntegrateFG;
     public Texture? m_blueNoise;
 
@@ -34,7 +36,7 @@ public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
 
     public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && m_mat.Exists();
 
-    /// <summary>The size of the effect's own pictures, as a part of the camera's.</summary>
+    /// <summary>Returns the size of the effect's textures as a fraction of the camera's size.</summary>
     public float GetFilterDownSample() => volumeData.ResolveQuality.value == SSRQuality.Full ? 1f : 0.5f;
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
@@ -50,7 +52,7 @@ public sealed class RenderFeatureSSR : RenderFeatureVolumeBase<SSR>
         LitInputs.DeclareSkylight(ctx);
         data.abedo = ctx.pass.InputTexture(RTNameConst.GBufferAlbedoMaterialFlag);
         CameraData camera = ctx.graph.FrameData.cameraData;
-        // The alpha says how much is known.
+        // The alpha channel stores the confidence of each reflection.
         TextureDesc picture = NBRPRenderUtils.GetDescription(camera, GraphicsFormat.R16G16B16A16_SFloat, m_FilterDownSample);
         data.rayCast = Internal(SSRRayCast, picture);
         data.resolveColor = Internal(SSRResolve, picture);

@@ -2,7 +2,9 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>What effects have in common that follow rays through the picture: see content/shaders/include/ScreenRays.glsl.</summary>
+/// <summary>
+/// The common parts of the effects that trace rays in screen space. See content/shaders/include/ScreenRays.glsl.
+/// </summary>
 static class ScreenRays
 {
     const string HasHistory = "_HAS_HISTORY";
@@ -14,7 +16,10 @@ static class ScreenRays
     static readonly int filter = Shader.PropertyToID("_TemporyParam");
     static readonly int scale = Shader.PropertyToID("_TemporyDownScale");
 
-    /// <summary>Rays need perspective, the stored surfaces and the pyramid of depths.</summary>
+    /// <summary>
+    /// Returns whether ray tracing is possible. It requires a perspective projection, the G-buffer and the hierarchical depth
+    /// buffer.
+    /// </summary>
     public static bool CanBeFollowed(NBRPRenderGraph graph) =>
         !graph.FrameData.cameraData.camera.orthographic
         && graph.HasActiveRenderFeature<RenderFeatureDefer>()
@@ -43,7 +48,7 @@ static class ScreenRays
     public static float LastLevel(float width, float height) =>
         MathF.Max(1f, MathF.Max(MathF.Floor(MathF.Log2(width)), MathF.Floor(MathF.Log2(height))));
 
-    /// <param name="hasHistory">There are earlier frames to go on from.</param>
+    /// <param name="hasHistory">Whether there is usable data from the previous frame.</param>
     public static void SetFilter(Material material, float tolerance, float historyWeight, float motionWeight, bool hasHistory)
     {
         material.SetVector(filter, new(tolerance, historyWeight, motionWeight, 0f));

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace VOSK.Rendering;
 
 /// <summary>
-/// The values that describe the scene to all shaders: content/shaders/include/Scene.glsl has most of them. They begin each frame with
-/// their defaults.
+/// The IDs of the global shader properties that describe the scene. Most of them are declared in
+/// content/shaders/include/Scene.glsl. They are reset to their defaults at the start of each frame.
 /// </summary>
 public static class GlobalShaderID
 {

@@ -2,23 +2,31 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>A mask of the fog of war, or none where all is seen, and the rectangle of the world that it covers.</summary>
+/// <summary>
+/// Returns the mask of the fog of war and the area of the world that it covers. The mask is null if everything is visible.
+/// </summary>
 public delegate Texture2D? OnSetFogTexture(out float ominX, out float ominZ, out float omaxX, out float omaxZ);
 
-/// <summary>A picture that is laid over the ground for whoever works on the game, and the rectangle of the world that it covers.</summary>
+/// <summary>
+/// Returns a debug texture that is drawn over the terrain, and the area of the world that it covers. The texture is null if there
+/// is none.
+/// </summary>
 public delegate Texture? OnSetDebugTexture(out float ominX, out float ominZ, out float omaxX, out float omaxZ);
 
-/// <summary>Through these switches scripts and the world talk to the effects on the picture.</summary>
+/// <summary>Settings with which scripts and the game world control the post effects.</summary>
 [ScriptApi]
 public static class NBRPRenderConfigSetting
 {
     const float Outline = 0.1f;
 
-    /// <summary>Asked in every frame by <see cref="DRenderFeatureUberPostEffect"/>, as the other one.</summary>
+    /// <summary>
+    /// Provides the mask of the fog of war. <see cref="DRenderFeatureUberPostEffect"/> calls this delegate and
+    /// <see cref="SetDebugTexture"/> in each frame.
+    /// </summary>
     public static OnSetFogTexture? SetFogTexture;
     public static OnSetDebugTexture? SetDebugTexture;
 
-    // Kept for scripts.
+    // These values have no effect and only exist for scripts.
     public static Color m_sOutlineColor = Color.red;
     public static float m_sOutlineAngle = Outline;
     public static float m_sOutlineAlpha = Outline;
@@ -28,12 +36,14 @@ public static class NBRPRenderConfigSetting
     public static bool enableOutlineForestPass { get; private set; }
     public static bool isCameraStatic { get; private set; }
 
-    /// <summary>Where the fog begins, and how far it takes to its full density, in the place of what the weather says.</summary>
+    /// <summary>
+    /// Gets whether <see cref="fogDepthStart"/> and <see cref="fogDepthRange"/> override the fog distances of the weather.
+    /// </summary>
     public static bool isModifyFogValue { get; private set; }
     public static float fogDepthStart { get; private set; } = 35f;
     public static float fogDepthRange { get; private set; } = 100f;
 
-    /// <summary>Switches the outlines off. The fog stays as it is.</summary>
+    /// <summary>Disables the outlines. The fog is not changed.</summary>
     public static void Reset()
     {
         enableWarFogOutlinePass = enableOutlineForestPass = isCameraStatic = false;
@@ -43,7 +53,9 @@ public static class NBRPRenderConfigSetting
 
     public static void SetEnableWarFogPass(bool value) => enableWarFogPass = value;
 
-    /// <summary>There are outlines only where there is fog.</summary>
+    /// <summary>
+    /// Enables or disables the outlines of the fog of war. They can only be enabled while the fog of war is enabled.
+    /// </summary>
     public static void SetEnableWarFogOutlinePass(bool enable) => enableWarFogOutlinePass = enable && enableWarFogPass;
 
     public static void SetEnableOutlineForestPass(bool value) => enableOutlineForestPass = value;
@@ -56,7 +68,7 @@ public static class NBRPRenderConfigSetting
 
     public static void SetIsCameraStatic(bool value) => isCameraStatic = value;
 
-    /// <summary>Makes a camera one of those that show the UI.</summary>
+    /// <summary>Sets the render type of a camera and restricts it to the layer "UI".</summary>
     public static void SetCameraRenderType(Camera camera, CameraRenderType value)
     {
         var own = camera.GetOrAddComponent<NimbraAdditionalCameraData>();

@@ -11,8 +11,8 @@ public enum BloomType
 }
 
 /// <summary>
-/// Through this scripts apply what players choose among the graphics options. It has no levels of its own: they are pipeline assets, which
-/// scripts choose from.
+/// Applies the graphics options of the player. The quality levels are pipeline assets, which scripts pass to
+/// <see cref="Update"/>.
 /// </summary>
 [ScriptApi]
 public static class QualitySettingManager
@@ -24,7 +24,7 @@ public static class QualitySettingManager
     static IEnumerable<INBRPRenderFeature?> AllFeatures =>
         NimbraRenderPipelineAsset.nimbraAsset!.configArray.SelectMany(static config => config?.m_RendererFeatures ?? []);
 
-    /// <summary>Makes another pipeline the game's; from the next frame on it draws with this quality.</summary>
+    /// <summary>Replaces the pipeline of the game. The new quality applies from the next frame.</summary>
     public static void Update(RenderPathQuality level, NimbraRenderPipelineAsset? asset)
     {
         if (!asset.Exists())
@@ -57,7 +57,7 @@ public static class QualitySettingManager
         Application.targetFrameRate = targetFrameRate;
     }
 
-    /// <param name="calcWidth">The width follows from the height, in the proportions that the screen has.</param>
+    /// <param name="calcWidth">Whether the width is calculated from the height and the aspect ratio of the screen.</param>
     public static void SetResoultionQuality(bool fullScreen, int height, int width, bool calcWidth) =>
         Screen.SetResolution(calcWidth ? (int)(GetResolutionAspect() * height) : width, height, fullScreen);
 
@@ -67,9 +67,7 @@ public static class QualitySettingManager
 
     public static int GetResolutionHeight() => Screen.currentResolution.height;
 
-    /// <summary>
-    /// Switches the features of that name in all configurations of the current pipeline: what a player has chosen holds in the evening, too.
-    /// </summary>
+    /// <summary>Enables or disables all features with a name in all configurations of the current pipeline.</summary>
     public static void SetFeatureEnable(string name, bool value)
     {
         foreach (INBRPRenderFeature? feature in Features.Concat(AllFeatures))
@@ -77,7 +75,7 @@ public static class QualitySettingManager
                 feature.Enable = value;
     }
 
-    /// <summary>The first feature of that name is on.</summary>
+    /// <summary>Returns whether the first feature with a name is enabled.</summary>
     public static bool GetFeatureEnable(string name) => Features.Find(feature => feature?.name == name) is { Enable: true };
 
     public static Dictionary<string, bool> GetAllFeatureEnable()
@@ -95,7 +93,7 @@ public static class QualitySettingManager
             SetFeatureEnable(name, value);
     }
 
-    /// <summary>Takes the place of the kind that volumes ask for.</summary>
+    /// <summary>Sets the bloom type, which overrides the type in the volume settings.</summary>
     public static void SetBloomType(BloomType type) =>
         BloomSettings.Chosen = type == BloomType.Dualkwase ? BloomMode.DualKawaseBloom : BloomMode.Bloom;
 
@@ -107,6 +105,6 @@ public static class QualitySettingManager
 
     public static int GetSkinInterval() => QualitySettings.skinInterval;
 
-    /// <summary>The version of the phone's system; 0 on a desktop.</summary>
+    /// <summary>Returns the SDK version of a mobile operating system. Always 0 on desktop systems.</summary>
     public static int GetSDKInt() => 0;
 }

@@ -4,11 +4,12 @@ using VOSK.Rendering;
 
 namespace NimbraRenderer;
 
-// The light of the hour, and that on figures.
+// The lighting by time of day, and the lighting of characters.
 public sealed partial class RenderFeatureSetting
 {
     /// <summary>
-    /// Sets the sun before any pass asks for it: cameras can stand in volumes with different hours, and the one before has left its own.
+    /// Applies the daytime settings to the main light. This must happen before any pass reads the light, because each camera can
+    /// be in a volume with different settings.
     /// </summary>
     static void SetMainLightParamters(LightData lights)
     {
@@ -48,7 +49,9 @@ public sealed partial class RenderFeatureSetting
         cmd.SetGlobalFloat(GlobalShaderID.actorDiffuseIntensityGI, setting.lightProbeIntensityActor.value);
     }
 
-    /// <summary>A spot lamp for figures alone; shaders know where it stands.</summary>
+    /// <summary>
+    /// Sets the parameters of a spot light that only affects characters. Its position is defined in the shaders.
+    /// </summary>
     static void SetActorLight(CommandBuffer cmd, SceneSetting setting)
     {
         NBRPLightUtils.GetLightAttenuationAndSpotDirection(

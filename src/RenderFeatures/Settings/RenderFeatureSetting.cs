@@ -5,18 +5,18 @@ using VOSK.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Tells all shaders, early in every frame, what the volumes around the camera say about the scene: <see cref="SceneSetting"/>,
-/// <see cref="SceneDaytime"/>, <see cref="SceneWeather"/> and <see cref="SceneWater"/>. Its other half is about the light.
+/// Sets the global shader parameters of the scene early in each frame. They come from the volume settings
+/// <see cref="SceneSetting"/>, <see cref="SceneDaytime"/>, <see cref="SceneWeather"/> and <see cref="SceneWater"/>.
 /// </summary>
 [ScriptApi]
 public sealed partial class RenderFeatureSetting : INBRPRenderFeature
 {
-    // Shaders leave out what is switched off.
+    // These keywords let shaders skip disabled effects.
     const string HasCover = "_SCENE_COVER";
     const string HasActorAmbient = "_FIGURE_AMBIENT";
     const string HasActorShadows = "_FIGURE_SHADOWS";
 
-    // Shared by all configurations: the wind goes on as it was when a camera changes its own.
+    // Static, so that the wind and the water move continuously when a camera changes its configuration.
     static DriftClock wind;
     static DriftClock water;
     static DriftClock waves;
@@ -37,14 +37,14 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         AddtionlaCameraData camera = ctx.graph.FrameData.addtionalCameraData;
         if (!camera.useStaticBackground)
             return;
-        // The picture may be enlarged before it is stored.
+        // The frame may be upscaled before it is stored.
         float scale = ctx.graph.GetActiveRenderFeature<RenderFeatureFSR>()?.Scale ?? 1f;
         ctx.graph.StaticBackgroundBuffer = ctx.graph.CreateTexture(
             RTNameConst.StaticBackgroundBuffer,
             ctx.graph.GetDescription(scale),
             global: true
         );
-        // At another scale it has to be made anew, and holds nothing yet.
+        // At another scale, a new texture is created, which has no content yet.
         camera.hasStaticBackground &= ctx.graph.Resources.GetRenderTexture(ctx.graph.StaticBackgroundBuffer) is not null;
     }
 
@@ -124,7 +124,7 @@ public sealed partial class RenderFeatureSetting : INBRPRenderFeature
         wind.Advance(2f * speed);
         cmd.SetGlobalVector(GlobalShaderID.sceneWind, new(direction.x, direction.y, speed, strength * strength));
         cmd.SetGlobalFloat(GlobalShaderID.sceneRain, weather.precipitation.value * weather.isActive.share);
-        // The lake is the plane that mirrors the picture.
+        // The lake is the object with the reflection plane.
         Transform? lake = SceneObject.FindWithTag(RenderFeatureSSPR.SSPRTagName)?.transform;
         bool isLevel = lake is not null && lake.up.y > 0.99f;
         cmd.SetGlobalFloat(GlobalShaderID.waterLevel, isLevel ? lake!.position.y : -1e9f);

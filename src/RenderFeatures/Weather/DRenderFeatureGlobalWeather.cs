@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The weather of <see cref="GlobalWeather"/>, drawn over solid things and the sky. Transparent things come after it and take the fog by
-/// their own distance.
+/// Draws the fog and cloud shadows of <see cref="GlobalWeather"/> over opaque objects and the sky. Transparent objects are drawn
+/// later, and their shaders apply the fog at their own distance.
 /// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<GlobalWeather>
@@ -25,14 +25,12 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
     static readonly int noiseDrift = Shader.PropertyToID("_NoiseDrift");
     static readonly int noiseMap = Shader.PropertyToID("_NoiseMap");
 
-    // The same fog for all shaders: see Air.glsl.
+    // The fog parameters for all other shaders. See Air.glsl.
     static readonly int weatherFog = Shader.PropertyToID("_WeatherFog");
     static readonly int weatherFogColor = Shader.PropertyToID("_WeatherFogColor");
-    static readonly int weatherClouds = Shader.PropertyToID("_WeatherClouds");
     static readonly int weatherShade = Shader.PropertyToID("_WeatherShade");
-    static readonly int weatherCloudMap = Shader.PropertyToID("_WeatherCloudMap");
 
-    // The two layers of clouds.
+    // The movement of the two cloud layers.
     static DriftClock clouds0;
     static DriftClock clouds1;
 
@@ -79,7 +77,10 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
         ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
     }
 
-    /// <summary>Scripts can set how far one sees; otherwise they can read it.</summary>
+    /// <summary>
+    /// Returns the fog parameters. Scripts can override the distances; otherwise the current distances are stored so that scripts
+    /// can read them.
+    /// </summary>
     static Vector4 FogOf(GlobalWeather weather)
     {
         if (!NBRPRenderConfigSetting.isModifyFogValue)
@@ -108,33 +109,29 @@ public sealed class DRenderFeatureGlobalWeather : RenderFeatureVolumeBase<Global
         NBRPDrawUtils.DrawFullScreen(ctx, globalWeatherMaterial!);
 
         GlobalWeather weather = volumeData;
-        // A range of 0 stands for none.
+        // A range of 0 disables the fog.
         Vector4 fog = FogOf(weather);
         fog.y = weather.m_DepthFog.value ? fog.y : 0f;
         fog.w = weather.m_HeightFog.value ? fog.w : 0f;
         ctx.cmd.SetGlobalVector(weatherFog, fog);
         ctx.cmd.SetGlobalColor(weatherFogColor, weather.m_FogColor.value.linear with { a = weather.m_IsActive.share });
-        bool hasClouds = weather.m_CloudShadow.value && weather.m_NoiseMap.value.Exists();
-        Vector4 shade = ShadeOf(weather);
-        shade.y = hasClouds ? shade.y : 0f;
-        ctx.cmd.SetGlobalVector(weatherShade, shade);
-        if (!hasClouds)
-            return;
-        ctx.cmd.SetGlobalVector(
-            weatherClouds,
-            new(weather.m_NoiseScale0.value, weather.m_NoiseScale1.value, clouds0.Now, clouds1.Now)
-        );
-        ctx.cmd.SetGlobalTexture(weatherCloudMap, weather.m_NoiseMap.value);
-        ctx.cmd.EnableKeyword(NBRPShaderKeywords.UnevenAir);
+        ctx.cmd.SetGlobalVector(weatherShade, ShadeOf(weather));
+        if (weather.m_CloudShadow.value && weather.m_NoiseMap.value is { } map && map.Exists())
+            CloudShade.Begin(
+                ctx.cmd,
+                map,
+                new(weather.m_NoiseScale0.value, weather.m_NoiseScale1.value, clouds0.Now, clouds1.Now),
+                ShadeOf(weather)
+            );
     }
 
     static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
 
-    /// <summary>What is drawn over the finished scene, such as the UI, stands in no fog.</summary>
+    /// <summary>Disables the fog for everything that is drawn over the finished scene, such as the UI.</summary>
     static void Clear(PassRenderContext ctx, ref DummyData data)
     {
         ctx.cmd.SetGlobalVector(weatherFogColor, default);
         ctx.cmd.SetGlobalVector(weatherShade, default);
-        ctx.cmd.DisableKeyword(NBRPShaderKeywords.UnevenAir);
+        CloudShade.End(ctx.cmd);
     }
 }

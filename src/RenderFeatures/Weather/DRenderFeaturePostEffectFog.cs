@@ -5,8 +5,8 @@ using VOSK.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The fog that <see cref="SceneWeather"/> describes, in one of four ways that <see cref="SceneSetting"/> chooses. It is drawn over all
-/// solid things; what is drawn after them reckons with it by itself, each thing at its own distance.
+/// Draws the fog of <see cref="SceneWeather"/> over all opaque objects. <see cref="SceneSetting"/> selects one of four fog types.
+/// Objects that are drawn later apply the fog at their own distance.
 /// </summary>
 [ScriptApi]
 public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
@@ -18,7 +18,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 
     static readonly string[] kinds = ["", "FOG_VOLUMES", "FOG_SKYBOX", "FOG_HDSTAGE"];
 
-    // The same fog for all that is drawn later: see Air.glsl.
+    // The fog parameters for everything that is drawn later. See Air.glsl.
     static readonly int clouds = Shader.PropertyToID("_FogClouds");
     static readonly int cloudColors = Shader.PropertyToID("_FogCloudColors");
     static readonly int isLevel = Shader.PropertyToID("_FogIsLevel");
@@ -36,10 +36,10 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
     readonly RenderFunc<DummyData> render;
     readonly RenderFunc<DummyData> renderClouds;
 
-    /// <summary>Passes: the fog over solid things, the clouds of it before the sky.</summary>
+    /// <summary>The material with two passes: fog on opaque objects, and fog volumes in front of the sky.</summary>
     public Material? m_Material;
 
-    // What the last active scene setting has made of the weather. It holds until there is another one.
+    // The fog parameters of the last active scene settings. They apply until other settings become active.
     FogType type;
     Vector4 m_SceneFog;
     Vector4 m_FogCoords;
@@ -52,7 +52,9 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
     static bool HasClouds =>
         VolumeManager.stack.GetComponent<SceneSetting>() is { fogType.value: (int)FogType.Volumes } setting && setting.IsActive();
 
-    /// <summary>Fog that begins behind everything that the camera sees costs nothing, unless there are clouds before it.</summary>
+    /// <summary>
+    /// Returns whether the fog is active. Fog that starts behind the far clip plane is skipped, unless there are fog volumes.
+    /// </summary>
     public override bool IsActive(NBRPRenderGraph graph)
     {
         SceneWeather weather = VolumeManager.stack.GetComponent<SceneWeather>();
@@ -70,7 +72,9 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
         graph.AddRenderPass<DummyData>(End, InjectPoint.RenderPostEffect, KeepPass, Clear);
     }
 
-    /// <summary>Where the camera sees a place: x and y in the picture, the distance, and the size of what is there.</summary>
+    /// <summary>
+    /// Projects a fog volume to the screen. Returns its position in the frame (xy), its distance (z) and its size (w).
+    /// </summary>
     public Vector4 CalculateFogCoords(Camera camera, Vector4 origin)
     {
         Vector3 seen = camera.WorldToViewportPoint(origin);
@@ -160,7 +164,7 @@ public sealed class DRenderFeaturePostEffectFog : INBRPRenderFeaturePostEffect
 
     static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
 
-    /// <summary>What is drawn over the finished scene, such as the UI, stands in no fog.</summary>
+    /// <summary>Disables the fog for everything that is drawn over the finished scene, such as the UI.</summary>
     static void Clear(PassRenderContext ctx, ref DummyData data)
     {
         ctx.cmd.SetGlobalVector(GlobalShaderID.fogParams, default);

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Draws the skies of <see cref="SkyBoxLerp"/> for cameras that have no sky otherwise.</summary>
+/// <summary>Draws the blended skyboxes of <see cref="SkyBoxLerp"/> for cameras that have no other sky.</summary>
 [ScriptApi]
 public sealed class DRenderFeatureSkyBoxLerp : INBRPRenderFeature
 {
@@ -41,7 +41,10 @@ public sealed class DRenderFeatureSkyBoxLerp : INBRPRenderFeature
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(RenderPassNameConst.DrawSkyBoxPass, AfterSky, SetUp, render);
 
-    /// <summary>The two heaviest skies and the share of the first; of equally light ones the one with the lower number is left out.</summary>
+    /// <summary>
+    /// Returns the two skyboxes with the highest weights, and the fraction of the first one. If weights are equal, the skybox
+    /// with the lower number is omitted.
+    /// </summary>
     internal static (Cubemap? First, Cubemap? Second, float Share) Choose(SkyBoxLerp skies)
     {
         var (w0, w1, w2) = (skies.weight0.value, skies.weight1.value, skies.weight2.value);

@@ -3,12 +3,15 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// How far something has come that can change its speed. It goes on once in a frame, however many cameras there are, and only in frames that
-/// ask for it.
+/// Accumulates a movement whose speed can change. It advances at most once per frame, regardless of the number of cameras, and
+/// only in frames in which <see cref="Advance"/> is called.
 /// </summary>
 struct DriftClock
 {
-    /// <summary>Here it begins anew: a thousand times pi, so that waves of whole thousandths go on without a jump.</summary>
+    /// <summary>
+    /// The maximum value, after which the movement restarts at the negative maximum. It is a multiple of pi, so that periodic
+    /// movements continue without a visible jump.
+    /// </summary>
     const float kTimeRange = 3141.5928f;
 
     int frame;

@@ -2,7 +2,7 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>Whether the land is textured for a view from above or from nearby.</summary>
+/// <summary>The texture scale of the terrain: for views from above or from nearby.</summary>
 [ScriptApi]
 public enum WorldTextureScale
 {
@@ -15,7 +15,7 @@ public enum WorldTextureScale
 public sealed class WorldTextureScaleParameter(WorldTextureScale value, bool overrideState = false)
     : VolumeParameter<WorldTextureScale>(value, overrideState);
 
-/// <summary>What scripts want to know of plants, wetness and wind all over the world. The client itself reads none of it.</summary>
+/// <summary>Global settings of vegetation, wetness and wind for scripts. The client does not read them.</summary>
 [ScriptApi]
 public sealed class GlobalShaderParameters : NBRPVolumeData
 {

@@ -2,16 +2,16 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>Fog that closes in at a distance or lies in the lowlands, and the shadows of clouds that drift over the land.</summary>
+/// <summary>Volume settings of distance fog, height fog and moving cloud shadows.</summary>
 [ScriptApi]
 public sealed class GlobalWeather : NBRPVolumeData
 {
     public BoolParameter m_IsActive = new(false, true);
 
-    /// <summary>How narrow the glow of the sun in the fog is.</summary>
+    /// <summary>The exponent of the sun's glow in the fog. Higher values make the glow narrower.</summary>
     public ClampedFloatParameter m_SunExponent = new(1f, 1f, 8f, true);
 
-    // The clouds: one picture, drawn in two sizes that drift over each other.
+    // Cloud shadows: two layers of the same texture with different scales and speeds.
     public TextureParameter m_NoiseMap = new(null);
     public BoolParameter m_CloudShadow = new(false);
     public ClampedFloatParameter m_NoiseScale0 = new(0.01f, 0.001f, 0.01f, true);

@@ -4,9 +4,9 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// While it rains, tells all shaders what lies under the open sky and gets wet: a picture of the scene around the camera, seen from above,
-/// knows what is under a roof. It shows what never moves, and is drawn anew only when the camera has come to another place, or some of that
-/// has come or gone.
+/// Determines which surfaces are under the open sky and get wet when it rains. Static objects around the camera are drawn from
+/// above to a depth map, which all shaders can read. The map is only redrawn when the camera has moved far enough or the static
+/// objects have changed.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureOpenSky : INBRPRenderFeature
@@ -14,11 +14,11 @@ public sealed class RenderFeatureOpenSky : INBRPRenderFeature
     const string Map = "OpenSkyMap";
     const int Resolution = 256;
 
-    /// <summary>Beyond it everything counts as open.</summary>
+    /// <summary>Half the side length in meters of the area that the map covers. Everything outside counts as open.</summary>
     const float HalfSize = 64f;
     const float Height = 200f;
 
-    /// <summary>The camera may be so far from the middle of the picture.</summary>
+    /// <summary>The distance in meters by which the camera must move before the map is redrawn.</summary>
     const float Step = 16f;
 
     static readonly int map = Shader.PropertyToID("_OpenSkyMap");
@@ -29,7 +29,7 @@ public sealed class RenderFeatureOpenSky : INBRPRenderFeature
     readonly SetUpFunc<Data> setUp;
     readonly RenderFunc<Data> render;
 
-    /// <summary>What keeps the rain off.</summary>
+    /// <summary>The layers of the objects that keep off the rain.</summary>
     public LayerMask m_Layer;
 
     public RenderFeatureOpenSky() => (setUp, render) = (SetUp, Render);

@@ -2,7 +2,7 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>Three painted skies, of which the two heaviest are shown as one.</summary>
+/// <summary>Volume settings for blending skyboxes. Of the three skyboxes, the two with the highest weights are visible.</summary>
 [ScriptApi]
 public sealed class SkyBoxLerp : NBRPVolumeData
 {
@@ -10,7 +10,7 @@ public sealed class SkyBoxLerp : NBRPVolumeData
     public ClampedFloatParameter skyScale = new(100f, 10f, 1000f);
     public ClampedFloatParameter exposure = new(1f, 0.1f, 10f);
 
-    /// <summary>In degrees.</summary>
+    /// <summary>The rotation of the skyboxes in degrees.</summary>
     public ClampedFloatParameter rotation = new(0f, 0f, 360f);
     public CubemapParameter sky0 = new(null, true);
     public CubemapParameter sky1 = new(null, true);

@@ -1,8 +1,8 @@
 namespace ScriptHost;
 
 /// <summary>
-/// Marks a method that is written for one argument, "A a". The build writes its other forms: without one, and with up to
-/// <paramref name="most"/>.
+/// Generates overloads of a method with a different number of parameters. The method is written for one parameter, "A a". The
+/// build adds the overloads without this parameter and with up to <paramref name="most"/> parameters of this kind.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 sealed class AritiesAttribute(int most) : Attribute

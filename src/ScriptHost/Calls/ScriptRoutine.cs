@@ -5,8 +5,9 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// A script's generator as a routine: it goes on in each frame until it returns. What it raises ends it and is shown. When it is left
-/// early, its finally blocks run. None is over at once.
+/// Runs a script's generator as a routine. The generator continues in each frame until it returns. An exception ends the routine
+/// and is logged. If the routine is stopped early, the finally blocks of the generator run. If the generator is null, the routine
+/// ends immediately.
 /// </summary>
 public sealed class ScriptRoutine(PyObject? generator) : IEnumerator<object?>
 {
@@ -37,7 +38,7 @@ public sealed class ScriptRoutine(PyObject? generator) : IEnumerator<object?>
             return;
         try
         {
-            // Iterators of other kinds have nothing to end.
+            // Only generators have a "close" method; other iterators need no cleanup.
             if (!generator.TryGet("close", out PyObject? close))
                 return;
             close.Dispose();

@@ -5,16 +5,16 @@ using Interpreter.Runtime;
 
 namespace ScriptHost;
 
-// How arguments and results of all calls into scripts cross.
+// The conversion of arguments and results for all calls from C# to scripts.
 public static partial class VAzavizEnv
 {
     /// <summary>
-    /// Why an argument of the present call has no way to scripts. It is thrown when all arguments are there, since those that
-    /// did cross have to be released.
+    /// The error of the first argument of the current call that could not be converted. It is thrown after all arguments have
+    /// been processed, because the converted ones must be released.
     /// </summary>
     static Exception? stray;
 
-    /// <summary>Numbers always have a way.</summary>
+    /// <summary>Converts an argument to a Python value. The conversion of numbers cannot fail.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     static PyValue Arg<T>(T value) => typeof(T).IsPrimitive ? PyValue.Of(TypeTraits<T>.From(value)) : TryConvert(value);
 
@@ -31,7 +31,9 @@ public static partial class VAzavizEnv
         }
     }
 
-    /// <summary>Null when the function raised, which is shown, or cannot be called any more.</summary>
+    /// <summary>
+    /// Calls a function. Returns null if the function raises an exception, which is logged, or if it cannot be called any more.
+    /// </summary>
     static NewRef Call(PyObject callable, ReadOnlySpan<PyValue> arguments)
     {
         if (stray is not null)
@@ -45,7 +47,7 @@ public static partial class VAzavizEnv
     static void Run(string module, string method, ReadOnlySpan<PyValue> arguments) =>
         Call(module, method, arguments, nameof(VAzaviz.PyRunNoRet)).Dispose();
 
-    /// <param name="caller">What the log names when there is no such module.</param>
+    /// <param name="caller">The name of the calling method, which the log contains if the module does not exist.</param>
     static NewRef Call(string module, string method, ReadOnlySpan<PyValue> arguments, string caller = nameof(VAzaviz.PyRun))
     {
         if (stray is not null)
@@ -83,8 +85,8 @@ public static partial class VAzavizEnv
             argument.Take().Dispose();
     }
 
-    /// <param name="target">The handle of the function that returned it, or the name of its module.</param>
-    /// <param name="method">The name of the module's function.</param>
+    /// <param name="target">The function that returned the result, or the name of its module.</param>
+    /// <param name="method">The name of the function in the module.</param>
     static R Result<R>(NewRef result, object target, string? method = null)
     {
         using (result)
@@ -111,10 +113,12 @@ public static partial class VAzavizEnv
     static void TellMisfit(string function, Exception fault)
     {
         (fault as PyError)?.Dispose();
-        ScriptErrors.Tell($"The client cannot use what {function} returned: {fault.Message}");
+        ScriptErrors.Tell($"The return value of {function} cannot be used: {fault.Message}");
     }
 
-    /// <summary>A function's name and, when it stands in for a method of the client, the slot of that.</summary>
+    /// <summary>
+    /// Returns the name of a function and, if it replaces a method of the client, the number of the method's slot.
+    /// </summary>
     static string Describe(PyObject callable)
     {
         using var builtins = PyObject.Import("builtins");

@@ -2,10 +2,10 @@ using Interpreter.Binding;
 
 namespace ScriptHost;
 
-// Calls of script functions with up to ten arguments, by the names of a module and its function or by a handle.
+// Calls of script functions with up to ten arguments. The function is given by module and name, or as a Python object.
 public static partial class VAzavizEnv
 {
-    /// <summary>Calls it. What it raises is shown in the log.</summary>
+    /// <summary>Calls a script function. If it raises an exception, the exception is logged.</summary>
     [Arities(10)]
     public static void PyCall<A>(string module, string method, A a)
     {
@@ -13,7 +13,10 @@ public static partial class VAzavizEnv
             Run(module, method, [Arg(a)]);
     }
 
-    /// <summary>Calls it and converts what it returns; the default of the type when it raises or scripts do not run.</summary>
+    /// <summary>
+    /// Calls a script function and converts its return value. Returns the default value of the type if the function raises an
+    /// exception or the interpreter is not running.
+    /// </summary>
     [Arities(10)]
     public static R PyInvoke<A, R>(string module, string method, A a) =>
         CheckInvoke() ? Result<R>(Call(module, method, [Arg(a)]), module, method) : default!;

@@ -4,7 +4,7 @@ using Interpreter.Runtime;
 
 namespace ScriptHost;
 
-// Calls with any number of arguments, and with keywords, whose types are known only at run time.
+// Calls with any number of arguments, including keyword arguments, whose types are only known at run time.
 public static partial class VAzavizEnv
 {
     public static void PyCallCommon(string module, string method, object?[] args, Dictionary<string, object?>? kwargs = null)
@@ -66,8 +66,8 @@ public static partial class VAzavizEnv
         }
     }
 
-    /// <param name="number">Which argument it is, for the fault.</param>
-    /// <param name="key">The name of a keyword instead.</param>
+    /// <param name="number">The index of the argument, for error messages.</param>
+    /// <param name="key">The name of a keyword argument, or null for a positional argument.</param>
     static NewRef Convert(object? value, int number = 0, string? key = null)
     {
         try

@@ -2,12 +2,13 @@ using Interpreter.Binding;
 
 namespace ScriptHost;
 
-// Calls of script functions that answer more than one value.
+// Calls of script functions that return several values.
 public static partial class VAzavizEnv
 {
     /// <summary>
-    /// For delegates that answer a rectangle beside their result: the function is given a dict for each side and puts it there under
-    /// "out", as scripts find such values after a call the other way.
+    /// Calls a script function that stands in for a delegate with four out parameters, the sides of a rectangle. The function
+    /// receives a dict for each parameter and stores the value under "out". Calls from scripts to C# return out parameters in the
+    /// same way.
     /// </summary>
     public static R PyObjectInvokeOut<A, B, C, D, R>(this PyObject callable, out A a, out B b, out C c, out D d)
     {

@@ -4,8 +4,8 @@ using Interpreter.Binding;
 namespace ScriptHost;
 
 /// <summary>
-/// Makes a C# delegate of any type that calls a script function. The delegate is the matching form of
-/// <c>VAzavizEnv.PyObjectCall</c> or <c>PyObjectInvoke</c>, closed over the function's handle, which it keeps alive.
+/// Creates C# delegates of any type that call a script function. The delegate refers to the matching overload of
+/// <c>VAzavizEnv.PyObjectCall</c> or <c>PyObjectInvoke</c> and keeps the function alive.
 /// </summary>
 static class DelegateFactory
 {

@@ -7,8 +7,8 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// What the type "Delegate" has beyond its C# members: scripts call a delegate like a function, and <c>obj.callback += f</c>
-/// works for a callback that is no event. Arguments are converted for the parameters that the delegate declares.
+/// The additional members of the Python type "Delegate". Scripts can call a delegate like a function, and <c>obj.callback +=
+/// f</c> works for callbacks that are not events. Arguments are converted to the parameter types of the delegate.
 /// </summary>
 static unsafe class DelegateMembers
 {

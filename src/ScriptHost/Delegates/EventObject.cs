@@ -5,8 +5,8 @@ using ScriptHost;
 namespace System;
 
 /// <summary>
-/// What a script gets when it reads an event. <c>button.Clicked += f</c> reads the event, adds the function to this object and
-/// writes it back, and only that subscribes the function.
+/// The value that a script gets when it reads an event. <c>button.Clicked += f</c> reads the event, adds the function to this
+/// object and assigns the object to the event. Only the assignment adds the listener.
 /// </summary>
 [ScriptApi]
 public sealed class EventObject
@@ -16,12 +16,12 @@ public sealed class EventObject
 
     internal EventObject(Type type) => TypeValue = type;
 
-    /// <summary>0: nothing yet, 1: the function is to be added, 2: it is to be removed.</summary>
+    /// <summary>Gets the requested operation: 0 for none, 1 to add the function, 2 to remove it.</summary>
     public int Op { get; private set; }
 
     public Delegate? Func { get; private set; }
 
-    /// <summary>The delegate type of the event.</summary>
+    /// <summary>Gets the delegate type of the event.</summary>
     public Type TypeValue { get; }
 
     public static EventObject operator +(EventObject self, PyObject f) =>

@@ -4,13 +4,13 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// Gives the same delegate for the same script function and delegate type for as long as C# keeps it, so that a function that
-/// was added to an event can be removed again. Functions are the same when scripts find them equal: a bound method is a new
-/// object each time it is named.
+/// Caches the delegates for script functions. The same function and delegate type always produce the same delegate as long as C#
+/// uses it, so that a function that was added to an event can be removed again. Functions are compared with the equality of
+/// Python, because each access to a bound method creates a new object.
 /// </summary>
 static class PyDelegateMgr
 {
-    /// <summary>Delegates whose functions have the same hash, nearly always one.</summary>
+    /// <summary>The delegates whose functions have the same hash. Usually, there is only one.</summary>
     sealed record Entry(WeakReference<Delegate> Made, Entry? Next);
 
     const int FewEntries = 64;
@@ -40,7 +40,7 @@ static class PyDelegateMgr
         return made;
     }
 
-    /// <summary>Drops the entries of delegates that C# has let go.</summary>
+    /// <summary>Removes the entries of delegates that were garbage-collected.</summary>
     static void Sweep()
     {
         foreach (var (key, entry) in entries)
@@ -55,8 +55,9 @@ static class PyDelegateMgr
         : Living(entry.Next);
 
     /// <summary>
-    /// Objects of a script's own class that have no hash, such as dataclasses, may be equal now and not for long: each is the same as
-    /// itself only. What else has none, as the methods of a list in older interpreters, is all looked through.
+    /// Returns the hash of a function. Instances of script classes without a hash, such as dataclasses, are identified by their
+    /// address, because their equality can change. All other unhashable objects, such as methods of lists in older interpreters,
+    /// share one hash and are compared individually.
     /// </summary>
     static nint Hash(BorrowedRef function)
     {
@@ -76,9 +77,9 @@ static class PyDelegateMgr
     }
 }
 
-/// <summary>The script function behind a delegate that is the same for all who are given it.</summary>
+/// <summary>The script function of a delegate that is shared by all objects to which the function was passed.</summary>
 sealed class GivenFunction(BorrowedRef function) : PyObject(function)
 {
-    /// <summary>More than one may have been given it.</summary>
+    /// <summary>Gets or sets whether the delegate may have been passed to several objects.</summary>
     public bool IsShared { get; set; }
 }

@@ -3,14 +3,16 @@ using Interpreter.CApi;
 
 namespace ScriptHost;
 
-/// <summary>Reading and writing an event of an exported class, the two halves of <c>obj.Event += f</c>.</summary>
+/// <summary>Reads and writes events of exported classes. Both steps together make up <c>obj.Event += f</c>.</summary>
 public static class ScriptEvents
 {
     public static NewRef Open<T>()
         where T : Delegate => Proxies.ToPython(new EventObject(typeof(T)));
 
-    /// <summary>The function that a script has written to an event, and whether it is to be added or removed.</summary>
-    /// <param name="type">The event's type as C# programs write it.</param>
+    /// <summary>
+    /// Reads the function that a script assigns to an event. Returns true if it must be added and false if it must be removed.
+    /// </summary>
+    /// <param name="type">The C# name of the event's type.</param>
     /// <param name="name">The full name of the event.</param>
     public static bool Read<T>(BorrowedRef value, string type, string name, out T function)
         where T : Delegate

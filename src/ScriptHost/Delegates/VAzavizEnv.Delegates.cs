@@ -3,13 +3,14 @@ using Interpreter.CApi;
 
 namespace ScriptHost;
 
-// Script functions where C# wants delegates. Delegates of C# reach scripts as proxies of the type "Delegate".
+// The conversion of script functions to delegates. In the other direction, C# delegates are passed to scripts as proxies of the
+// type "Delegate".
 public static partial class VAzavizEnv
 {
-    /// <summary>Whether a value can be a delegate: a callable, or a delegate that came from C#.</summary>
+    /// <summary>Returns whether a value can be converted to a delegate: it is callable or the proxy of a C# delegate.</summary>
     public static bool PyObjectDelegateCheck(BorrowedRef value) => Proxies.Target(value) is Delegate || Kinds.IsCallable(value);
 
-    /// <summary>The delegate that came from C#, or one that calls the function.</summary>
+    /// <summary>Returns the C# delegate of a proxy, or a delegate that calls the script function.</summary>
     public static Delegate PyObjectDelegateAs(Type type, BorrowedRef value) =>
         Proxies.Target(value) as Delegate ?? PyDelegateMgr.GetDelegate(type, value);
 }

@@ -1,13 +1,14 @@
 namespace ScriptHost;
 
 /// <summary>
-/// Has the binding generator write bindings into this project: for every exported class that it sees, its own and those of the
-/// projects that it uses, unless one of these has them already. <see cref="ScriptModules.Publish"/> brings them to the scripts.
+/// Makes the binding generator add bindings to this project. They cover the exported classes of the project and of the projects
+/// that it references, unless one of these already contains them. <see cref="ScriptModules.Publish"/> makes the classes available
+/// to scripts.
 /// </summary>
 [AttributeUsage(AttributeTargets.Assembly)]
 public sealed class BindsScriptApiAttribute : Attribute;
 
-/// <summary>Exports a class that cannot carry the marker itself, because it is not ours.</summary>
+/// <summary>Exports a class that cannot have <see cref="Engine.ScriptApiAttribute"/>, because it belongs to a library.</summary>
 [AttributeUsage(AttributeTargets.Assembly, AllowMultiple = true)]
 public sealed class ScriptApiOfAttribute(Type type) : Attribute
 {

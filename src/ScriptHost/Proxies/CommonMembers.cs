@@ -10,7 +10,7 @@ using ScriptHost;
 
 namespace ScriptHost;
 
-/// <summary>What every proxy offers, whatever its class.</summary>
+/// <summary>The members that all proxies have, regardless of their class.</summary>
 public static unsafe class CommonMembers
 {
     public static PyMembers Members(PyMembers members) =>
@@ -66,7 +66,7 @@ public static unsafe class CommonMembers
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static nint ToString(nint self, nint _) => Describe(self);
 
-    /// <summary>What <c>print</c> shows.</summary>
+    /// <summary>Implements <c>__str__</c>, which <c>print</c> uses.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     public static nint ToText(nint self) => Describe(self);
 
@@ -97,7 +97,7 @@ public static unsafe class CommonMembers
         }
     }
 
-    /// <summary>The <c>__hash__</c> of structs that compare by value.</summary>
+    /// <summary>Implements <c>__hash__</c> for structs that are compared by value.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     public static nint HashByValue(nint self)
     {

@@ -8,8 +8,9 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// The script functions that a thing keeps when it is over, since it can begin anew. They often belong to the script that holds the
-/// thing. So its proxy shows them to the interpreter's cycle collector from then on, which finds out when nobody else needs either.
+/// Shows the script functions of an ended <see cref="IRepeatable"/> to Python's cycle collector. Such an object keeps its
+/// listeners, and these often belong to the script that refers to the object. With the information from the proxy, the collector
+/// can free both when nothing else uses them.
 /// </summary>
 static unsafe class KeptFunctions
 {
@@ -21,8 +22,8 @@ static unsafe class KeptFunctions
     public static delegate* unmanaged[Cdecl]<nint, void> Deallocation => &Deallocate;
 
     /// <summary>
-    /// Has the collector look at a new proxy. Its thing gets handles of its own: delegates are shared by all who have been given the
-    /// same function, and what others need as well must not look like garbage.
+    /// Registers a new proxy with the cycle collector. Its object gets separate handles for the functions: delegates are shared
+    /// by all objects to which a function was passed, and the collector must not free functions that other objects still need.
     /// </summary>
     public static void Begin(nint self, object thing)
     {
@@ -66,7 +67,7 @@ static unsafe class KeptFunctions
         return 0;
     }
 
-    /// <summary>None for a function that somebody else may have as well, who still needs it.</summary>
+    /// <summary>Returns the script function in a field. Returns null if other objects may still need the function.</summary>
     static PyObject? HandleIn(ref byte start, nint offset) =>
         FieldOffsets.At<object?>(ref start, offset) switch
         {

@@ -4,8 +4,8 @@ using Ambrix;
 namespace ScriptHost;
 
 /// <summary>
-/// The objects that scripts hold, by the small numbers that their proxies store. A number is valid from the making of the
-/// proxy to its end and then goes to the next object, so the table is only ever as long as the most objects at a time.
+/// The C# objects that scripts use. Each has a small ID, which is stored in its proxy. The ID is valid as long as the proxy
+/// exists and is then reused, so the size of the table is limited by the maximum number of simultaneous objects.
 /// </summary>
 public sealed class ObjectPool
 {
@@ -13,21 +13,21 @@ public sealed class ObjectPool
     {
         public object? obj;
 
-        /// <summary>The object's proxy, without a reference of its own.</summary>
+        /// <summary>The address of the object's proxy. This is not a counted reference.</summary>
         public nint pyObj;
 
-        /// <summary>In a free place the next free one, 0 in the last.</summary>
+        /// <summary>The index of the next free entry, if this entry is free. The last free entry has 0.</summary>
         public int next;
     }
 
-    // Place 0 belongs to no object: it leads to the free ones.
+    // Entry 0 contains no object, but starts the list of free entries.
     ObjNode[] nodeList = new ObjNode[1024];
     int used = 1;
 
-    /// <summary>How many objects scripts hold.</summary>
+    /// <summary>Gets the number of objects that scripts use.</summary>
     public int Count { get; private set; }
 
-    /// <summary>The object, or null for a number that is not in use.</summary>
+    /// <summary>Gets the object with the given ID, or null if the ID is not in use.</summary>
     public object? this[int id]
     {
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -38,7 +38,7 @@ public sealed class ObjectPool
         }
     }
 
-    /// <summary>The object's proxy, or 0.</summary>
+    /// <summary>Returns the address of the object's proxy, or 0 if there is none.</summary>
     public nint TryGetPyObj(int id) => (uint)id < (uint)used ? nodeList[id].pyObj : 0;
 
     public int Add(object obj, nint pyObj)
@@ -57,7 +57,7 @@ public sealed class ObjectPool
         return id;
     }
 
-    /// <summary>Frees a number and returns its object; null for one that is not in use.</summary>
+    /// <summary>Removes an object and returns it. Returns null if the ID is not in use.</summary>
     public object? Remove(int id)
     {
         if (this[id] is not { } obj)
@@ -68,7 +68,7 @@ public sealed class ObjectPool
         return obj;
     }
 
-    /// <summary>Forgets everything: the interpreter that held the proxies is gone.</summary>
+    /// <summary>Removes all objects. Call this when the interpreter with the proxies has stopped.</summary>
     public void Clear()
     {
         Array.Clear(nodeList, 0, used);
@@ -76,7 +76,7 @@ public sealed class ObjectPool
         Count = 0;
     }
 
-    /// <summary>Tells the log how many objects of each type scripts hold.</summary>
+    /// <summary>Logs the number of objects of each type that scripts use.</summary>
     public void DebugInfo()
     {
         var types = nodeList.Take(used).Where(node => node.obj is not null).CountBy(node => node.obj!.GetType());

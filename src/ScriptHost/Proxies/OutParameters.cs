@@ -4,8 +4,8 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// Parameters by reference: a script passes a dict in their place and finds the value under "out" after the call. Where C# also
-/// reads the parameter, the dict brings it along under the same key.
+/// Passes parameters by reference. A script passes a dict and finds the value under "out" after the call. For a ref parameter, C#
+/// also reads the initial value from there.
 /// </summary>
 public static class OutParameters
 {
@@ -19,7 +19,7 @@ public static class OutParameters
         return value.IsNull ? default! : TypeTraits<T>.As(value);
     }
 
-    /// <summary>Anything but a dict shows that the script does not want the value.</summary>
+    /// <summary>Writes the value to the dict. If the script passed anything else, it does not need the value.</summary>
     public static void Write(BorrowedRef dict, NewRef value)
     {
         using (value)

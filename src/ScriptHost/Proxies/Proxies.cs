@@ -5,8 +5,8 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// The Python objects that stand for C# objects in scripts. While a proxy lives its object always comes back as this same
-/// proxy, and the object lives at least as long. A struct is copied into a proxy of its own each time it crosses.
+/// Creates and finds the Python proxies of C# objects. An object has a single proxy, which keeps it alive and is returned
+/// whenever the object is passed to scripts. Structs are copied to a new proxy each time.
 /// </summary>
 public static unsafe class Proxies
 {
@@ -16,44 +16,46 @@ public static unsafe class Proxies
 
     static ref int Id(nint self) => ref *(int*)(self + PyStorage.Offset);
 
-    /// <summary>The object on which a script calls a method.</summary>
+    /// <summary>Returns the object on which a script calls a method.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static T Self<T>(nint self)
         where T : class => Unsafe.As<T>(Pool[Id(self)] ?? throw ScriptErrors.Missing(new(self)));
 
-    /// <summary>The struct in a proxy. Changes stay in this proxy.</summary>
+    /// <summary>Returns a reference to the struct in a proxy. Changes only affect this proxy.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static ref T Fields<T>(nint self)
         where T : struct => ref Unsafe.Unbox<T>(Pool[Id(self)] ?? throw ScriptErrors.Missing(new(self)));
 
-    /// <summary>Whether an argument is an object of this type, or None.</summary>
+    /// <summary>Returns whether an argument is an object of the given type or None.</summary>
     public static bool Is<T>(BorrowedRef value)
         where T : class => value == Known.None || Target(value) is T;
 
-    /// <summary>Whether an argument is an object of this type.</summary>
+    /// <summary>Returns whether an argument is an object of the given type.</summary>
     public static bool IsA<T>(BorrowedRef value)
         where T : class => Target(value) is T;
 
-    /// <summary>Whether an argument is a struct of this type.</summary>
+    /// <summary>Returns whether an argument is a struct of the given type.</summary>
     public static bool IsStruct<T>(BorrowedRef value)
         where T : struct => Target(value) is T;
 
-    /// <summary>The object behind an argument; null for None.</summary>
+    /// <summary>Returns the object of an argument, or null for None.</summary>
     public static T? Get<T>(BorrowedRef value)
         where T : class =>
         Target(value) is T found ? found
         : value == Known.None ? null
         : throw new PyMisfit(value, typeof(T).Name);
 
-    /// <summary>A copy of the struct behind an argument.</summary>
+    /// <summary>Returns a copy of the struct of an argument.</summary>
     public static T GetStruct<T>(BorrowedRef value)
         where T : struct => Target(value) is T found ? found : throw new PyMisfit(value, typeof(T).Name);
 
-    /// <summary>The object behind a value; null when the value is no proxy.</summary>
+    /// <summary>Returns the object of a value, or null if the value is not a proxy.</summary>
     internal static object? Target(BorrowedRef value) => ProxyClass.IsProxy(value) ? Pool[Id(value.Pointer)] : null;
 
-    /// <summary>The proxy of an object; None for null and for an engine object that is out of reach.</summary>
-    /// <exception cref="NotSupportedException">Neither its class nor one that it derives from is exported.</exception>
+    /// <summary>
+    /// Returns the proxy of an object. Returns None for null and for destroyed engine objects that scripts cannot use any more.
+    /// </summary>
+    /// <exception cref="NotSupportedException">Neither the object's class nor any of its base classes is exported.</exception>
     public static NewRef ToPython(object? value)
     {
         if (value is null or Engine.Object { isWithinReach: false })
@@ -61,7 +63,7 @@ public static unsafe class Proxies
         return objectToIndex.TryGetValue(value, out int id) ? new BorrowedRef(Pool.TryGetPyObj(id)).Own() : Make(value);
     }
 
-    /// <summary>A new proxy with a copy of a struct.</summary>
+    /// <summary>Creates a proxy with a copy of a struct.</summary>
     public static NewRef StructToPython<T>(T value)
         where T : struct => Make(value);
 
@@ -77,7 +79,7 @@ public static unsafe class Proxies
         return self;
     }
 
-    /// <summary>Gives a new proxy its object: the end of every constructor.</summary>
+    /// <summary>Assigns an object to a new proxy. This is the last step of every constructor.</summary>
     public static void Attach(nint self, object value)
     {
         Detach(self);
@@ -88,8 +90,8 @@ public static unsafe class Proxies
     }
 
     /// <summary>
-    /// Lets go of the object, if there is one: a constructor can run a second time. An object that showed itself to scripts
-    /// while it was constructed has two proxies, of which the later one counts.
+    /// Removes the object from a proxy, because a constructor can run a second time. If an object was passed to scripts during
+    /// its own construction, it has two proxies, of which the later one is used.
     /// </summary>
     static void Detach(nint self)
     {
@@ -104,7 +106,7 @@ public static unsafe class Proxies
         ProxyClass.Free(self);
     }
 
-    /// <summary>Forgets everything: the interpreter that held the proxies is gone.</summary>
+    /// <summary>Removes all objects. Call this when the interpreter with the proxies has stopped.</summary>
     internal static void Clear()
     {
         Pool.Clear();

@@ -7,13 +7,12 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// One exported class as a Python type, whose instances are proxies: they hold nothing but the number under which the
-/// <see cref="ObjectPool"/> keeps the C# object. The binding generator makes one for each class with the marker
-/// <see cref="Engine.ScriptApiAttribute"/>.
+/// The Python type of an exported class. Its instances are proxies, which only contain the ID of their C# object in the
+/// <see cref="ObjectPool"/>. The binding generator creates a type for each class with <see cref="Engine.ScriptApiAttribute"/>.
 /// </summary>
 /// <remarks>
-/// All types derive directly from "CSharpObject" and list the members of their C# base classes as their own. Scripts can
-/// derive classes but make no instances of them.
+/// All types derive directly from "CSharpObject" and contain the members of their C# base classes. Scripts can derive classes,
+/// but cannot create instances of them.
 /// </remarks>
 public sealed unsafe class ProxyClass
 {
@@ -24,9 +23,9 @@ public sealed unsafe class ProxyClass
     readonly PyClass declaration;
     readonly Action<BorrowedRef>? complete;
 
-    /// <param name="name">Module and type name; constant memory, like the doc.</param>
-    /// <param name="list">Adds the members, first those of the class itself.</param>
-    /// <param name="constructor">The <c>__init__</c>, null where scripts cannot make instances.</param>
+    /// <param name="name">The module and name of the type. The memory must be constant, as for the documentation.</param>
+    /// <param name="list">Adds the members, starting with those of the class itself.</param>
+    /// <param name="constructor">The function for <c>__init__</c>, or null if scripts cannot create instances.</param>
     /// <param name="complete">Adds constants.</param>
     public ProxyClass(
         Type type,
@@ -58,7 +57,7 @@ public sealed unsafe class ProxyClass
         declaration = new(name, doc, root, PyStorage.Inline(sizeof(long), KeepsFunctions), list(members), Complete);
     }
 
-    /// <summary>An enum, whose members are ints in scripts.</summary>
+    /// <summary>Creates the type of an enum. Its members are integers in scripts.</summary>
     public static ProxyClass OfEnum(Type type, ReadOnlySpan<byte> name) =>
         new(
             type,
@@ -74,36 +73,38 @@ public sealed unsafe class ProxyClass
             }
         );
 
-    /// <summary>The C# class.</summary>
+    /// <summary>Gets the C# type.</summary>
     public Type Type { get; }
 
-    /// <summary>The name in scripts, without its module.</summary>
+    /// <summary>Gets the name in scripts, without its module.</summary>
     public string Name => declaration.Name;
 
-    /// <summary>The cycle collector looks at its proxies; see <see cref="KeptFunctions"/>.</summary>
+    /// <summary>Gets whether Python's cycle collector visits the proxies. See <see cref="KeptFunctions"/>.</summary>
     internal bool KeepsFunctions { get; }
 
-    /// <summary>The Python type, which is made when it is first needed.</summary>
+    /// <summary>Gets the Python type, which is created on first use.</summary>
     public BorrowedRef PyType => declaration.Type;
 
-    /// <summary>The class behind a Python type; null for any other object.</summary>
+    /// <summary>Returns the exported class of a Python type, or null for any other object.</summary>
     public static ProxyClass? Behind(BorrowedRef pyType) => classes.GetValueOrDefault(pyType.Pointer);
 
-    /// <summary>Whether a value is a proxy.</summary>
+    /// <summary>Returns whether a value is a proxy.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal static bool IsProxy(BorrowedRef value) => CPython.PyType_IsSubtype(InPlace.Type(value), root.Type) != 0;
 
-    /// <summary>Forgets the types of an interpreter that has stopped.</summary>
+    /// <summary>Removes all types. Call this when the interpreter has stopped.</summary>
     internal static void Clear() => classes.Clear();
 
-    /// <summary>Refuses instances of classes that scripts have derived. Every constructor begins with it.</summary>
+    /// <summary>
+    /// Throws an exception if a script creates an instance of a derived class. Every constructor starts with this call.
+    /// </summary>
     public void CheckInstance(nint self)
     {
         if (InPlace.Type(new(self)) != PyType)
             throw ScriptErrors.NoConstructor(new(self));
     }
 
-    /// <summary>A new proxy without an object.</summary>
+    /// <summary>Creates a proxy without an object.</summary>
     internal NewRef Allocate() => PyStructs.Allocate(declaration);
 
     internal static void Free(nint self) => PyStructs.Free(self, root);
@@ -119,7 +120,7 @@ public sealed unsafe class ProxyClass
     static int RefuseInit(nint self, BorrowedRef arguments, BorrowedRef keywords) =>
         ScriptErrors.FailToMake(ScriptErrors.NoConstructor(new(self)));
 
-    /// <summary>A new object of an enum is its value 0.</summary>
+    /// <summary>Creates an enum object with the value 0.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int MakeEnum(nint self, BorrowedRef arguments, BorrowedRef keywords)
     {

@@ -10,16 +10,19 @@ using Interpreter.Runtime;
 namespace ScriptHost;
 
 /// <summary>
-/// What scripts get when a call into C# fails: a plain Exception with the message, or a TypeError for values that do not fit, and, where
-/// <see cref="VAzavizEnv.isPrintCsTraceback"/> says so, the C# stack behind it, or what would have been right when the call itself
-/// was wrong. With <see cref="VAzavizEnv.isThrowCsTrace"/> off the fault goes to the log instead, and the script gets None and goes on.
+/// Reports errors of calls from scripts to C#. Scripts receive an Exception with the message, or a TypeError for invalid argument
+/// types. If <see cref="VAzavizEnv.isPrintCsTraceback"/> is set, the message also contains the C# stack or, if the call itself
+/// was wrong, a hint. If <see cref="VAzavizEnv.isThrowCsTrace"/> is off, the error is logged instead, and the call returns None.
 /// </summary>
 public static unsafe partial class ScriptErrors
 {
     public static Exception BadArguments(string method, string? advice = null) =>
         Misfit($"invalid arguments to method: {method}", advice);
 
-    /// <summary>For arguments that fit no overload. The method's doc lists them.</summary>
+    /// <summary>
+    /// Creates the error for arguments that match no overload. The message contains the overloads from the method's
+    /// documentation.
+    /// </summary>
     public static Exception BadArguments(BorrowedRef type, string method, BorrowedRef* a, nint n)
     {
         using var owner = new PyObject(type);
@@ -27,7 +30,7 @@ public static unsafe partial class ScriptErrors
         return BadArguments($"{TypeNames.Short(type)}.{method}", Compare(function, a, n));
     }
 
-    /// <summary>The same for a constructor.</summary>
+    /// <summary>Creates the error for arguments that match no overload of a constructor.</summary>
     public static Exception BadArguments(BorrowedRef type, BorrowedRef* a, nint n)
     {
         using var made = new PyObject(type);
@@ -49,7 +52,7 @@ public static unsafe partial class ScriptErrors
     static PyError Misfit(string text, string? advice = null) =>
         PyError.TypeError(VAzavizEnv.isPrintCsTraceback && advice is not null ? $"{text}\n{advice}" : text);
 
-    /// <param name="advice">What would have been right.</param>
+    /// <param name="advice">A hint on how to do it right.</param>
     internal static Exception Misuse(string text, string advice) => new ScriptFault(text, advice);
 
     internal static Exception Missing(BorrowedRef self) => new ScriptFault($"The object cannot be found: {NameOf(self)}");
@@ -59,31 +62,33 @@ public static unsafe partial class ScriptErrors
         string name = TypeNames.Of(self);
         string advice =
             ProxyClass.Behind(InPlace.Type(self)) is not { } known
-                ? "Classes that scripts derive from the client's have no objects."
+                ? "Scripts cannot create instances of classes that they derive from client classes."
             : known.Type.IsSubclassOf(typeof(Component))
-                ? $"Components are made by their scene object: thing.AddComponent({name})"
-            : "Only the client makes objects of this class.";
+                ? $"Components are created by their scene object: sceneObject.AddComponent({name})"
+            : "Only the client can create instances of this class.";
         return new ScriptFault($"PyCSharpObject_init csharp_type({name}) csharp_constructor is null", advice);
     }
 
     static string NameOf(BorrowedRef self) => ProxyClass.Behind(InPlace.Type(self))?.Type.FullName ?? TypeNames.Of(self);
 
-    /// <summary>Constructors pass over arguments with names, as scripts have always found them to do.</summary>
+    /// <summary>Logs a warning if a constructor was called with keyword arguments, which have always been ignored.</summary>
     public static void TellOfNames(string type, BorrowedRef names)
     {
         foreach (var (name, _) in new PyEntries(names))
-            Tell($"{type}() takes no names of arguments and ignores \"{FromPython.String(name)}\".");
+            Tell($"{type}() does not support keyword arguments and ignores \"{FromPython.String(name)}\".");
     }
 
-    /// <summary>Tells of a mistake in a script after which everything goes on.</summary>
+    /// <summary>Logs a warning about an error in a script that does not stop the call.</summary>
     internal static void Tell(string text)
     {
         Engine.Debug.LogWarning(text);
         XLog.Warn(text);
     }
 
-    /// <summary>Ends a method or getter that failed: what it returns to the interpreter.</summary>
-    /// <param name="a">The arguments, of which there are <paramref name="n"/>.</param>
+    /// <summary>
+    /// Reports the error of a method or getter. Returns the value that the method must return to the interpreter.
+    /// </summary>
+    /// <param name="a">The arguments. Their number is <paramref name="n"/>.</param>
     public static nint Fail(
         Exception fault,
         nint self = 0,
@@ -94,7 +99,7 @@ public static unsafe partial class ScriptErrors
         [CallerMemberName] string function = ""
     ) => Raise(Explain(fault, self, a, n), file, line, function) ? 0 : ToPython.None.Pointer;
 
-    /// <summary>The same for a setter.</summary>
+    /// <summary>Reports the error of a setter. Returns the value that the setter must return to the interpreter.</summary>
     public static int FailToSet(
         Exception fault,
         nint self,
@@ -104,21 +109,26 @@ public static unsafe partial class ScriptErrors
         [CallerMemberName] string function = ""
     ) => Raise(Explain(fault, self, &value, 1), file, line, function) ? -1 : 0;
 
-    /// <summary>The same for a constructor, which always raises: it cannot answer with None.</summary>
+    /// <summary>
+    /// Reports the error of a constructor. It always raises an exception, because constructors cannot return None.
+    /// </summary>
     public static int FailToMake(Exception fault, BorrowedRef* a = null, nint n = 0)
     {
         Raise(Explain(fault, 0, a, n));
         return -1;
     }
 
-    /// <summary>The same for an operator, which always raises, too.</summary>
+    /// <summary>Reports the error of an operator. It always raises an exception.</summary>
     public static nint FailToOperate(Exception fault)
     {
         Raise(fault);
         return 0;
     }
 
-    /// <summary>Says in a script's terms what C# tripped over: a destroyed object, None, or a wrong value inside of a list.</summary>
+    /// <summary>
+    /// Replaces general C# errors with messages that script authors understand, for example for destroyed objects, None or
+    /// invalid values in lists.
+    /// </summary>
     static Exception Explain(Exception fault, nint self, BorrowedRef* a, nint n)
     {
         if (fault is PyMisfit)
@@ -135,7 +145,7 @@ public static unsafe partial class ScriptErrors
                     $"None cannot be used {(a[i] == Known.None ? "as" : "inside of")} argument {i + 1}",
                     StackOf(fault)
                 );
-        return new ScriptFault("something that this needs is missing or has not been set yet", StackOf(fault));
+        return new ScriptFault("a required object is missing or has not been set yet", StackOf(fault));
     }
 
     static bool HasNone(BorrowedRef value)
@@ -146,30 +156,33 @@ public static unsafe partial class ScriptErrors
         return false;
     }
 
-    /// <summary>What .NET itself says of a wrong argument names neither the value nor what would be right.</summary>
+    /// <summary>
+    /// Returns a clearer message for errors of .NET that name neither the invalid value nor the cause. Returns null if the
+    /// original message is clear.
+    /// </summary>
     static string? InPlainWords(Exception fault) =>
         fault switch
         {
             IndexOutOfRangeException => TooFewItems,
-            ArithmeticException or OutOfMemoryException => "a number is negative, too large or none at all",
-            JsonException => "a text is no JSON: " + fault.Message,
+            ArithmeticException or OutOfMemoryException => "a number is negative, too large or not a number",
+            JsonException => "a string is not valid JSON: " + fault.Message,
             InvalidCastException when Casts().Match(fault.Message) is { Success: true } cast =>
                 $"{NameOf(cast.Groups[1].Value)} cannot be used where {NameOf(cast.Groups[2].Value)} is needed",
             _ when !IsOfDotNet(fault) => null,
             ArgumentOutOfRangeException { ParamName: { } name, ActualValue: { } value } => $"{name} cannot be {value}",
             ArgumentOutOfRangeException { ParamName: { } name } when name != "index" => $"{name} is out of range",
             ArgumentOutOfRangeException => TooFewItems,
-            ObjectDisposedException => "something that this needs has ended",
+            ObjectDisposedException => "a required object has been closed",
             _ => null,
         };
 
     const string TooFewItems = "an index is out of range, or a list has too few items";
 
-    /// <summary>The names of both types without their namespaces.</summary>
+    /// <summary>Finds the names of the two types, without their namespaces.</summary>
     [GeneratedRegex(@"'(?:[\w.]+\.)?([^'.]+)' to type '(?:[\w.]+\.)?([^'.]+)'")]
     private static partial Regex Casts();
 
-    /// <summary>What scripts call a class of .NET.</summary>
+    /// <summary>Returns the Python name of a .NET type.</summary>
     static string NameOf(string type) =>
         type switch
         {
@@ -181,7 +194,7 @@ public static unsafe partial class ScriptErrors
             _ => type,
         };
 
-    /// <summary>Whether .NET has found the fault, or at least its words for it.</summary>
+    /// <summary>Returns whether the exception was thrown by .NET or has a default message of .NET.</summary>
     static bool IsOfDotNet(Exception fault) =>
         fault.TargetSite?.Module == typeof(object).Module
         || fault.Message.StartsWith("Specified argument", StringComparison.Ordinal);
@@ -195,7 +208,7 @@ public static unsafe partial class ScriptErrors
         return VAzavizEnv.isThrowCsTrace;
     }
 
-    /// <summary>An exception that came from a script goes on as it is.</summary>
+    /// <summary>Raises an exception in the calling script. Exceptions that come from a script are passed on unchanged.</summary>
     static void Raise(Exception fault)
     {
         if (fault is PyError)
@@ -207,7 +220,9 @@ public static unsafe partial class ScriptErrors
     static string Describe(Exception fault) =>
         StackOf(fault) is { } stack ? $"{PyError.TextOf(fault)}\n{stack}" : PyError.TextOf(fault);
 
-    /// <summary>The stack without the generated function at its end, which says no more than the script's own traceback.</summary>
+    /// <summary>
+    /// Returns the stack trace without the generated function at its end, which adds nothing to the script's own traceback.
+    /// </summary>
     static string? StackOf(Exception fault)
     {
         string stack = fault.StackTrace ?? "";
@@ -217,7 +232,7 @@ public static unsafe partial class ScriptErrors
         return stack.Length > 0 ? stack.TrimEnd() : null;
     }
 
-    /// <summary>A fault of the script rather than of C#: advice, if there is any, stands in place of the stack.</summary>
+    /// <summary>An error of the script instead of the client. The hint, if any, replaces the stack trace.</summary>
     sealed class ScriptFault(string message, string? advice = null) : Exception(message)
     {
         public override string? StackTrace => advice;

@@ -5,40 +5,38 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// Written by the binding generator: the exported classes of a project and of the projects that it uses, and what it had to
-/// leave out.
+/// Lists the exported classes of a project and of the projects that it references, and the members that could not be exported.
+/// The binding generator adds the attribute.
 /// </summary>
 [AttributeUsage(AttributeTargets.Assembly)]
 public sealed class ScriptBindingsAttribute(string classes, string leftOut) : Attribute
 {
-    /// <summary>Full names, one a line.</summary>
+    /// <summary>Gets the full names of the classes, one per line.</summary>
     public string Classes { get; } = classes;
 
-    /// <summary>Members that cannot cross, one a line, with the reason.</summary>
+    /// <summary>Gets the members that could not be exported, one per line, each with the reason.</summary>
     public string LeftOut { get; } = leftOut;
 }
 
 /// <summary>
-/// The modules from which scripts import the exported classes, one for each namespace. A class gets its Python type when it is
-/// first needed, so that start-up costs next to nothing however many there are. A class inside another one stands beside it.
+/// The modules from which scripts import the exported classes. There is one module per namespace. The Python type of a class is
+/// created on first use, so that the start is fast. Nested classes are in the same module as their outer class.
 /// </summary>
 public static class ScriptModules
 {
-    /// <summary>The module of classes without a namespace.</summary>
+    /// <summary>The name of the module for classes without a namespace.</summary>
     const string NoNamespace = "ZAZ";
 
     static readonly Dictionary<string, Assembly> published = [];
     static readonly Dictionary<Type, ProxyClass?> known = [];
     static int run;
 
-    /// <summary>
-    /// Makes the classes importable that a project's generated bindings describe. Call it after each start of the interpreter.
-    /// </summary>
+    /// <summary>Makes the exported classes of a project importable. Call this after each start of the interpreter.</summary>
     public static void Publish(Assembly bindings)
     {
         if (run != InterpreterRun.Number)
         {
-            // What an earlier interpreter held is gone.
+            // Remove the objects of the previous interpreter.
             run = InterpreterRun.Number;
             Proxies.Clear();
             ProxyClass.Clear();
@@ -48,12 +46,14 @@ public static class ScriptModules
         foreach (string name in classes)
             published[name] = bindings;
         known.Clear();
-        // A parent comes before its children.
+        // Create parent modules before their children.
         foreach (var module in classes.GroupBy(ModuleOf).OrderBy(module => module.Key, StringComparer.Ordinal))
             Fill(Open(module.Key), module.Key, [.. module]);
     }
 
-    /// <summary>The exported class of a C# type, or the nearest one that it derives from.</summary>
+    /// <summary>
+    /// Returns the exported class of a C# type or of its nearest exported base class, or null if there is none.
+    /// </summary>
     internal static ProxyClass? Find(Type type)
     {
         if (known.TryGetValue(type, out ProxyClass? found))
@@ -71,7 +71,9 @@ public static class ScriptModules
 
     static string ModuleOf(string name) => name.LastIndexOf('.') is > 0 and var dot ? name[..dot] : NoNamespace;
 
-    /// <summary>A module, made if there is none, and known to its parent under the last part of its name.</summary>
+    /// <summary>
+    /// Returns the module with the given name. If it does not exist, it is created and added to its parent module.
+    /// </summary>
     static unsafe BorrowedRef Open(string name)
     {
         fixed (byte* text = System.Text.Encoding.UTF8.GetBytes(name + '\0'))

@@ -5,10 +5,13 @@ using ScriptHost;
 
 namespace ScriptHost;
 
-/// <summary>What scripts can do with a stream. Its own members read into arrays, of which scripts would have copies.</summary>
+/// <summary>
+/// The methods of streams for scripts. The members of <see cref="Stream"/> itself are not exported, because they read into
+/// arrays, of which scripts would only have copies.
+/// </summary>
 public static class StreamMembers
 {
-    /// <summary>The next bytes; fewer at the end of the stream.</summary>
+    /// <summary>Reads the next bytes. The result is shorter at the end of the stream.</summary>
     public static byte[] Read(this Stream stream, int count)
     {
         Limits.ReadBytes.Check(count);

@@ -4,16 +4,19 @@ using Interpreter.CApi;
 
 namespace ScriptHost;
 
-/// <summary>Empty containers reach scripts as None, so None that comes back inside of a value is an empty container again.</summary>
+/// <summary>
+/// Provides the empty container for a type. Empty containers are passed to scripts as None, so None in a returned value is
+/// converted back to an empty container.
+/// </summary>
 interface IContainerRules<T>
 {
     T Empty { get; }
 }
 
 /// <summary>
-/// Arrays, from lists and tuples. Of an argument only the kind is looked at before the call, since it can be long. An empty one
-/// reaches scripts as None, except where a method or property itself returns it. As an argument None is null, which some methods
-/// tell from an empty one.
+/// Converts arrays to lists, and lists and tuples to arrays. Arguments are only checked for their type before a call, because
+/// they can be long. An empty array is passed to scripts as None, unless it is the return value of a method or property. None as
+/// an argument is null, which some methods distinguish from an empty array.
 /// </summary>
 sealed class ArrayRules<T> : PyConverter<T[]?>, IContainerRules<T[]?>
 {
@@ -37,7 +40,10 @@ sealed class ArrayRules<T> : PyConverter<T[]?>, IContainerRules<T[]?>
     public override NewRef Write(T[]? value) => value is null or [] ? ToPython.None : Sequences.Write(value);
 }
 
-/// <summary>Lists, sets, queues and what else a list can stand for. An empty one reaches scripts as None, and None is an empty one.</summary>
+/// <summary>
+/// Converts lists, sets, queues and other collections. An empty collection is passed to scripts as None, and None is converted to
+/// an empty collection.
+/// </summary>
 sealed class ListRules<TList, T> : PyConverter<TList?>, IContainerRules<TList?>
     where TList : class, IEnumerable<T>
 {
@@ -64,7 +70,9 @@ sealed class ListRules<TList, T> : PyConverter<TList?>, IContainerRules<TList?>
     public override NewRef Write(TList? value) => value is null || !value.Any() ? ToPython.None : Sequences.Write(value);
 }
 
-/// <summary>Dictionaries. An empty one reaches scripts as None, and None is an empty one.</summary>
+/// <summary>
+/// Converts dictionaries. An empty dictionary is passed to scripts as None, and None is converted to an empty dictionary.
+/// </summary>
 sealed class DictionaryRules<TDictionary, TKey, TValue> : PyConverter<TDictionary?>, IContainerRules<TDictionary?>
     where TDictionary : class, IEnumerable<KeyValuePair<TKey, TValue>>
     where TKey : notnull
@@ -101,10 +109,10 @@ sealed class DictionaryRules<TDictionary, TKey, TValue> : PyConverter<TDictionar
             : ToPython.Dictionary(value, TypeTraits<TKey>.From, TypeTraits<TValue>.From);
 }
 
-/// <summary>What arrays and lists have in common.</summary>
+/// <summary>Helper methods for arrays and lists.</summary>
 public static class Sequences
 {
-    /// <summary>Whether each item fits where the type is declared.</summary>
+    /// <summary>Returns whether all items of a list or tuple can be converted to the given type.</summary>
     internal static bool Fit<T>(BorrowedRef sequence)
     {
         nint count = PySequence.Count(sequence);
@@ -114,7 +122,7 @@ public static class Sequences
         return true;
     }
 
-    /// <summary>The list that a script has given, if None is not in it.</summary>
+    /// <summary>Returns the list. Throws an exception if it contains None.</summary>
     public static TList Full<TList>(TList items)
         where TList : System.Collections.IEnumerable
     {
@@ -124,7 +132,7 @@ public static class Sequences
         return items;
     }
 
-    /// <summary>A new list of the items; None for null.</summary>
+    /// <summary>Creates a Python list. Returns None if the items are null.</summary>
     public static NewRef Write<T>(IEnumerable<T>? items)
     {
         if (items is null)

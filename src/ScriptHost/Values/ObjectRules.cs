@@ -5,7 +5,7 @@ using Interpreter.CApi;
 
 namespace ScriptHost;
 
-/// <summary>Objects of exported classes. None is null.</summary>
+/// <summary>Converts objects of exported classes. None is converted to null.</summary>
 sealed class ObjectRules<T> : PyConverter<T?>
     where T : class
 {
@@ -16,7 +16,7 @@ sealed class ObjectRules<T> : PyConverter<T?>
     public override NewRef Write(T? value) => Proxies.ToPython(value);
 }
 
-/// <summary>Exported structs, which are copied.</summary>
+/// <summary>Converts exported structs by copying them.</summary>
 sealed class StructRules<T> : PyConverter<T>
     where T : struct
 {
@@ -37,7 +37,7 @@ sealed class NullableRules<T> : PyConverter<T?>
     public override NewRef Write(T? value) => value is { } present ? TypeTraits<T>.From(present) : ToPython.None;
 }
 
-/// <summary>Enums, which are plain ints in scripts.</summary>
+/// <summary>Converts enums, which are integers in scripts.</summary>
 sealed class EnumRules<T> : PyConverter<T>
     where T : struct, Enum
 {
@@ -52,7 +52,7 @@ sealed class EnumRules<T> : PyConverter<T>
     public override NewRef Write(T value) => ToPython.Value(ToPython.NumberOf(value));
 }
 
-/// <summary>The vectors and rotations of the scripts' module "vosk_math".</summary>
+/// <summary>Converts vectors and rotations from and to the types of the Python module "vosk_math".</summary>
 sealed class MathsRules<T> : PyConverter<T>
 {
     public override bool Fits(BorrowedRef value, bool exact) => PyConvert<T>.Fits(value, exact);
@@ -62,7 +62,7 @@ sealed class MathsRules<T> : PyConverter<T>
     public override NewRef Write(T value) => PyConvert<T>.Write(value);
 }
 
-/// <summary>Exported classes themselves: <c>sceneObject.AddComponent(Light)</c>.</summary>
+/// <summary>Converts exported classes that are passed as arguments, as in <c>sceneObject.AddComponent(Light)</c>.</summary>
 sealed class TypeRules : PyConverter<Type?>
 {
     public override bool Fits(BorrowedRef value, bool exact) => value == Known.None || ProxyClass.Behind(value) is not null;
@@ -78,7 +78,7 @@ sealed class TypeRules : PyConverter<Type?>
             : throw new NotSupportedException($"SystemTypeFrom type({type.Name}) not register");
 }
 
-/// <summary>Any script object, kept as it is.</summary>
+/// <summary>Passes on script objects without conversion.</summary>
 sealed class HandleRules : PyConverter<PyObject?>
 {
     public override bool Fits(BorrowedRef value, bool exact) => true;
@@ -88,7 +88,10 @@ sealed class HandleRules : PyConverter<PyObject?>
     public override NewRef Write(PyObject? value) => ToPython.Value(value);
 }
 
-/// <summary>Routines: generators of scripts, and iterators whose every step is a frame.</summary>
+/// <summary>
+/// Converts routines. A generator of a script becomes a routine, and a routine becomes an iterator that advances by one frame
+/// with each step.
+/// </summary>
 sealed class RoutineRules : PyConverter<IEnumerator?>
 {
     public override bool Fits(BorrowedRef value, bool exact)
@@ -116,7 +119,7 @@ sealed class RoutineRules : PyConverter<IEnumerator?>
     }
 }
 
-/// <summary>Delegates: script functions, or delegates that came from C#.</summary>
+/// <summary>Converts delegates from and to script functions.</summary>
 sealed class DelegateRules<T> : PyConverter<T?>
     where T : Delegate
 {

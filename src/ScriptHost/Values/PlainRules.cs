@@ -5,8 +5,8 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// Numbers, texts and bytes. An argument fits only where its own kind is declared, so that overloads can be told apart: True is
-/// no int and 1 is no bool. Only a float also takes an int, except inside of a list.
+/// Converts numbers, strings and bytes. An argument must have exactly the declared type, so that overloads can be distinguished:
+/// True is not an int, and 1 is not a bool. The only exception is that a float parameter accepts an int, except in lists.
 /// </summary>
 public static class PlainRules
 {

@@ -4,7 +4,7 @@ using Interpreter.CApi;
 
 namespace ScriptHost;
 
-/// <summary>Value tuples of any length, item by item.</summary>
+/// <summary>Converts value tuples of any length.</summary>
 sealed class TupleRules<T> : PyConverter<T>
     where T : struct, ITuple
 {

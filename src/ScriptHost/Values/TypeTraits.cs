@@ -4,20 +4,23 @@ using Interpreter.CApi;
 namespace ScriptHost;
 
 /// <summary>
-/// How values of one C# type cross between C# and scripts: the one way that calls in both directions, delegates and members of
-/// exported classes share. Generated code takes short cuts for plain values and objects.
+/// Converts values of a C# type from and to Python. Calls in both directions, delegates and members of exported classes all use
+/// this class. Generated code contains faster paths for simple values and objects.
 /// </summary>
 public static class TypeTraits<T>
 {
     static readonly PyConverter<T> rules = ValueRules.Find<T>();
 
-    /// <summary>Whether an argument fits where the type is declared.</summary>
+    /// <summary>Returns whether an argument can be converted to the type.</summary>
     public static bool Check(BorrowedRef value) => rules.Fits(value, exact: false);
 
-    /// <summary>The same inside of a list, dict or tuple: there None fits everywhere, but an int is no float.</summary>
+    /// <summary>
+    /// Returns whether an item of a list, dict or tuple can be converted to the type. Here, None is always valid, but an int is
+    /// not accepted as a float.
+    /// </summary>
     public static bool CheckInside(BorrowedRef value) => value == Known.None || rules.Fits(value, exact: true);
 
-    /// <exception cref="PyMisfit">The value is of another kind.</exception>
+    /// <exception cref="PyMisfit">The value has another type.</exception>
     public static T As(BorrowedRef value)
     {
         // The compiler keeps only the line that belongs to T.
@@ -30,13 +33,13 @@ public static class TypeTraits<T>
         return rules.Read(value);
     }
 
-    /// <summary>The same inside of a list, dict or tuple.</summary>
+    /// <summary>Converts an item of a list, dict or tuple.</summary>
     public static T AsInside(BorrowedRef value) => value == Known.None ? OfNone : rules.Read(value);
 
-    /// <summary>What None is there, and as the answer of a script: null, 0 or an empty container.</summary>
+    /// <summary>Gets the value for None in containers and as a return value of scripts: null, 0 or an empty container.</summary>
     public static T OfNone => rules is IContainerRules<T> container ? container.Empty : default!;
 
-    /// <exception cref="NotSupportedException">The value has no way to scripts.</exception>
+    /// <exception cref="NotSupportedException">The value cannot be passed to scripts.</exception>
     public static NewRef From(T value)
     {
         if (typeof(T) == typeof(int))
@@ -49,7 +52,7 @@ public static class TypeTraits<T>
     }
 }
 
-/// <summary>The same for a type that is known only at run time.</summary>
+/// <summary>Converts values of a C# type that is only known at run time.</summary>
 abstract class TypeTraits
 {
     static readonly Dictionary<Type, TypeTraits> known = [];

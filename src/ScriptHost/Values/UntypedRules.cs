@@ -7,8 +7,9 @@ using Interpreter.Runtime;
 namespace ScriptHost;
 
 /// <summary>
-/// Values where C# declares only <see cref="object"/>. An int becomes a long and a float a <see cref="double"/>; what has no
-/// C# form, such as a list, a function or a longer int, is handed over as a <see cref="PyObject"/>.
+/// Converts values for which C# declares only <see cref="object"/>. An int becomes a long, and a float becomes a
+/// <see cref="double"/>. Values without a C# equivalent, such as lists, functions and very large integers, are passed as a
+/// <see cref="PyObject"/>.
 /// </summary>
 sealed class UntypedRules : PyConverter<object?>
 {
@@ -38,7 +39,7 @@ sealed class UntypedRules : PyConverter<object?>
 
     static object ReadObject(BorrowedRef value)
     {
-        // A struct is copied, since the script can still change its own.
+        // Copy structs, because the script can still change its own.
         if (Proxies.Target(value) is { } target)
             return RuntimeHelpers.GetObjectValue(target);
         if (ProxyClass.Behind(value) is { } type)

@@ -5,7 +5,10 @@ using Interpreter.Binding;
 
 namespace ScriptHost;
 
-/// <summary>Finds the rules of a type, once per type: fixed ones for plain values, else those for its shape.</summary>
+/// <summary>
+/// Finds the converter of a type. Simple types have predefined converters; for other types, the generic converter is selected by
+/// the kind of type.
+/// </summary>
 static class ValueRules
 {
     internal static PyConverter<T> Find<T>() =>

@@ -4,7 +4,10 @@ using System.Runtime.Intrinsics;
 
 namespace Engine.UI;
 
-/// <summary>Elements that one draw shows, in the memory of the device. It stays as it is until one of them changes.</summary>
+/// <summary>
+/// A GPU mesh that contains several elements, which are drawn with one draw call. It is rewritten only when one of the elements
+/// changes.
+/// </summary>
 sealed class Batch
 {
     static readonly VertexLayout layout = new(
@@ -28,17 +31,17 @@ sealed class Batch
 
     public PlacedMesh Placed { get; }
 
-    /// <summary>Its place among the batches of the canvas.</summary>
+    /// <summary>Gets or sets the index among the batches of the canvas.</summary>
     public int Order { get; set; }
 
     public ref readonly BatchKey Key => ref key;
 
     public MeshBase Mesh => mesh;
 
-    /// <summary>One of its parts looks different.</summary>
+    /// <summary>Marks the mesh as outdated because one of its parts has changed.</summary>
     public void NoteChange() => isOld = true;
 
-    /// <summary>Shows these parts from now on.</summary>
+    /// <summary>Sets the parts of the batch and the state with which they are drawn.</summary>
     public void Take(List<DrawnPart> wanted, in BatchKey wantedKey)
     {
         if (key != wantedKey || Placed.properties.isEmpty)
@@ -50,7 +53,7 @@ sealed class Batch
         isOld = true;
     }
 
-    /// <summary>Its parts have grown so much that they should not be drawn together any longer.</summary>
+    /// <summary>Gets whether the parts have grown so much that they should be divided into several batches.</summary>
     public bool IsOverfull
     {
         get
@@ -64,7 +67,7 @@ sealed class Batch
         }
     }
 
-    /// <summary>Writes the vertices of all parts anew, if one of them has changed.</summary>
+    /// <summary>Rewrites the mesh if one of the parts has changed.</summary>
     public void Update()
     {
         if (!isOld)
@@ -85,7 +88,7 @@ sealed class Batch
             first += part.Mesh.vertexCount;
             part.Batch = this;
         }
-        // Only a very long text has more vertices than two bytes can number.
+        // 16-bit indices are sufficient, except for a very long text.
         if (vertexCount <= ushort.MaxValue + 1)
             WriteIndices(mesh.WriteIndices<ushort>(indexCount));
         else
@@ -94,7 +97,7 @@ sealed class Batch
 
     public void SetBounds(in Bounds bounds) => mesh.bounds = bounds;
 
-    /// <summary>Shows nothing any more, and can be used for something else.</summary>
+    /// <summary>Hides the batch and removes its parts. The batch can then be reused.</summary>
     public void Release()
     {
         Placed.Hide();
@@ -107,7 +110,7 @@ sealed class Batch
         Object.Destroy(mesh);
     }
 
-    /// <summary>A part that is seen again has to know that it is in no batch.</summary>
+    /// <summary>Removes all parts. A part that becomes visible again must know that it is in no batch.</summary>
     void LetGo()
     {
         foreach (DrawnPart part in parts)
@@ -143,7 +146,7 @@ sealed class Batch
         {
             uint color = isPlain ? vertex.color : Shaded(vertex.color, shade);
             Vector128<float> at = origin + x * vertex.position.x + y * vertex.position.y + z * vertex.position.z;
-            // The colour lies behind the position: both are written at once.
+            // The color directly follows the position in memory, so both are written together.
             at = at.AsUInt32().WithElement(3, color).AsSingle();
             Unsafe.WriteUnaligned(ref Unsafe.As<UIVertex, byte>(ref target), at);
             (target.uv0, target.uv1) = (vertex.uv0, vertex.uv1);

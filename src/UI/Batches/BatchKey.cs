@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-/// <summary>What the elements of one draw have in common.</summary>
+/// <summary>The state that all elements of a draw call share.</summary>
 readonly record struct BatchKey(
     Material? Material,
     Texture? Texture,
@@ -10,5 +10,8 @@ readonly record struct BatchKey(
     (short Layer, short Order) Sorting
 );
 
-/// <summary>How a draw deals with the stencil: it shows where the bits of masks are set, and can set or clear one more.</summary>
+/// <summary>
+/// The use of the stencil buffer by a draw call. Pixels are drawn only where all bits of <c>Tested</c> are set. The draw call can
+/// set or clear another bit.
+/// </summary>
 readonly record struct StencilUse(byte Tested, byte Set = 0, byte Cleared = 0);

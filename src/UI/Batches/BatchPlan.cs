@@ -3,12 +3,15 @@ using System.Runtime.InteropServices;
 namespace Engine.UI;
 
 /// <summary>
-/// Puts elements together that can be drawn at once. One that lies over another must be drawn after it; those that do not touch each
-/// other may change places, so that a list of a hundred equal entries takes as few draws as one of them.
+/// Groups the elements that can be drawn together. An element that overlaps another one must be drawn after it. Elements that do
+/// not overlap can be reordered, so a list with a hundred equal entries needs as few draw calls as a single entry.
 /// </summary>
 sealed class BatchPlan
 {
-    /// <summary>A change in one element makes all of its batch be written again, so they do not get any larger.</summary>
+    /// <summary>
+    /// The maximum number of vertices in a batch. Larger batches would make changes slow, because a change in one element
+    /// rewrites its entire batch.
+    /// </summary>
     public const int MostVertices = 2048;
 
     readonly List<Group> groups = [];
@@ -26,7 +29,7 @@ sealed class BatchPlan
         latest.Clear();
     }
 
-    /// <summary>Adds what lies over everything that was added before.</summary>
+    /// <summary>Adds a part that is drawn over all previous parts.</summary>
     public void Add(DrawnPart part)
     {
         if (!latest.TryGetValue(part.Key, out int at) || !CanJoin(part, at))
@@ -82,7 +85,10 @@ sealed class BatchPlan
             Vertices += part.Mesh.vertexCount;
         }
 
-        /// <summary>Something of the group may lie there. Neighbours mostly come one after the other, so whole blocks can be ruled out.</summary>
+        /// <summary>
+        /// Returns whether any part of the group overlaps a box. Neighboring parts are usually added one after the other, so most
+        /// blocks can be skipped.
+        /// </summary>
         public bool Covers(in Box space)
         {
             if (!all.Overlaps(space))

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.UI;
 
-/// <summary>An upright rectangle by its edges, to be joined, cut and compared quickly.</summary>
+/// <summary>An axis-aligned rectangle that is stored by its edges, so that comparisons are fast.</summary>
 readonly record struct Box(float Left, float Bottom, float Right, float Top)
 {
     public static readonly Box Nothing = new(
@@ -34,7 +34,7 @@ readonly record struct Box(float Left, float Bottom, float Right, float Top)
     public Box Within(in Box o) =>
         new(MathF.Max(Left, o.Left), MathF.Max(Bottom, o.Bottom), MathF.Min(Right, o.Right), MathF.Min(Top, o.Top));
 
-    /// <summary>The box around this one where a matrix puts it.</summary>
+    /// <summary>Returns the bounding box of the transformed rectangle.</summary>
     public Box Transform(in Matrix4x4 m)
     {
         if (Left > Right)

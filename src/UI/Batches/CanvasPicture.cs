@@ -3,14 +3,17 @@ using System.Runtime.InteropServices;
 namespace Engine.UI;
 
 /// <summary>
-/// What a canvas shows. Elements say what has changed; once a frame the meshes of those are made anew, and the batches in which they
-/// are drawn. Only when elements come, go, move or get another material does it look at all of them.
+/// The drawn contents of a canvas. Elements report their changes; once per frame, the meshes of changed elements and the batches
+/// are updated. All elements are only visited if some were added, removed or moved in the hierarchy, or got another material.
 /// </summary>
 sealed class CanvasPicture(Canvas canvas)
 {
     static readonly BatchPlan plan = new();
 
-    /// <summary>When more than these have other spaces, it is quicker to put all batches together anew than to look at each.</summary>
+    /// <summary>
+    /// The maximum number of elements whose new positions are checked individually. For more elements, rebuilding all batches is
+    /// faster.
+    /// </summary>
     const int MostLookedAt = 30;
 
     readonly List<Graphic> changed = [];
@@ -24,25 +27,25 @@ sealed class CanvasPicture(Canvas canvas)
 
     public Canvas Canvas => canvas;
 
-    /// <summary>In the order in which they are drawn.</summary>
+    /// <summary>Gets the batches in drawing order.</summary>
     public List<Batch> Batches { get; } = [];
 
-    /// <summary>Grows whenever there are other batches to be drawn.</summary>
+    /// <summary>Gets a number that increases when the list of batches changes.</summary>
     public int Version { get; private set; }
 
-    /// <summary>The space that the elements take up.</summary>
+    /// <summary>Gets the bounds of all elements in the local space of the canvas.</summary>
     public Bounds Bounds { get; private set; }
 
-    /// <summary>Elements have come, gone or moved, or something holds for them that did not.</summary>
+    /// <summary>Marks the order of the elements, or the state that they inherit from their parents, as changed.</summary>
     public void NoteOrder() => isOrderOld = true;
 
-    /// <summary>An element has to make its mesh anew.</summary>
+    /// <summary>Marks an element whose mesh must be rebuilt.</summary>
     public void NoteMesh(Graphic element) => changed.Add(element);
 
-    /// <summary>An element stands elsewhere.</summary>
+    /// <summary>Marks an element whose position must be updated.</summary>
     public void NoteMoved(Graphic element) => moved.Add(element);
 
-    /// <summary>All elements have to make their meshes for another number of pixels.</summary>
+    /// <summary>Rebuilds the meshes of all elements after the resolution of the canvas has changed.</summary>
     public void Remake()
     {
         foreach (DrawnPart part in parts)
@@ -50,7 +53,7 @@ sealed class CanvasPicture(Canvas canvas)
         isOrderOld = true;
     }
 
-    /// <summary>Brings everything up to date. It returns at once, with false, when nothing has changed.</summary>
+    /// <summary>Applies all changes. Returns false immediately if there are none.</summary>
     public bool Update()
     {
         if (changed.Count == 0 && moved.Count == 0 && !isOrderOld)
@@ -72,7 +75,7 @@ sealed class CanvasPicture(Canvas canvas)
         foreach (Batch batch in Batches)
         {
             batch.Update();
-            // Its shader may be loaded later.
+            // The shader of the batch may be loaded later, so visit all elements again in the next frame.
             isOrderOld |= batch.Key.Material is null;
         }
         return true;
@@ -87,16 +90,16 @@ sealed class CanvasPicture(Canvas canvas)
         Batches.Clear();
         spare.Clear();
         parts.Clear();
-        // What has changed is still to be looked at when the canvas is shown again: elements say it only once.
+        // Keep the lists of changed elements for the time when the canvas is displayed again: elements report a change only once.
         isOrderOld = true;
         Version++;
     }
 
-    /// <summary>Adds the elements that a point of the canvas hits, the front one first.</summary>
-    /// <param name="also">See <see cref="Engine.UI.Canvas.Raycast"/>.</param>
+    /// <summary>Adds the elements at a point of the canvas, front to back.</summary>
+    /// <param name="also">An element that is found even if it ignores pointers.</param>
     public void FindAt(Vector2 point, Vector2 screenPoint, Camera? camera, List<Graphic> results, Graphic? also)
     {
-        // Other cameras may show what stands in the world.
+        // Other cameras may display elements in the world, so ignore the culling mask of this camera.
         bool isSeenByAll = camera is null || canvas.renderMode == CanvasMode.World;
         for (int i = parts.Count - 1; i >= 0; i--)
         {
@@ -113,7 +116,10 @@ sealed class CanvasPicture(Canvas canvas)
         }
     }
 
-    /// <summary>Perspective shows what is tilted, or stands before the canvas, elsewhere than the canvas has it.</summary>
+    /// <summary>
+    /// Returns the point of the canvas to compare with an element. Perspective displays elements that are tilted or in front of
+    /// the canvas at another position.
+    /// </summary>
     Vector2 PointOn(DrawnPart part, Vector2 point, Vector2 screenPoint, Camera? camera)
     {
         const float Flat = 0.01f;
@@ -127,7 +133,8 @@ sealed class CanvasPicture(Canvas canvas)
     }
 
     /// <summary>
-    /// Canvases below this one can be sorted apart, and then also lie before or behind other canvases that are seen in the same way.
+    /// Returns the index at which an element is inserted into the results. Child canvases with separate sorting can be in front
+    /// of or behind other canvases of the same mode.
     /// </summary>
     static int PlaceInFrontOf(Graphic element, List<Graphic> results)
     {
@@ -143,11 +150,11 @@ sealed class CanvasPicture(Canvas canvas)
         return at;
     }
 
-    /// <summary>Adds something that an element draws over all that was added before.</summary>
+    /// <summary>Adds a part that an element draws over all previous parts.</summary>
     public void Add(DrawnPart part, in ElementContext context, Material? material, StencilUse stencil)
     {
         Graphic source = part.Source;
-        // One that goes with the end of the frame does not follow to another canvas.
+        // An element that will be destroyed at the end of the frame does not follow its parent to another canvas.
         if (source.Picture != this)
             return;
         int layer = source.sceneObject.layer is > 0 and var own ? own : context.Layer;
@@ -158,8 +165,11 @@ sealed class CanvasPicture(Canvas canvas)
         parts.Add(part);
     }
 
-    /// <summary>Where the canvas has a rectangle. Upright ones come to lie between the pixels of the screen.</summary>
-    /// <param name="stretches">All four edges do, not only the left and the lower one.</param>
+    /// <summary>
+    /// Returns the matrix from an element's local space to the canvas. Edges of elements that are not rotated are aligned to the
+    /// pixels of the screen.
+    /// </summary>
+    /// <param name="stretches">Whether all four edges are aligned, not only the left and lower ones.</param>
     public Matrix4x4 PlaceOf(RectTransform element, bool stretches = true)
     {
         Matrix4x4 place = toCanvas * element.World;
@@ -181,31 +191,31 @@ sealed class CanvasPicture(Canvas canvas)
         if (stretches && MathF.Abs(last - first) > 0.01f)
         {
             float pixels = Round(last) - firstPixel;
-            // What is thinner than a pixel is still seen.
+            // Draw elements that are thinner than a pixel with a width of one pixel.
             if (pixels == 0f)
                 pixels = MathF.CopySign(1f, last - first);
             scale *= pixels / (last - first);
         }
         way = firstPixel / density + corner - from * scale;
 
-        // Slightly more than half, so that what stands right between two pixels does not waver.
+        // Add slightly more than 0.5, so that an edge exactly between two pixels does not flicker.
         static float Round(float pixel) => MathF.Floor(pixel + 0.502f);
     }
 
     void MakeMeshes()
     {
-        // Elements may mark others while they make theirs.
+        // Elements may mark other elements as changed while they build their meshes.
         for (int i = 0; i < changed.Count; i++)
         {
             if (changed[i].Picture != this)
                 continue;
             changed[i].MakeMesh();
-            // What stands below it is cut to its shape.
+            // The child elements of a mask are clipped to its mesh.
             isOrderOld |= changed[i].Mask is not null;
         }
     }
 
-    /// <summary>Looks only at the elements that have changed or moved.</summary>
+    /// <summary>Updates only the elements that have changed or moved.</summary>
     void UpdateParts()
     {
         int looks = 0;
@@ -222,8 +232,8 @@ sealed class CanvasPicture(Canvas canvas)
     }
 
     /// <summary>
-    /// The batch of an element still comes after all that lies under the element, and before all that lies over it, though that has
-    /// another space now.
+    /// Returns whether an element can stay in its batch after its area has changed. The batch must still be drawn after all
+    /// elements behind the element, and before all elements in front of it.
     /// </summary>
     bool FitsIntoPlan(DrawnPart part)
     {
@@ -268,7 +278,7 @@ sealed class CanvasPicture(Canvas canvas)
             each.Finish(this, context);
     }
 
-    /// <summary>Finds out which elements can be drawn together. Batches that turn out as before are kept.</summary>
+    /// <summary>Determines which elements are drawn together. Batches that do not change are kept.</summary>
     void PutTogether()
     {
         isPlanOld = false;
@@ -292,7 +302,7 @@ sealed class CanvasPicture(Canvas canvas)
         Version++;
     }
 
-    /// <summary>Each group goes to the batch that has shown the first of its elements so far, or else to any.</summary>
+    /// <summary>Assigns each group to the batch that has drawn the first of its elements, or else to any free batch.</summary>
     void ChooseBatches()
     {
         spare.AddRange(Batches);
@@ -315,7 +325,7 @@ sealed class CanvasPicture(Canvas canvas)
         if (box.IsEmpty)
             return default;
         var size = new Vector3(box.Right - box.Left, box.Top - box.Bottom, 0f);
-        // Elements can be tilted, and then stand out of the canvas.
+        // Tilted elements extend in front of and behind the canvas.
         size.z = MathF.Max(size.x, size.y);
         return new(new((box.Left + box.Right) * 0.5f, (box.Bottom + box.Top) * 0.5f, 0f), size);
     }

@@ -1,8 +1,8 @@
 namespace Engine.UI;
 
 /// <summary>
-/// The part of the canvas in which something may be seen: an upright box, and where masks stand askew, lines besides. A point (x, y) is
-/// on the right side of a line (a, b, c) when ax + by + c is not negative.
+/// The visible area of a canvas: a box and, below rotated masks, additional lines. A point (x, y) is on the visible side of a
+/// line (a, b, c) if ax + by + c is not negative.
 /// </summary>
 readonly struct Clip(Box box, Vector3[]? lines = null) : IEquatable<Clip>
 {
@@ -11,7 +11,7 @@ readonly struct Clip(Box box, Vector3[]? lines = null) : IEquatable<Clip>
     public Box Box => box;
     public Vector3[]? Lines => lines;
 
-    /// <summary>What is seen through this one and a rectangle that a matrix puts on the canvas.</summary>
+    /// <summary>Returns the intersection with a rectangle, which a matrix transforms to the canvas.</summary>
     public Clip With(in Rect rect, in Matrix4x4 place)
     {
         Box cut = box.Within(Box.Of(rect).Transform(place));
@@ -19,7 +19,7 @@ readonly struct Clip(Box box, Vector3[]? lines = null) : IEquatable<Clip>
         return new(cut, isUpright ? lines : [.. lines ?? [], .. LinesOf(rect, place)]);
     }
 
-    /// <summary>The matrix keeps horizontal lines horizontal and vertical ones vertical.</summary>
+    /// <summary>Returns whether a matrix keeps horizontal lines horizontal and vertical lines vertical.</summary>
     public static bool IsUpright(in Matrix4x4 m) =>
         MathF.Abs(m.m01) + MathF.Abs(m.m10) <= 1e-5f * (MathF.Abs(m.m00) + MathF.Abs(m.m11));
 
@@ -40,7 +40,7 @@ readonly struct Clip(Box box, Vector3[]? lines = null) : IEquatable<Clip>
             Vector2 from = On(place, corners[i]);
             Vector2 way = On(place, corners[(i + 1) % 4]) - from;
             var line = new Vector3(-way.y, way.x, way.y * from.x - way.x * from.y);
-            // A mirrored rectangle goes round the other way.
+            // The corners of a mirrored rectangle are in reverse order. Make sure that the center is on the visible side.
             found[i] = line.x * center.x + line.y * center.y + line.z < 0f ? -line : line;
         }
         return found;

@@ -1,8 +1,8 @@
 namespace Engine.UI;
 
 /// <summary>
-/// The mesh of an element at its place on the canvas, as it was drawn last. Most elements have one part; a mask has further ones of the
-/// same mesh, which set and clear the stencil.
+/// A mesh that an element draws, with its last position on the canvas. Most elements have one part. A mask has additional parts
+/// with the same mesh, which set and clear the stencil.
 /// </summary>
 sealed class DrawnPart(Graphic source)
 {
@@ -15,35 +15,35 @@ sealed class DrawnPart(Graphic source)
 
     public ref readonly BatchKey Key => ref key;
 
-    /// <summary>Where the canvas has the mesh.</summary>
+    /// <summary>Gets the matrix from the element's local space to the canvas.</summary>
     public Matrix4x4 Place { get; private set; }
     public float Alpha { get; private set; }
 
-    /// <summary>What the colours of the mesh are multiplied by.</summary>
+    /// <summary>Gets the color by which the vertex colors are multiplied.</summary>
     public Color Shade => source.Shade with { a = source.Shade.a * Alpha };
 
-    /// <summary>What is drawn: the element's mesh, or what masks leave of it.</summary>
+    /// <summary>Gets the drawn mesh: the element's mesh, or the part of it that masks leave visible.</summary>
     public MeshBuilder Mesh => cut is { vertexCount: > 0 } ? cut : source.Mesh;
 
     /// <summary>
-    /// The space that it takes up on the canvas, in which it can change without being sorted anew: the element's own rectangle and
-    /// whatever it draws beyond that.
+    /// Gets the area of the canvas that the part occupies: the element's rectangle and everything that is drawn outside of it.
+    /// Changes within this area do not affect the grouping into batches.
     /// </summary>
     public Box Space { get; private set; }
 
-    /// <summary>Masks and its opacity leave something of it.</summary>
+    /// <summary>Gets whether masks and opacity leave anything visible.</summary>
     public bool IsVisible { get; private set; }
 
-    /// <summary>The batch that shows it.</summary>
+    /// <summary>Gets or sets the batch that draws the part, or null.</summary>
     public Batch? Batch { get; set; }
 
-    /// <summary>A group above it lets pointers through.</summary>
+    /// <summary>Gets whether a parent group makes the element ignore pointers.</summary>
     public bool IsDeaf { get; private set; }
 
-    /// <summary>Its place in the order of all parts.</summary>
+    /// <summary>Gets or sets the index among all parts of the canvas.</summary>
     public int Order { get; set; }
 
-    /// <summary>Takes over all that holds for it. The answer tells whether the batches have to be put together anew.</summary>
+    /// <summary>Updates the position and the inherited state. Returns whether the batches must be rebuilt.</summary>
     public bool Update(in Matrix4x4 place, in ElementContext context, in BatchKey newKey)
     {
         IsDeaf = context.IsDeaf;
@@ -57,8 +57,8 @@ sealed class DrawnPart(Graphic source)
     }
 
     /// <summary>
-    /// Takes over the element's mesh and where that stands now. The answer tells whether the part has come to be seen or unseen, or goes
-    /// beyond its space, of which there is another one then.
+    /// Updates the mesh and the position. Returns whether the batches must be rebuilt, because the part has become visible or
+    /// invisible, or because it has left its previous area.
     /// </summary>
     public bool Update(in Matrix4x4 place)
     {
@@ -80,7 +80,7 @@ sealed class DrawnPart(Graphic source)
         return true;
     }
 
-    /// <summary>A point of the canvas lies in the element's rectangle, and no mask hides that place.</summary>
+    /// <summary>Returns whether a point of the canvas is in the element's rectangle and not hidden by a mask.</summary>
     public bool Contains(Vector2 point)
     {
         Box box = clip.Box;
@@ -107,7 +107,9 @@ sealed class DrawnPart(Graphic source)
         IsVisible = cut.vertexCount > 0;
     }
 
-    /// <summary>The same but for rounding, which differs when the canvas as a whole moves.</summary>
+    /// <summary>
+    /// Returns whether two matrices are equal except for rounding errors, which occur when the entire canvas moves.
+    /// </summary>
     static bool IsSame(in Matrix4x4 a, in Matrix4x4 b)
     {
         const float Shape = 1e-5f;

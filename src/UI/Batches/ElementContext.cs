@@ -1,21 +1,21 @@
 namespace Engine.UI;
 
-/// <summary>What those above say about how an element is drawn.</summary>
+/// <summary>The state that an element inherits from its parents.</summary>
 struct ElementContext
 {
-    /// <summary>The opacity of the groups that it belongs to.</summary>
+    /// <summary>The combined opacity of the groups that contain the element.</summary>
     public float Alpha;
 
-    /// <summary>Where it may be seen.</summary>
+    /// <summary>The area in which the element is visible.</summary>
     public Clip Clip;
 
-    /// <summary>The bits of the stencil that the masks above it have set where it may be seen.</summary>
+    /// <summary>The stencil bits that parent masks have set in the visible area.</summary>
     public byte Stencil;
     public (short Layer, short Order) Sorting;
 
-    /// <summary>The layer of the nearest canvas that says one, for elements that do not.</summary>
+    /// <summary>The layer of the nearest parent canvas that specifies one. Elements without a layer use it.</summary>
     public int Layer;
 
-    /// <summary>A group above it lets pointers through.</summary>
+    /// <summary>Whether a parent group makes the element ignore pointers.</summary>
     public bool IsDeaf;
 }

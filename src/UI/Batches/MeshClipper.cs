@@ -1,13 +1,13 @@
 namespace Engine.UI;
 
-/// <summary>Cuts meshes along straight lines, so that what shows an element needs to know nothing of the masks above it.</summary>
+/// <summary>Clips meshes along straight lines, so that shaders need no support for masks.</summary>
 static class MeshClipper
 {
-    /// <summary>A triangle gets at most one corner more with each line.</summary>
+    /// <summary>The maximum number of vertices of a clipped triangle. Each line adds at most one vertex.</summary>
     const int MostCorners = 24;
 
-    /// <summary>Puts the part of a mesh that a clip leaves of it into another one.</summary>
-    /// <param name="place">Puts the mesh on the canvas.</param>
+    /// <summary>Writes the visible part of a mesh to another mesh.</summary>
+    /// <param name="place">The matrix from the space of the mesh to the canvas.</param>
     public static void Cut(MeshBuilder mesh, in Matrix4x4 place, in Clip clip, MeshBuilder result)
     {
         Span<Vector3> lines = stackalloc Vector3[MostCorners - 3];
@@ -35,7 +35,7 @@ static class MeshClipper
         }
     }
 
-    /// <summary>The lines of a clip as they run through the space of the mesh.</summary>
+    /// <summary>Converts the lines of a clip area to the space of the mesh and returns their number.</summary>
     static int LinesInside(in Matrix4x4 place, in Clip clip, Span<Vector3> lines)
     {
         int count = 0;

@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-// How cameras see the canvas.
+// Displays the canvas in cameras.
 public sealed partial class Canvas
 {
     const int NotShown = -1;
@@ -9,8 +9,8 @@ public sealed partial class Canvas
     int shownNumber = NotShown;
 
     /// <summary>
-    /// Lets cameras see what the canvas draws. One that fills the view of its camera is sorted by its number; one in the world by its
-    /// distance, like all else there.
+    /// Adds the batches of the canvas to the objects that cameras draw. A canvas that fills the view of its camera is sorted by
+    /// its number. A canvas in the world is sorted by its distance, like all other objects.
     /// </summary>
     internal void ShowToCameras(ref int number)
     {
@@ -20,7 +20,7 @@ public sealed partial class Canvas
             : ++number;
         if (shownVersion == Drawn.Version && shownNumber == own)
             return;
-        // Its camera has appeared or gone.
+        // The camera of the canvas was added or removed.
         if (own == NotShown != (shownNumber == NotShown))
             CanvasUpdates.NoteOrder();
         (shownVersion, shownNumber) = (Drawn.Version, own);

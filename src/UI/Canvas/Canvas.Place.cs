@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-// Where the canvas stands and how large it is. A root canvas in the window or before a camera is placed by what shows it.
+// The position and size of the canvas. A root canvas that is not in the world is positioned automatically.
 public sealed partial class Canvas
 {
     const string UICamera = "UICamera";
@@ -14,15 +14,15 @@ public sealed partial class Canvas
 
     (Vector2 Pixels, float Scale, Vector3 Place, Quaternion Turn, float Height) fitted;
 
-    // Something other than the canvas itself has moved it or given it a size, or has moved an object above it.
+    // Whether something else has moved or resized the canvas, or moved one of its parents.
     bool isMoved;
 
-    // What the elements have made their meshes for.
+    // The resolution for which the elements have built their meshes.
     float density;
 
     /// <summary>
-    /// The camera that shows the canvas, and for which pointers at it are reckoned. Until one is set it is that of the object tagged
-    /// "UICamera", for a canvas in the world the main camera. An overlay has none.
+    /// Gets or sets the camera that displays the canvas and converts pointer positions. The default is the camera of the object
+    /// with the tag "UICamera", or the main camera for a canvas in the world. An overlay has no camera.
     /// </summary>
     public Camera? worldCamera
     {
@@ -39,7 +39,7 @@ public sealed partial class Canvas
         set => Set(ref eye, value);
     }
 
-    /// <summary>How far before its camera the canvas stands.</summary>
+    /// <summary>Gets or sets the distance between the camera and the canvas.</summary>
     [Stored]
     public float planeDistance
     {
@@ -48,8 +48,8 @@ public sealed partial class Canvas
     } = 100f;
 
     /// <summary>
-    /// The size that the screen is designed for. It always fits into the view; on the longer side more is seen. Without a size one unit
-    /// is one pixel.
+    /// Gets or sets the resolution for which the UI is designed. The canvas is scaled so that this area always fits into the
+    /// view; the longer side shows more. If the size is zero, one unit is one pixel.
     /// </summary>
     [Stored]
     public Vector2 referenceSize
@@ -59,8 +59,8 @@ public sealed partial class Canvas
     } = new(1920f, 1080f);
 
     /// <summary>
-    /// Edges of upright elements lie between the pixels of the screen: lines and texts are sharp wherever they stand. It makes no
-    /// difference to a canvas in the world.
+    /// Gets or sets whether the edges of unrotated elements are aligned to the pixels of the screen, which keeps lines and texts
+    /// sharp. This has no effect on a canvas in the world.
     /// </summary>
     [Stored]
     public bool pixelPerfect
@@ -70,7 +70,8 @@ public sealed partial class Canvas
     } = true;
 
     /// <summary>
-    /// How many pixels of the screen are as long as one unit: texts are made for this size. A canvas in the world has it as it is set.
+    /// Gets or sets the number of screen pixels per unit, which is the resolution of texts. The value is only used as set for a
+    /// canvas in the world. Otherwise it is calculated.
     /// </summary>
     public float pixelsPerUnit
     {
@@ -81,12 +82,15 @@ public sealed partial class Canvas
         set => Set(ref ownDensity, value);
     }
 
-    /// <summary>It is drawn over the finished window, without a camera.</summary>
+    /// <summary>Gets whether the canvas is drawn over the finished frame, without a camera.</summary>
     internal bool IsOverlay => renderMode == CanvasMode.Overlay || renderMode == CanvasMode.Camera && worldCamera is null;
 
     internal bool KeepsToPixels => pixelPerfect && renderMode != CanvasMode.World;
 
-    /// <summary>One whose object is switched off hides its screens, unless another one has taken them over.</summary>
+    /// <summary>
+    /// Returns the active UI camera, or else the last one that was active. Its canvases are thus hidden while it is inactive, and
+    /// do not become overlays.
+    /// </summary>
     static Camera? FindUICamera()
     {
         if (SceneObject.FindWithTag(UICamera)?.GetComponent<Camera>() is { } active)
@@ -94,7 +98,7 @@ public sealed partial class Canvas
         return latestUICamera.Exists() ? latestUICamera : null;
     }
 
-    /// <summary>Takes its place before the camera or in the window, as they are now.</summary>
+    /// <summary>Positions and scales the canvas for its camera or for the window.</summary>
     internal void Fit()
     {
         if (renderMode == CanvasMode.World)
@@ -117,7 +121,9 @@ public sealed partial class Canvas
         isMoved = true;
     }
 
-    /// <summary>What it was turned and scaled by to fill the view does not hold below another canvas.</summary>
+    /// <summary>
+    /// Resets the rotation and scale with which the canvas has filled the view. They would be wrong below another canvas.
+    /// </summary>
     void GiveUpPlace()
     {
         if (fitted.Scale == 0f || !isActiveAndEnabled)
@@ -127,7 +133,7 @@ public sealed partial class Canvas
         transform.localScale = Vector3.one;
     }
 
-    /// <summary>The world is the window then, in pixels from its lower left corner.</summary>
+    /// <summary>Positions an overlay. Its world space is the window, in pixels from the lower left corner.</summary>
     void FitIntoWindow()
     {
         var pixels = new Vector2(Screen.width, Screen.height);
@@ -158,10 +164,10 @@ public sealed partial class Canvas
         own.SetPositionAndRotation(place, turn);
         float size = worldHeight * scale / pixels.y;
         Vector3 above = own.parent is { } parent ? parent.lossyScale : Vector3.one;
-        // Below something that was shrunk to nothing it is not seen in any size.
+        // Below a parent with a scale of zero, the canvas is invisible at any size.
         if (above.x * above.y * above.z != 0f)
             own.localScale = new(size / above.x, size / above.y, size / above.z);
-        // Only who has been asked for its place tells of the next move.
+        // Read the matrix, because only objects whose matrix was read report their next move.
         _ = own.World;
         isMoved = false;
     }

@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-// What pointers hit.
+// Finds the elements at a position on the screen.
 public sealed partial class Canvas
 {
     static readonly List<(float Distance, Canvas Canvas, Vector2 Point)> inWorld = [];
@@ -8,9 +8,10 @@ public sealed partial class Canvas
         a.Distance.CompareTo(b.Distance);
 
     /// <summary>
-    /// Adds the elements of all canvases that a point of the screen hits, the front one first. They are where they were seen last.
+    /// Adds the elements of all canvases at a position on the screen, front to back. Elements are found where they were last
+    /// drawn.
     /// </summary>
-    /// <param name="also">One that is found there though it lets pointers through, to learn what lies over it.</param>
+    /// <param name="also">An element that is found even if it ignores pointers. This shows which elements cover it.</param>
     [NoVAzaviz]
     public static void Raycast(Vector2 screenPoint, List<Graphic> results, Graphic? also = null)
     {
@@ -20,7 +21,7 @@ public sealed partial class Canvas
         {
             Canvas canvas = canvases[i];
             Camera? camera = canvas.worldCamera;
-            // Nobody points at what is not shown.
+            // A canvas is invisible while its camera is disabled.
             if (camera is { isActiveAndEnabled: false })
                 continue;
             if (!canvas.rectTransform.ScreenPointToWorldPoint(screenPoint, camera, out Vector3 worldPoint))

@@ -1,25 +1,25 @@
 namespace Engine.UI;
 
-/// <summary>Where a canvas is seen.</summary>
+/// <summary>Specifies where a canvas is displayed.</summary>
 [ScriptApi]
 public enum CanvasMode
 {
-    /// <summary>Over everything else in the window, without any camera.</summary>
+    /// <summary>The canvas is displayed over everything else in the window, without a camera.</summary>
     Overlay = 0,
 
     /// <summary>
-    /// It fills the view of its camera, at a distance, and is drawn with the other things that the camera sees. Without a camera it is
-    /// an overlay.
+    /// The canvas fills the view of its camera at a distance, and is drawn together with the other objects that the camera
+    /// displays. Without a camera, it is an overlay.
     /// </summary>
     Camera = 1,
 
-    /// <summary>It stands in the world like any other object, with the size that its rectangle has.</summary>
+    /// <summary>The canvas is an object in the world, with the size of its rectangle.</summary>
     World = 2,
 }
 
 /// <summary>
-/// Shows the elements on its object and below it. What does not change from frame to frame is drawn again as it is, and costs next to
-/// nothing. A canvas below another one is a part of it, which can be sorted apart.
+/// Displays the UI elements on its object and below it. Elements that do not change cost almost no time. A canvas below another
+/// one is part of it, but can be sorted separately.
 /// </summary>
 [ScriptApi]
 public sealed partial class Canvas : UIComponent
@@ -39,7 +39,10 @@ public sealed partial class Canvas : UIComponent
         set => Set(ref field, value);
     }
 
-    /// <summary>Takes a canvas below another one out of the order of the other's elements, and sorts it by its own numbers.</summary>
+    /// <summary>
+    /// Gets or sets whether a canvas below another one is sorted by its own <see cref="sortingLayer"/> and
+    /// <see cref="sortingOrder"/>, instead of its position among the elements of the other canvas.
+    /// </summary>
     [Stored]
     public bool overrideSorting
     {
@@ -47,34 +50,39 @@ public sealed partial class Canvas : UIComponent
         set => Set(ref field, value);
     }
 
-    /// <summary>Counts before <see cref="sortingOrder"/>.</summary>
+    /// <summary>Gets or sets the sorting layer, which takes precedence over <see cref="sortingOrder"/>.</summary>
     public int sortingLayer
     {
         get => layerOfSorting;
         set => Set(ref layerOfSorting, checked((short)value));
     }
 
-    /// <summary>Canvases with higher numbers cover those with lower ones.</summary>
+    /// <summary>Gets or sets the sorting order. Canvases with higher numbers cover those with lower numbers.</summary>
     public int sortingOrder
     {
         get => orderInLayer;
         set => Set(ref orderInLayer, checked((short)value));
     }
 
-    /// <summary>The topmost canvas above this one, or itself.</summary>
+    /// <summary>Gets the topmost canvas above this one, or this canvas if there is none.</summary>
     public Canvas rootCanvas => Picture?.Canvas ?? this;
 
-    /// <summary>No other canvas stands above it.</summary>
+    /// <summary>Gets whether there is no other canvas above this one.</summary>
     public bool isRootCanvas => rootCanvas == this;
 
-    /// <summary>It runs and is no part of another canvas. One that is off hides its parts as well.</summary>
+    /// <summary>
+    /// Gets whether the canvas is active and not part of another one. An inactive canvas also hides the canvases below it.
+    /// </summary>
     bool StandsAlone =>
         isActiveAndEnabled && isRootCanvas && transform.parent?.sceneObject.GetComponentInParent<Canvas>() is null;
 
-    /// <summary>What is drawn, while no other canvas stands above it.</summary>
+    /// <summary>Gets the drawn contents. They are used only while there is no other canvas above this one.</summary>
     internal CanvasPicture Drawn { get; }
 
-    /// <summary>It opens over everything else: masks around the place that it belongs to do not cut it, and keys do not lead out of it.</summary>
+    /// <summary>
+    /// Gets or sets whether the canvas opens over everything else, like the list of a dropdown. Parent masks do not clip it, and
+    /// arrow keys do not leave it.
+    /// </summary>
     internal bool IsPopup { get; set; }
 
     public override void OnEnable()
@@ -94,7 +102,7 @@ public sealed partial class Canvas : UIComponent
     public override void OnParentChanged()
     {
         base.OnParentChanged();
-        // It may have left one that is off.
+        // The canvas may have been below an inactive one before.
         Begin();
     }
 
@@ -104,12 +112,12 @@ public sealed partial class Canvas : UIComponent
         Begin();
     }
 
-    /// <summary>Shows what stands below, or leaves that to the canvas above.</summary>
+    /// <summary>Starts to draw the elements, or leaves this to a canvas above this one.</summary>
     void Begin()
     {
         if (StandsAlone)
         {
-            // Nobody has told of it meanwhile.
+            // Moves were not reported while the canvas was inactive.
             isMoved = true;
             Fit();
             CanvasUpdates.Add(this);
@@ -129,7 +137,7 @@ public sealed partial class Canvas : UIComponent
         if (!overrideSorting && !isRootCanvas || context.Sorting == (layerOfSorting, orderInLayer))
             return;
         context.Sorting = (layerOfSorting, orderInLayer);
-        // When its turn comes, the shapes of the masks above it are gone. Their rectangles still hold.
+        // When this canvas is drawn, the stencil of parent masks is already cleared. Their rectangles still apply.
         context.Stencil = 0;
         if (IsPopup)
             context.Clip = Clip.None;
@@ -144,7 +152,7 @@ public sealed partial class Canvas : UIComponent
             Fit();
     }
 
-    /// <summary>Elements that run below look for their canvas anew.</summary>
+    /// <summary>Makes all active components below this one search for their canvas again.</summary>
     void TellElements()
     {
         var below = new List<UIComponent>();

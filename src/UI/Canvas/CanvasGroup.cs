@@ -1,10 +1,10 @@
 namespace Engine.UI;
 
-/// <summary>Fades everything on its object and below it, and can make it deaf to pointers.</summary>
+/// <summary>Controls the opacity of all elements on its object and below it, and whether they respond to pointers.</summary>
 [ScriptApi]
 public sealed class CanvasGroup : UIComponent
 {
-    /// <summary>From 0, unseen, to 1. Groups above it fade it further.</summary>
+    /// <summary>Gets or sets the opacity, from 0 (invisible) to 1. It is multiplied by the opacity of parent groups.</summary>
     [Stored]
     public float alpha
     {
@@ -19,7 +19,7 @@ public sealed class CanvasGroup : UIComponent
         }
     } = 1f;
 
-    /// <summary>Controls in the group can be used.</summary>
+    /// <summary>Gets or sets whether the controls in the group can be used.</summary>
     [Stored]
     public bool interactable
     {
@@ -31,7 +31,7 @@ public sealed class CanvasGroup : UIComponent
         }
     } = true;
 
-    /// <summary>Pointers hit the elements; otherwise they go through to what lies behind.</summary>
+    /// <summary>Gets or sets whether pointers hit the elements. Otherwise they hit the objects behind the elements.</summary>
     [Stored]
     public bool blocksRaycasts
     {
@@ -43,7 +43,7 @@ public sealed class CanvasGroup : UIComponent
         }
     } = true;
 
-    /// <summary>Groups above it have no effect on this one.</summary>
+    /// <summary>Gets or sets whether the group ignores the settings of parent groups.</summary>
     [Stored]
     public bool ignoreParentGroups
     {
@@ -56,7 +56,7 @@ public sealed class CanvasGroup : UIComponent
         }
     }
 
-    /// <summary>All groups around an object let its controls be used.</summary>
+    /// <summary>Returns whether all groups that contain an object allow the use of its controls.</summary>
     public static bool AllowsInteraction(Transform element)
     {
         for (Transform? at = element; at is not null; at = at.parent)

@@ -3,12 +3,12 @@ using Engine.Events;
 namespace Engine.UI;
 
 /// <summary>
-/// The UI's steps of the frame: canvases take their places, layouts find theirs, elements that have changed make their meshes, and
-/// those canvases are drawn that no camera shows.
+/// Runs the steps of the UI in each frame: positions canvases, updates layouts, rebuilds the meshes of changed elements, and
+/// draws the canvases that have no camera.
 /// </summary>
 static class CanvasUpdates
 {
-    /// <summary>After all cameras, which leave a finished picture.</summary>
+    /// <summary>The order of the overlay drawing, which runs after all cameras have finished.</summary>
     const int AfterCameras = 1000;
 
     static readonly List<Canvas> canvases = [];
@@ -16,13 +16,13 @@ static class CanvasUpdates
     static bool hasSteps;
     static bool isOrderOld;
 
-    /// <summary>The running canvases that stand below no other one, in the order in which they are drawn.</summary>
+    /// <summary>Gets the active canvases that are not part of another one, in drawing order.</summary>
     public static List<Canvas> Canvases => canvases;
 
-    /// <summary>Some stand in the world, where cameras pass them.</summary>
+    /// <summary>Gets whether any canvas is in the world. Moving a camera then changes the elements under the pointer.</summary>
     public static bool IsInWorld => canvases is [{ renderMode: CanvasMode.World }, ..];
 
-    /// <summary>Grows whenever a canvas shows something else, or something elsewhere.</summary>
+    /// <summary>Gets a number that increases whenever the contents of a canvas change or move.</summary>
     public static int Changes { get; private set; }
 
     public static void Add(Canvas canvas)
@@ -42,7 +42,7 @@ static class CanvasUpdates
 
     public static void Remove(Canvas canvas) => canvases.Remove(canvas);
 
-    /// <summary>A canvas is sorted by other numbers.</summary>
+    /// <summary>Marks the drawing order of the canvases as changed.</summary>
     public static void NoteOrder() => isOrderOld = true;
 
     static void LayOut()
@@ -76,7 +76,7 @@ static class CanvasUpdates
 
     static int Compare(Canvas a, Canvas b)
     {
-        // The world lies behind the screens of cameras, and all of it behind what no camera shows.
+        // Canvases in the world are behind those that fill the view of a camera. Overlays are in front of all others.
         int order = Depth(a).CompareTo(Depth(b));
         if (order == 0)
             order = a.sortingLayer.CompareTo(b.sortingLayer);
@@ -87,7 +87,9 @@ static class CanvasUpdates
         return order != 0 ? order : a.GetInstanceID().CompareTo(b.GetInstanceID());
     }
 
-    /// <summary>2 for what is drawn over the window, 1 for the screens of cameras, 0 for the world.</summary>
+    /// <summary>
+    /// Returns 2 for an overlay, 1 for a canvas that fills the view of its camera, and 0 for a canvas in the world.
+    /// </summary>
     public static int Depth(Canvas canvas) =>
         canvas.IsOverlay ? 2
         : canvas.renderMode == CanvasMode.Camera ? 1

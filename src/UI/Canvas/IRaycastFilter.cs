@@ -1,8 +1,8 @@
 namespace Engine.UI;
 
-/// <summary>A component that lets pointers through in a part of the rectangle of the element on its object.</summary>
+/// <summary>A component that restricts the area in which pointers hit the element on the same object.</summary>
 public interface IRaycastFilter
 {
-    /// <param name="eventCamera">The camera that shows the canvas; none for an overlay.</param>
+    /// <param name="eventCamera">The camera that displays the canvas, or null for an overlay.</param>
     bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera);
 }

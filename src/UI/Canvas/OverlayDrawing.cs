@@ -2,7 +2,7 @@ using Engine.Rendering;
 
 namespace Engine.UI;
 
-/// <summary>Draws the canvases that no camera shows over the finished picture of the window.</summary>
+/// <summary>Draws the canvases that have no camera over the finished frame.</summary>
 static class OverlayDrawing
 {
     static readonly CommandBuffer commands = new() { name = "UI overlay" };
@@ -12,7 +12,8 @@ static class OverlayDrawing
 
     public static void Draw()
     {
-        // What the commands were made for. Materials and meshes are read when they run, so these can change.
+        // A hash of the state for which the commands were recorded. Materials and meshes are read when the commands run, so their
+        // changes require no new recording.
         long state = (long)Screen.width << 16 ^ Screen.height;
         bool isEmpty = true;
         foreach (Canvas canvas in CanvasUpdates.Canvases)
@@ -52,7 +53,7 @@ static class OverlayDrawing
                 Draw(batch, canvas.transform.World, material);
     }
 
-    /// <summary>With those passes that cameras would use too.</summary>
+    /// <summary>Draws a batch with the same shader passes that cameras use.</summary>
     static void Draw(Batch batch, in Matrix4x4 place, Material material)
     {
         for (int pass = 0; pass < material.passCount; pass++)

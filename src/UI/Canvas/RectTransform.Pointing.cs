@@ -1,10 +1,13 @@
 namespace Engine.UI;
 
-// Points of the screen, in pixels from its lower left corner, and where they meet the rectangle's plane. The camera is the one that
-// shows the element: see Canvas.worldCamera. An overlay has none.
+// Converts positions on the screen, in pixels from the lower left corner, to positions on the plane of the rectangle. The camera
+// is the one that displays the element (see Canvas.worldCamera), or null for an overlay.
 public sealed partial class RectTransform
 {
-    /// <summary>The point in the world; false when the plane is not seen there.</summary>
+    /// <summary>
+    /// Converts a position on the screen to a position in the world. Returns false if the plane of the rectangle is not visible
+    /// there.
+    /// </summary>
     public bool ScreenPointToWorldPoint(Vector2 screenPoint, Camera? camera, out Vector3 worldPoint)
     {
         worldPoint = new(screenPoint.x, screenPoint.y, 0f);
@@ -20,7 +23,10 @@ public sealed partial class RectTransform
         return true;
     }
 
-    /// <summary>The point in the element's own space; false when the plane is not seen there.</summary>
+    /// <summary>
+    /// Converts a position on the screen to the element's local space. Returns false if the plane of the rectangle is not visible
+    /// there.
+    /// </summary>
     public bool ScreenPointToLocalPoint(Vector2 screenPoint, Camera? camera, out Vector2 localPoint)
     {
         localPoint = default;

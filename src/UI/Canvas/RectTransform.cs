@@ -3,13 +3,13 @@ using System.Runtime.InteropServices;
 namespace Engine.UI;
 
 /// <summary>
-/// The place of a UI element: a rectangle that hangs by its anchors on the rectangle above it, and follows when that changes. Its
-/// size and its corners are right from the moment in which something is set, whatever has been drawn since.
+/// The position and size of a UI element: a rectangle that is anchored to its parent and follows the parent's changes. Its size
+/// and corners are updated immediately after each change, before the next frame is drawn.
 /// </summary>
 /// <remarks>
-/// The anchors are points of the parent, from (0, 0), its lower left corner, to (1, 1). Where both are one point, the element
-/// keeps its size; where they differ, it stretches with the parent. <see cref="Transform.localPosition"/> leads from the parent's
-/// pivot to the element's own, and can be written as well.
+/// The anchors are points of the parent, from (0, 0), its lower left corner, to (1, 1), its upper right corner. If both anchors
+/// are equal, the element keeps its size. Otherwise it stretches with the parent. <see cref="Transform.localPosition"/> is the
+/// offset from the parent's pivot to the element's pivot, and can be set as well.
 /// </remarks>
 [ScriptApi]
 public sealed partial class RectTransform : Transform, IStoreHooks
@@ -20,16 +20,17 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     [Stored("sizeDelta")]
     Vector2 extraSize = new(100f, 100f);
 
-    // What the local place was computed from and to. Another place has been set from outside, and the offset follows it.
+    // The anchor point and the local position of the last calculation. If the local position has changed since, it was set
+    // directly, and the offset must be updated.
     Vector2 anchor;
     Vector2 placed;
 
-    // The elements and the canvas that run on this object.
+    // The active UI components on this object.
     readonly List<UIComponent> elements = [];
     Action? noteMoved;
     RectTransform? container;
 
-    /// <summary>The parent's point that the element's lower left corner goes by.</summary>
+    /// <summary>Gets or sets the point of the parent to which the element's lower left corner is anchored.</summary>
     [Stored]
     public Vector2 anchorMin
     {
@@ -37,7 +38,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         set => Set(ref field, value);
     } = new(0.5f, 0.5f);
 
-    /// <summary>The parent's point that the element's upper right corner goes by.</summary>
+    /// <summary>Gets or sets the point of the parent to which the element's upper right corner is anchored.</summary>
     [Stored]
     public Vector2 anchorMax
     {
@@ -45,7 +46,10 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         set => Set(ref field, value);
     } = new(0.5f, 0.5f);
 
-    /// <summary>The element's own point that is placed, and about which it turns and grows: (0, 0) is its lower left corner.</summary>
+    /// <summary>
+    /// Gets or sets the point of the element that is positioned, and around which the element rotates and scales. (0, 0) is its
+    /// lower left corner, (1, 1) its upper right corner.
+    /// </summary>
     [Stored]
     public Vector2 pivot
     {
@@ -53,7 +57,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         set => Set(ref field, value);
     } = new(0.5f, 0.5f);
 
-    /// <summary>The way from the anchors to the pivot.</summary>
+    /// <summary>Gets or sets the offset from the anchors to the pivot.</summary>
     public Vector2 anchoredPosition
     {
         get
@@ -64,34 +68,37 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         set => Set(ref offset, value);
     }
 
-    /// <summary>How much larger the element is than the space between its anchors: its size where they are one point.</summary>
+    /// <summary>
+    /// Gets or sets the difference between the element's size and the distance between its anchors. If the anchors are equal,
+    /// this is the size.
+    /// </summary>
     public Vector2 sizeDelta
     {
         get => extraSize;
         set => Set(ref extraSize, value);
     }
 
-    /// <summary>The way from the lower anchor to the lower left corner.</summary>
+    /// <summary>Gets or sets the offset from the lower left anchor to the element's lower left corner.</summary>
     public Vector2 offsetMin
     {
         get => anchoredPosition - Vector2.Scale(extraSize, pivot);
         set => SetOffsets(value, offsetMax);
     }
 
-    /// <summary>The way from the upper anchor to the upper right corner.</summary>
+    /// <summary>Gets or sets the offset from the upper right anchor to the element's upper right corner.</summary>
     public Vector2 offsetMax
     {
         get => anchoredPosition + Vector2.Scale(extraSize, Vector2.one - pivot);
         set => SetOffsets(offsetMin, value);
     }
 
-    /// <summary>The rectangle in the element's own space, whose origin is its pivot.</summary>
+    /// <summary>Gets the rectangle in local space. The origin is the pivot.</summary>
     public Rect rect { get; private set; } = new(-50f, -50f, 100f, 100f);
 
-    /// <summary>The canvas that runs on this very object.</summary>
+    /// <summary>Gets or sets the active canvas on the same object, or null.</summary>
     internal Canvas? OwnCanvas { get; set; }
 
-    /// <summary>The group that runs on this very object.</summary>
+    /// <summary>Gets the active canvas group on the same object, or null.</summary>
     internal CanvasGroup? Group
     {
         get
@@ -105,7 +112,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
 
     internal ReadOnlySpan<UIComponent> Elements => CollectionsMarshal.AsSpan(elements);
 
-    /// <summary>Gives the element a width or height, with the anchors where they are.</summary>
+    /// <summary>Sets the width or height of the element without changing its anchors.</summary>
     public void SetSizeWithCurrentAnchors(Axis axis, float size)
     {
         Vector2 parent = ParentSize;
@@ -117,7 +124,9 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         sizeDelta = delta;
     }
 
-    /// <summary>Adds a new element below this one. Its place counts to the right and down from the upper left corner.</summary>
+    /// <summary>
+    /// Adds a child object with a new element. The position is measured from the upper left corner, to the right and down.
+    /// </summary>
     [NoVAzaviz]
     public T AddBox<T>(Vector2 place, Vector2 size)
         where T : Graphic
@@ -130,17 +139,17 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         return element;
     }
 
-    /// <summary>The corners in the element's own space: lower left, upper left, upper right, lower right.</summary>
+    /// <summary>Returns the corners in local space: lower left, upper left, upper right, lower right.</summary>
     public Vector3[] GetLocalCorners()
     {
         Rect r = rect;
         return [new(r.xMin, r.yMin, 0f), new(r.xMin, r.yMax, 0f), new(r.xMax, r.yMax, 0f), new(r.xMax, r.yMin, 0f)];
     }
 
-    /// <summary>The corners in the world, in the order of <see cref="GetLocalCorners"/>.</summary>
+    /// <summary>Returns the corners in world space, in the order of <see cref="GetLocalCorners"/>.</summary>
     public Vector3[] GetWorldCorners() => Array.ConvertAll(GetLocalCorners(), TransformPoint);
 
-    /// <summary>An element or canvas begins to run on the object.</summary>
+    /// <summary>Adds a UI component on this object that has become active.</summary>
     internal void Join(UIComponent element)
     {
         if (elements.Count == 0)
@@ -158,13 +167,13 @@ public sealed partial class RectTransform : Transform, IStoreHooks
 
     void IStoreHooks.AfterLoading()
     {
-        // Files place an element by its anchors; of the plain place only the depth counts.
+        // Files position an element relative to its anchors. Only the z coordinate of the local position is used.
         Vector3 place = localPosition;
         placed = new(place.x, place.y);
         Follow(always: true);
     }
 
-    /// <summary>Layouts take notice of what appears and disappears among their objects.</summary>
+    /// <summary>Layouts depend on which of their child objects are active.</summary>
     public override void OnEnable() => LayoutPass.NoteChild(this);
 
     public override void OnDisable() => LayoutPass.NoteChild(this);
@@ -223,7 +232,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
         offset = placed - anchor;
     }
 
-    /// <summary>Finds size and place anew, and lets those below follow when that concerns them.</summary>
+    /// <summary>Recalculates the size and position. If the rectangle has changed, the children are updated as well.</summary>
     void Follow(bool always = false)
     {
         Rect above = parent is RectTransform container ? container.rect : default;
@@ -248,7 +257,7 @@ public sealed partial class RectTransform : Transform, IStoreHooks
     }
 }
 
-/// <summary>One of the two directions of a rectangle.</summary>
+/// <summary>A direction along a rectangle.</summary>
 [ScriptApi]
 public enum Axis
 {

@@ -1,8 +1,8 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Base of the components that make up the UI. Their objects have a <see cref="RectTransform"/>. A subclass that overrides one of
-/// the steps calls it on its base as well.
+/// The base class for the components of the UI. Their objects have a <see cref="RectTransform"/>. A subclass that overrides a
+/// method such as <see cref="OnEnable"/> must also call the method of the base class.
 /// </summary>
 [ScriptApi]
 [NeedsTransform(typeof(RectTransform))]
@@ -10,13 +10,13 @@ public abstract class UIComponent : Component
 {
     public RectTransform rectTransform => (RectTransform)transform;
 
-    /// <summary>The nearest running canvas, on this object or above it; null for an element that nothing shows.</summary>
+    /// <summary>Gets the nearest active canvas on this object or above it, or null if the component is not displayed.</summary>
     public Canvas? canvas { get; private set; }
 
-    /// <summary>What the topmost canvas above the component draws.</summary>
+    /// <summary>Gets the drawn contents of the topmost canvas above the component, or null.</summary>
     internal CanvasPicture? Picture { get; private set; }
 
-    /// <summary>The component exists, it is enabled and its object is active.</summary>
+    /// <summary>Returns whether the component exists, is enabled, and its object is active.</summary>
     public bool IsActive() => isActiveAndEnabled;
 
     public override void OnEnable()
@@ -39,18 +39,22 @@ public abstract class UIComponent : Component
 
     protected override void OnLayerChanged() => NoteOrder();
 
-    /// <summary>The rectangle has got another size or pivot, while the component runs.</summary>
+    /// <summary>Called when the size or pivot of the rectangle has changed while the component is active.</summary>
     [NoVAzaviz]
     public virtual void OnSizeChanged() { }
 
-    /// <summary>The component has come to another canvas, or to none.</summary>
+    /// <summary>Called when the component belongs to another canvas, or to none any more.</summary>
     [NoVAzaviz]
     public virtual void OnCanvasChanged() { }
 
-    /// <summary>The object, or one above it, has another place among its siblings.</summary>
+    /// <summary>
+    /// Marks the order of the elements as changed, for example because the object has another position among its siblings.
+    /// </summary>
     internal void NoteOrder() => Picture?.NoteOrder();
 
-    /// <summary>The object stands elsewhere on the canvas, or is another size there, or the canvas as a whole has moved.</summary>
+    /// <summary>
+    /// Called when the position or size of the object on the canvas has changed, or when the entire canvas has moved.
+    /// </summary>
     internal virtual void OnMoved() { }
 
     internal void FindCanvas()
@@ -73,17 +77,17 @@ public abstract class UIComponent : Component
         OnCanvasChanged();
     }
 
-    // The steps of the walk through the elements, which the component takes part in while it runs.
+    // The canvas calls the following methods of all active components when it visits its elements.
 
-    /// <summary>Says what holds for the object and all below it.</summary>
+    /// <summary>Sets the state that applies to the object and everything below it.</summary>
     internal virtual void Prepare(ref ElementContext context) { }
 
-    /// <summary>Adds what the component draws.</summary>
+    /// <summary>Adds the parts that the component draws.</summary>
     internal virtual void Show(CanvasPicture picture, in ElementContext context) { }
 
-    /// <summary>Says what holds for all below the object, and not for itself.</summary>
+    /// <summary>Sets the state that applies to everything below the object, but not to the object itself.</summary>
     internal virtual void Confine(CanvasPicture picture, ref ElementContext below) { }
 
-    /// <summary>Adds what is drawn after all below the object.</summary>
+    /// <summary>Adds the parts that are drawn after everything below the object.</summary>
     internal virtual void Finish(CanvasPicture picture, in ElementContext context) { }
 }

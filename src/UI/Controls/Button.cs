@@ -2,7 +2,7 @@ using Engine.Events;
 
 namespace Engine.UI;
 
-/// <summary>Something happens when it is clicked.</summary>
+/// <summary>A control that raises an event when it is clicked.</summary>
 [ScriptApi]
 public class Button : Selectable, IPointerClickHandler, ISubmitHandler
 {

@@ -1,6 +1,9 @@
 namespace Engine.UI;
 
-/// <summary>The caret of a text field, what is selected, and the line under what an input method composes; all in the label's own space.</summary>
+/// <summary>
+/// Draws the caret and the selection of an input field, and underlines the text that an input method is composing. All positions
+/// are in the local space of the label.
+/// </summary>
 sealed class CaretMark : MaskableGraphic
 {
     public const float Width = 2f;
@@ -36,7 +39,7 @@ sealed class CaretMark : MaskableGraphic
 
     protected override void OnPopulateMesh(MeshBuilder vh)
     {
-        // Thinner lines would fall between the pixels.
+        // Lines that are thinner than a pixel could be invisible.
         float pixel = canvas?.pixelsPerUnit is > 0f and var density ? 1f / density : 0f;
         foreach (Rect place in Selected)
             vh.AddRectangle(place, default, SelectionColor);

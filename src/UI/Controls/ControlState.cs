@@ -1,23 +1,23 @@
 namespace Engine.UI;
 
-/// <summary>How a control looks.</summary>
+/// <summary>The state of a control, which determines its appearance.</summary>
 [ScriptApi]
 public enum ControlState
 {
     Normal = 0,
 
-    /// <summary>The pointer is over it.</summary>
+    /// <summary>The pointer is over the control.</summary>
     Highlighted = 1,
     Pressed = 2,
 
-    /// <summary>Keys go to it.</summary>
+    /// <summary>The control receives keyboard input.</summary>
     Selected = 3,
 
-    /// <summary>It cannot be used now.</summary>
+    /// <summary>The control cannot be used at the moment.</summary>
     Disabled = 4,
 }
 
-/// <summary>What the colours of an element are multiplied by in each state of its control.</summary>
+/// <summary>The colors for the states of a control. The color of its element is multiplied by them.</summary>
 [ScriptApi]
 [Stored]
 public sealed class ControlColors
@@ -57,10 +57,13 @@ public sealed class ControlColors
         set => Set(ref field, value);
     } = new(0.7f, 0.7f, 0.7f, 0.5f);
 
-    /// <summary>Seconds from one colour to the next.</summary>
+    /// <summary>The duration of a color change in seconds.</summary>
     public float fadeDuration = 0.1f;
 
-    /// <summary>Grows whenever controls are to look different: scripts set colours when the control is there already.</summary>
+    /// <summary>
+    /// Gets or sets a number that increases when controls must update their appearance, because scripts can change colors at any
+    /// time.
+    /// </summary>
     internal static int Changes { get; set; }
 
     internal Color Of(ControlState state) =>

@@ -3,16 +3,16 @@ using Engine.Platform;
 
 namespace Engine.UI;
 
-// The open list. It lies over everything else, and a press anywhere else closes it.
+// The open list. It is displayed over everything else, and a press outside closes it.
 public partial class Dropdown
 {
     const int OverAll = 30000;
     const float Gap = 2f;
 
-    /// <summary>Of the plain list.</summary>
+    /// <summary>The maximum number of visible entries in the default list.</summary>
     const int MostSeen = 8;
 
-    /// <summary>How high the list is where there is room for it.</summary>
+    /// <summary>The height of the list if there is enough space.</summary>
     float listHeight;
 
     /// <summary>Opens the list.</summary>
@@ -30,14 +30,14 @@ public partial class Dropdown
         Raise(list, OverAll);
         if (list.GetComponentInChildren<Button>() is not { } entry)
         {
-            Debug.LogError("the template of a dropdown has no button", this);
+            Debug.LogError("The template of a dropdown has no Button for the entries of the list.", this);
             Hide();
             return;
         }
         AddEntries(entry);
         listHeight = ((RectTransform)list.transform).rect.height;
         Place();
-        // The chosen one is seen.
+        // Scroll to the selected option.
         list.GetComponentInChildren<ScrollView>()?.verticalNormalizedPosition =
             1f - (float)chosen / Math.Max(options.Count - 1, 1);
         blocker = DropdownBlocker.Make(this);
@@ -52,7 +52,7 @@ public partial class Dropdown
         list = blocker = null;
     }
 
-    /// <summary>Has it lie over everything else, and not among it.</summary>
+    /// <summary>Displays an object over everything else and excludes it from layouts.</summary>
     static void Raise(SceneObject o, int order)
     {
         o.GetOrAddComponent<LayoutElement>().ignoreLayout = true;
@@ -84,7 +84,7 @@ public partial class Dropdown
         }
         model.sceneObject.SetActive(false);
         content.SetSizeWithCurrentAnchors(Axis.Vertical, options.Count * height);
-        // A list is no longer than what it holds.
+        // Do not make the list higher than its entries.
         var whole = (RectTransform)list!.transform;
         if (whole.rect.height > options.Count * height)
             whole.SetSizeWithCurrentAnchors(Axis.Vertical, options.Count * height);
@@ -96,7 +96,9 @@ public partial class Dropdown
         value = number;
     }
 
-    /// <summary>The key that closes the list, if it was one, has done its work: the game does not hear of it.</summary>
+    /// <summary>
+    /// Closes the list. If a key has closed it, the key is consumed, so that the game does not react to it as well.
+    /// </summary>
     void LeaveByKey()
     {
         foreach (KeyCode key in (ReadOnlySpan<KeyCode>)[KeyCode.Escape, KeyCode.Return, KeyCode.KeypadEnter])
@@ -104,7 +106,7 @@ public partial class Dropdown
         Leave();
     }
 
-    /// <summary>Keys go to the dropdown again.</summary>
+    /// <summary>Closes the list and selects the dropdown again.</summary>
     void Leave()
     {
         Hide();
@@ -112,7 +114,8 @@ public partial class Dropdown
     }
 
     /// <summary>
-    /// Puts the list below the dropdown, or above it where only that has room for it, and makes it no higher than the room there.
+    /// Positions the list below the dropdown, or above it if there is only enough space there, and limits its height to the
+    /// available space.
     /// </summary>
     internal void Place()
     {
@@ -127,7 +130,7 @@ public partial class Dropdown
         float height = listHeight;
         bool isAbove = (height + Gap) * unit > below && above > below;
         float room = (isAbove ? above : below) / unit - Gap;
-        // One that stands on its head has nothing to go by.
+        // The available space is unknown if the dropdown is upside down.
         if (unit > 0f && height > room)
             height = MathF.Max(room, own.height);
 
@@ -174,7 +177,7 @@ public partial class Dropdown
     }
 }
 
-/// <summary>Lies under the open list and over all else.</summary>
+/// <summary>An invisible element behind the open list and in front of everything else. A press on it closes the list.</summary>
 sealed class DropdownBlocker : Graphic, IPointerDownHandler
 {
     Dropdown? owner;
@@ -191,7 +194,10 @@ sealed class DropdownBlocker : Graphic, IPointerDownHandler
 
     public void OnPointerDown(PointerEventData eventData) => owner!.Hide();
 
-    /// <summary>The dropdown may move under the open list, as with a panel that slides in, be locked, or be taken off the screen.</summary>
+    /// <summary>
+    /// Moves the list with its dropdown, for example while a panel slides in. Closes the list if the dropdown is disabled or no
+    /// longer displayed.
+    /// </summary>
     public override void LateUpdate()
     {
         if (owner is not { isShown: true })

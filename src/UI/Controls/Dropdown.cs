@@ -3,8 +3,8 @@ using Engine.Events;
 namespace Engine.UI;
 
 /// <summary>
-/// Shows one of several options, and all of them in a list when it is clicked. The list is a copy of <see cref="template"/>, and its
-/// entries are copies of the first button in that; without a template it is a plain one.
+/// Displays the selected option, and a list of all options when it is clicked. The list is a copy of <see cref="template"/>, and
+/// its entries are copies of the first button in the template. Without a template, a default list is used.
 /// </summary>
 [ScriptApi]
 public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler, ICancelHandler
@@ -12,34 +12,34 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     [Stored("value")]
     int chosen;
 
-    /// <summary>The open list. In the copy of an open dropdown it is the one that was copied with it.</summary>
+    /// <summary>The open list. It is stored, so that a copy of an open dropdown can find and destroy the copied list.</summary>
     [Stored]
     SceneObject? list;
     SceneObject? blocker;
 
-    /// <summary>How the list looks: an object that is off, below the dropdown.</summary>
+    /// <summary>The template for the list: an inactive object below the dropdown.</summary>
     public RectTransform? template;
 
-    /// <summary>Shows the text of the chosen option.</summary>
+    /// <summary>The label that displays the text of the selected option.</summary>
     public Label? captionText;
 
-    /// <summary>Shows its image.</summary>
+    /// <summary>The element that displays the image of the selected option.</summary>
     public Image? captionImage;
 
-    /// <summary>Who changes them says so by <see cref="RefreshShownValue"/>.</summary>
+    /// <summary>The options. Call <see cref="RefreshShownValue"/> after changing them.</summary>
     public List<DropdownOption> options = [];
 
-    /// <summary>Another option is chosen; its number comes along.</summary>
+    /// <summary>Raised with the index of the new option when another option is selected.</summary>
     public DropdownEvent onValueChanged = new();
 
-    /// <summary>The number of the chosen option.</summary>
+    /// <summary>Gets or sets the index of the selected option.</summary>
     public int value
     {
         get => chosen;
         set => Set(value, isTold: true);
     }
 
-    /// <summary>The list is open.</summary>
+    /// <summary>Gets whether the list is open.</summary>
     public bool isShown => list.Exists();
 
     public void SetValueWithoutNotify(int value) => Set(value, isTold: false);
@@ -57,7 +57,10 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
         RefreshShownValue();
     }
 
-    /// <summary>Shows the chosen option as it is now. An open list has the former ones, and closes.</summary>
+    /// <summary>
+    /// Updates the displayed option after the options were changed. An open list is closed, because it contains the previous
+    /// options.
+    /// </summary>
     public void RefreshShownValue()
     {
         if (isShown)
@@ -74,7 +77,7 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     public override void OnCreate()
     {
         base.OnCreate();
-        // Its entries belong to nobody.
+        // Destroy the list that was copied with an open dropdown.
         Hide();
     }
 
@@ -116,7 +119,7 @@ public partial class Dropdown : Selectable, IPointerClickHandler, ISubmitHandler
     }
 }
 
-/// <summary>A text, an image or both.</summary>
+/// <summary>An option of a dropdown: a text, an image or both.</summary>
 [ScriptApi]
 [Stored]
 public sealed class DropdownOption
@@ -149,6 +152,6 @@ public sealed class DropdownOption
     }
 }
 
-/// <summary>Brings the number of the chosen option along.</summary>
+/// <summary>An event with the index of the selected option.</summary>
 [ScriptApi]
 public sealed class DropdownEvent : ValueEvent<int>;

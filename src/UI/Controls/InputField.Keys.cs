@@ -4,20 +4,20 @@ using Engine.Events;
 
 namespace Engine.UI;
 
-// What is typed.
+// Handles keyboard input.
 public sealed partial class InputField
 {
     bool wasComposing;
 
     public void OnUpdateSelected(EventData eventData)
     {
-        // It may have been switched off in the middle of the writing.
+        // The field may have been disabled while the player was writing.
         if (!IsInteractable())
             GiveUp();
         if (!isFocused)
             return;
         eventData.Use();
-        // Keys belong to the input method until it has handed its text over.
+        // The input method handles all keys until it has committed its text.
         bool isComposing = TextInput.composition != "" || wasComposing;
         wasComposing = TextInput.composition != "";
         while (isFocused && TypedKeys.Take(out Keystroke typed))
@@ -37,7 +37,7 @@ public sealed partial class InputField
             case KeyCode.LeftArrow or KeyCode.RightArrow:
                 int step = key == KeyCode.LeftArrow ? -1 : 1;
                 int end = step < 0 ? edit.Start : edit.End;
-                // The first step out of a selection leads to its end.
+                // With a selection, the first arrow key moves the caret to the end of the selection.
                 bool leaves = edit.Start != edit.End && !selects;
                 Edit(() => edit.MoveTo(leaves ? end : edit.Next(edit.Caret, step, byWord), selects));
                 break;
@@ -59,7 +59,7 @@ public sealed partial class InputField
             case KeyCode.Return or KeyCode.KeypadEnter when !isRepeated:
                 string written = stored;
                 GiveUp();
-                // Who writes line after line selects the field again.
+                // To accept several lines, a listener can select the field again.
                 onSubmit.Invoke(written);
                 break;
             case KeyCode.Escape:
@@ -101,7 +101,7 @@ public sealed partial class InputField
             EventSystem.current.selected = null;
     }
 
-    /// <summary>Takes of a text what may stand in the field, and as much as there is room for.</summary>
+    /// <summary>Inserts the characters of a text that the field accepts, up to the character limit.</summary>
     void Write(string added)
     {
         if (readOnly)
@@ -118,7 +118,7 @@ public sealed partial class InputField
             if (onValidateInput is not null)
             {
                 char answer = onValidateInput(before + taken + after, before.Length + taken.Length, character[0]);
-                // The key may have closed the screen.
+                // The callback may have closed the screen.
                 if (!this.Exists())
                     return;
                 given =
@@ -145,7 +145,9 @@ public sealed partial class InputField
                 yield return character;
     }
 
-    /// <summary>Numbers are written from the left: a sign at first, then digits, with one point among them.</summary>
+    /// <summary>
+    /// Returns whether the field accepts a character. Numbers consist of a sign at the start, digits, and one decimal point.
+    /// </summary>
     bool Fits(string added, bool isFirst, bool hasPoint, string after) =>
         contentType is InputContent.Anything or InputContent.Password
         || char.IsAsciiDigit(added[0]) && !after.StartsWith('-')

@@ -3,23 +3,23 @@ using Engine.Events;
 
 namespace Engine.UI;
 
-// How the text is seen: with what the input method has composed so far, the caret and what is selected.
+// Displays the text with the composition of the input method, the caret and the selection.
 public sealed partial class InputField
 {
     const string Dot = "•";
 
-    /// <summary>Free space around the text of a field that makes its own label.</summary>
+    /// <summary>The free space around the text if the field creates its own label.</summary>
     const float Margin = 8f;
 
-    /// <summary>Seconds for which the caret is seen, and then unseen.</summary>
+    /// <summary>The time in seconds for which the caret is visible, and then invisible.</summary>
     const double Blink = 0.5;
 
     static readonly TextGenerator generator = new();
 
-    /// <summary>The places of what is shown, see <see cref="TextGenerator.GetPlaces"/>.</summary>
+    /// <summary>The positions of the displayed characters. See <see cref="TextGenerator.GetPlaces"/>.</summary>
     readonly List<Rect> places = [];
 
-    /// <summary>In the copy of a field it is the one that was copied with it.</summary>
+    /// <summary>The caret. It is stored, so that a copy of the field uses the copied caret.</summary>
     [Stored]
     CaretMark? mark;
     Label? prepared;
@@ -64,7 +64,7 @@ public sealed partial class InputField
 
     void Show()
     {
-        // Scripts may have destroyed the label under the writer's hands.
+        // A script may have destroyed the label while the player is writing.
         if (isFocused)
             FindLabel();
         if (!textComponent.Exists())
@@ -116,12 +116,12 @@ public sealed partial class InputField
         TextInput.Begin(OnScreen(mark.Caret));
     }
 
-    /// <summary>Moves the label so that the caret can be seen.</summary>
+    /// <summary>Scrolls the label so that the caret is visible.</summary>
     void ScrollTo(in Rect caret)
     {
         Rect seen = textComponent!.rectTransform.rect;
         Vector2 way = ScrollOf(textComponent);
-        // Of several lines only white space extends beyond the side.
+        // If the text has several lines, only white space can extend beyond the side.
         var (start, end) = multiLine ? (seen.xMin, caret.xMin) : (places[0].xMin, places[^1].xMax);
         // Layouts make the label exactly as wide as its text. The caret at the end may then be outside.
         bool fits = end - start <= seen.width + 0.01f;
@@ -145,8 +145,8 @@ public sealed partial class InputField
     Vector2 ScrollOf(Label label) => label.rectTransform.anchoredPosition == scrolledPosition ? scrolled : Vector2.zero;
 
     /// <summary>
-    /// A text that fits stands where it belongs. A longer one leaves no free space behind its ends, and goes no further than the caret
-    /// needs.
+    /// Returns the scroll offset in one direction. A text that fits is not scrolled. A longer text is scrolled only as far as the
+    /// caret requires, and not beyond its ends.
     /// </summary>
     static float Follow(float way, (float From, float To) caret, (float From, float To) seen, (float From, float To) text)
     {
@@ -168,11 +168,14 @@ public sealed partial class InputField
         return Rect.MinMaxRect(from.x, from.y, to.x, to.y);
     }
 
-    /// <summary>Passwords are counted as the player sees them.</summary>
+    /// <summary>
+    /// Converts an index in the text to an index in the displayed text. A password has one dot for each character that the player
+    /// sees.
+    /// </summary>
     int ShownIndex(int index) =>
         contentType == InputContent.Password ? new StringInfo(stored[..index]).LengthInTextElements : index;
 
-    /// <summary>The place in the text that belongs to one of what is shown.</summary>
+    /// <summary>Converts an index in the displayed text to an index in the text.</summary>
     int TextIndex(int shown)
     {
         shown -= Math.Clamp(shown - ShownIndex(edit.Caret), 0, composed.Length);
@@ -213,7 +216,7 @@ public sealed partial class InputField
         return TextIndex(at);
     }
 
-    /// <summary>The nearest place in the nearest line.</summary>
+    /// <summary>Returns the index of the nearest character position in the nearest line.</summary>
     int Nearest(float x, float y)
     {
         int best = 0;
@@ -249,7 +252,7 @@ public sealed partial class InputField
             Destroy(mark.sceneObject);
         prepared = label;
         label.supportRichText = label.truncates = false;
-        // A long text does not stand out of the field.
+        // Clip a long text to the field.
         if (label.transform.parent is RectTransform around && around.GetComponent<RectMask>() is null)
             around.sceneObject.AddComponent<RectMask>();
     }

@@ -2,7 +2,7 @@ using Engine.Events;
 
 namespace Engine.UI;
 
-/// <summary>What can be written into a field.</summary>
+/// <summary>Specifies which text an input field accepts.</summary>
 [ScriptApi]
 public enum InputContent
 {
@@ -12,15 +12,19 @@ public enum InputContent
     Integer = 1,
     Decimal = 2,
 
-    /// <summary>Anything, shown as dots, and not to be copied.</summary>
+    /// <summary>Any text. It is displayed as dots and cannot be copied.</summary>
     Password = 3,
 }
 
-/// <summary>Says what becomes of a character that is written at a place of the text: '\0' for nothing.</summary>
+/// <summary>
+/// Returns the character that is inserted for a typed character, or '\0' to reject it. <c>place</c> is the index at which it is
+/// inserted.
+/// </summary>
 public delegate char ValidateInput(string text, int place, char added);
 
 /// <summary>
-/// A text that the player writes, also by an input method, as for Chinese. Its label is the one below it, or one that it makes itself.
+/// A field in which the player writes a text. It supports input methods, for example for Chinese. Its label is the first one
+/// below it; if there is none, the field creates one.
 /// </summary>
 [ScriptApi]
 public sealed partial class InputField
@@ -39,34 +43,38 @@ public sealed partial class InputField
     [Stored("contentType")]
     InputContent content;
 
-    /// <summary>Shows the text.</summary>
+    /// <summary>The label that displays the text.</summary>
     public Label? textComponent;
 
-    /// <summary>Seen while there is no text.</summary>
+    /// <summary>The element that is displayed while the text is empty.</summary>
     public Graphic? placeholder;
 
-    /// <summary>The Return key begins a new line; otherwise it ends the writing.</summary>
+    /// <summary>
+    /// Whether the Return key starts a new line. Otherwise it ends the input and raises <see cref="onSubmit"/>.
+    /// </summary>
     public bool multiLine;
 
-    /// <summary>The text can be selected and copied only.</summary>
+    /// <summary>Whether the text can only be selected and copied.</summary>
     public bool readOnly;
 
-    /// <summary>0 for a text of any length.</summary>
+    /// <summary>The maximum length of the text, or 0 for no limit.</summary>
     public int characterLimit;
     public Color selectionColor = new(0.35f, 0.6f, 1f, 0.45f);
 
-    /// <summary>The text has changed.</summary>
+    /// <summary>Raised with the new text when it has changed.</summary>
     public InputEvent onValueChanged = new();
 
-    /// <summary>The Return key was typed.</summary>
+    /// <summary>Raised with the text when the Return key was pressed.</summary>
     public InputEvent onSubmit = new();
 
-    /// <summary>The player has left the field.</summary>
+    /// <summary>Raised with the text when the player has left the field.</summary>
     public InputEvent onEndEdit = new();
 
     public ValidateInput? onValidateInput { get; set; }
 
-    /// <summary>A password can be seen as soon as it is none any more.</summary>
+    /// <summary>
+    /// Gets or sets which text the field accepts. If this changes from Password to another value, the text becomes visible.
+    /// </summary>
     public InputContent contentType
     {
         get => content;
@@ -83,17 +91,17 @@ public sealed partial class InputField
         set => Set(value, isTold: true);
     }
 
-    /// <summary>What is typed goes to the field.</summary>
+    /// <summary>Gets whether the field receives keyboard input.</summary>
     public bool isFocused { get; private set; }
 
-    /// <summary>Where the next character comes to stand.</summary>
+    /// <summary>Gets or sets the index at which the next character is inserted.</summary>
     public int caretPosition
     {
         get => edit.Caret;
         set => Edit(() => edit.MoveTo(value));
     }
 
-    /// <summary>The other end of what is selected.</summary>
+    /// <summary>Gets the end of the selection that is not at the caret.</summary>
     public int selectionAnchor => edit.Anchor;
 
     public void SetTextWithoutNotify(string text) => Set(text, isTold: false);
@@ -119,7 +127,10 @@ public sealed partial class InputField
         base.OnDisable();
     }
 
-    /// <summary>It may be selected already, and nobody writes into it: since it was switched off and on again, for one.</summary>
+    /// <summary>
+    /// Selects the field and starts the input. This also works if the field is already selected but inactive, for example after
+    /// it was disabled and enabled again.
+    /// </summary>
     public override void Select()
     {
         base.Select();
@@ -157,7 +168,7 @@ public sealed partial class InputField
         });
     }
 
-    /// <summary>So that clicks are counted.</summary>
+    /// <summary>Does nothing. The handler is needed so that clicks are counted.</summary>
     public void OnPointerClick(PointerEventData eventData) { }
 
     public void OnInitializePotentialDrag(PointerEventData eventData) => eventData.useDragThreshold = false;
@@ -172,7 +183,7 @@ public sealed partial class InputField
 
     void IStoreHooks.BeforeStoring() { }
 
-    /// <summary>Scripts may place the caret before the field is seen for the first time.</summary>
+    /// <summary>Initializes the editor, because scripts may set the caret before the field is first displayed.</summary>
     void IStoreHooks.AfterLoading() => edit.Reset(stored);
 
     void Focus()
@@ -206,7 +217,7 @@ public sealed partial class InputField
         Take(isTold);
     }
 
-    /// <summary>Does something to the text, and shows and tells what has come of it.</summary>
+    /// <summary>Changes the text with an action, displays the result and notifies the listeners.</summary>
     void Edit(Action change)
     {
         change();
@@ -223,6 +234,6 @@ public sealed partial class InputField
     }
 }
 
-/// <summary>Brings the text along.</summary>
+/// <summary>An event with the text of an input field.</summary>
 [ScriptApi]
 public sealed class InputEvent : ValueEvent<string>;

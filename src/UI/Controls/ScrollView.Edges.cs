@@ -1,9 +1,11 @@
 namespace Engine.UI;
 
-// Where the content ends, in the space of the view.
+// Calculates the edges of the content in the local space of the viewport.
 public sealed partial class ScrollView
 {
-    /// <summary>From (0, 0), where the lower left corner of the content is seen, to (1, 1), its upper right one.</summary>
+    /// <summary>
+    /// Gets or sets the scroll position, from (0, 0) at the lower left corner of the content to (1, 1) at its upper right corner.
+    /// </summary>
     public Vector2 normalizedPosition
     {
         get => new(horizontalNormalizedPosition, verticalNormalizedPosition);
@@ -33,7 +35,7 @@ public sealed partial class ScrollView
     {
         if (!content.Exists())
             return;
-        // The content may have got entries in this very frame.
+        // The content may have received new entries in this frame.
         LayoutPass.Rebuild(content);
         Rect seen = view.rect,
             all = Extent();
@@ -45,7 +47,9 @@ public sealed partial class ScrollView
         content.anchoredPosition += way;
     }
 
-    /// <summary>The way that the content would have to go so that nothing beyond its ends is seen, after it has been moved.</summary>
+    /// <summary>
+    /// Returns the offset that moves the content back to its edges after it has been moved by <paramref name="moved"/>.
+    /// </summary>
     Vector2 WayBack(Vector2 moved)
     {
         Rect seen = view.rect,
@@ -61,7 +65,7 @@ public sealed partial class ScrollView
         const float Rounding = 0.01f;
         float spare = seenEnd - seenStart - (end - start);
         float way =
-            // What is smaller than the view stays at the side that it hangs on.
+            // Content that is smaller than the viewport is aligned to its pivot.
             spare >= 0f
                 ? seenStart + spare * pivot - start
             : start > seenStart ? seenStart - start
@@ -71,8 +75,8 @@ public sealed partial class ScrollView
     }
 
     /// <summary>
-    /// Brings an element of the content to the middle of the view, or as near as the content goes. Lists make only what is seen, and so
-    /// the next one is there too.
+    /// Scrolls an element to the center of the viewport, or as near as the edges allow. In lists, which create only visible
+    /// items, the neighbors of the element then exist as well.
     /// </summary>
     internal void Show(RectTransform element)
     {
@@ -83,7 +87,7 @@ public sealed partial class ScrollView
         MoveTo(content.anchoredPosition + way + (edges == ScrollEdges.Open ? Vector2.zero : WayBack(way)));
     }
 
-    /// <summary>The rectangle that the content takes up.</summary>
+    /// <summary>Returns the rectangle of the content in the local space of the viewport.</summary>
     Rect Extent() => content.Exists() ? PlaceOf(content) : default;
 
     Rect PlaceOf(RectTransform element)
@@ -95,7 +99,10 @@ public sealed partial class ScrollView
         return Rect.MinMaxRect(MathF.Min(a.x, b.x), MathF.Min(a.y, b.y), MathF.Max(a.x, b.x), MathF.Max(a.y, b.y));
     }
 
-    /// <summary>The way by the world is the last resort: there is none while a panel is shrunk to nothing, as before it grows.</summary>
+    /// <summary>
+    /// Returns the matrix from an element to the viewport. World space is used only as a last resort, because it has no inverse
+    /// while a panel has a scale of zero, for example before it opens.
+    /// </summary>
     Matrix4x4 FromContent(Transform element)
     {
         Matrix4x4 toView = Matrix4x4.identity;

@@ -2,22 +2,23 @@ using Engine.Events;
 
 namespace Engine.UI;
 
-/// <summary>What happens where the content of a scroll view ends.</summary>
+/// <summary>Specifies what happens at the edges of the content of a scroll view.</summary>
 [ScriptApi]
 public enum ScrollEdges
 {
-    /// <summary>The content can be pulled beyond, and springs back.</summary>
+    /// <summary>The content can be dragged beyond its edges and springs back.</summary>
     Elastic = 0,
 
-    /// <summary>It stops there.</summary>
+    /// <summary>The content stops at its edges.</summary>
     Fixed = 1,
 
-    /// <summary>It goes on without end.</summary>
+    /// <summary>The content can be scrolled endlessly.</summary>
     Open = 2,
 }
 
 /// <summary>
-/// Shows a part of something larger, which the pointer pulls along and the wheel moves. It moves on when it is let go in motion.
+/// Displays a part of larger content. The player scrolls it by dragging or with the mouse wheel. Content that is released while
+/// it moves continues to move.
 /// </summary>
 [ScriptApi]
 public sealed partial class ScrollView
@@ -28,19 +29,24 @@ public sealed partial class ScrollView
         IEndDragHandler,
         IScrollHandler
 {
-    /// <summary>Units a second at which the content still counts as moving.</summary>
+    /// <summary>The speed in units per second below which the content stops.</summary>
     const float Slowest = 1f;
 
-    /// <summary>Who stops content that is faster than this does not mean to click on it.</summary>
+    /// <summary>The speed in units per second above which a press only stops the content and does not count as a click.</summary>
     const float Fast = 150f;
 
-    /// <summary>How quickly the speed of the pointer becomes that of the content, in parts a second.</summary>
+    /// <summary>The rate at which the speed of the content adapts to the speed of the pointer, per second.</summary>
     const float Grip = 20f;
 
-    /// <summary>Seconds: content that moves by itself takes long frames in steps, so that it goes the same way in them.</summary>
+    /// <summary>
+    /// The maximum time step in seconds for content that moves automatically. Longer frames are divided into several steps, so
+    /// that the movement does not depend on the frame rate.
+    /// </summary>
     const float LongestStep = 1f / 60f;
 
-    /// <summary>What is moved. Another one, as the next page, begins at rest, and a drag goes on with it.</summary>
+    /// <summary>
+    /// Gets or sets the object that is scrolled. New content starts without movement, and a current drag continues with it.
+    /// </summary>
     [Stored]
     public RectTransform? content
     {
@@ -56,64 +62,69 @@ public sealed partial class ScrollView
         }
     }
 
-    /// <summary>The rectangle through which it is seen: the view's own unless another is set.</summary>
+    /// <summary>The rectangle through which the content is visible. The default is the rectangle of the scroll view.</summary>
     public RectTransform? viewport;
     public bool horizontal = true;
     public bool vertical = true;
     public ScrollEdges edges;
 
-    /// <summary>Seconds that the content takes to spring back.</summary>
+    /// <summary>The time in seconds in which the content springs back.</summary>
     public float elasticity = 0.1f;
 
-    /// <summary>The content moves on when it is let go in motion.</summary>
+    /// <summary>Whether the content continues to move after it was released.</summary>
     public bool inertia = true;
 
-    /// <summary>The part of its speed that it still has after a second.</summary>
+    /// <summary>The fraction of the speed that remains after one second.</summary>
     public float decelerationRate = 0.135f;
 
-    /// <summary>Units for a notch of the wheel.</summary>
+    /// <summary>The distance in units for one step of the mouse wheel.</summary>
     public float scrollSensitivity = 60f;
 
-    /// <summary>The content has come to another place, whoever has moved it: it brings <see cref="normalizedPosition"/> along.</summary>
+    /// <summary>Raised with <see cref="normalizedPosition"/> when the content has moved for any reason.</summary>
     public ScrollEvent onValueChanged = new();
 
-    /// <summary>The view around this one, while the pointer goes in a direction that only that one has.</summary>
+    /// <summary>
+    /// The parent scroll view that handles the current drag, because only the parent can scroll in its direction. Otherwise null.
+    /// </summary>
     ScrollView? taker;
 
-    /// <summary>Another finger that pulls as well: its turn comes when the first one lifts.</summary>
+    /// <summary>Another finger that drags the content as well. It takes over when the first finger is lifted.</summary>
     PointerEventData? next;
     Vector2 dragStart;
     Vector2 contentStart;
 
-    /// <summary>How far the pointer has pulled the content. Where scripts put it meanwhile is no motion.</summary>
+    /// <summary>
+    /// The distance by which the pointer has dragged the content. Position changes by scripts are not included, because they do
+    /// not affect the speed.
+    /// </summary>
     Vector2 pulled;
     Vector2 formerlyPulled;
     Vector2 former;
     Vector2 formerSpace;
 
-    /// <summary>Up to when the content has followed the pointer or moved on.</summary>
+    /// <summary>The time up to which the movement of the content was calculated.</summary>
     double movedUntil;
 
-    /// <summary>Units a second.</summary>
+    /// <summary>The speed of the content in units per second.</summary>
     [NotStored]
     public Vector2 velocity;
 
-    /// <summary>Somebody holds the content.</summary>
+    /// <summary>Gets whether the player is dragging the content.</summary>
     public bool isDragged => drag is not null && taker is null;
 
-    /// <summary>The pointer whose drag moves the content, or the view around this one.</summary>
+    /// <summary>Gets the pointer that drags the content or the parent scroll view, or null.</summary>
     [NoVAzaviz]
     public PointerEventData? drag { get; private set; }
 
-    /// <summary>The rectangle through which the content is seen.</summary>
+    /// <summary>Gets the rectangle through which the content is visible.</summary>
     [NoVAzaviz]
     public RectTransform view => viewport.Exists() ? viewport : rectTransform;
 
     public void StopMovement() => velocity = Vector2.zero;
 
     /// <summary>
-    /// Moves the content without anybody seeing it move, as when something comes in before what is seen. A drag goes on from there, and
-    /// so does the content's own motion.
+    /// Moves the content without interrupting a drag or the current movement, for example when entries are added before the
+    /// visible ones.
     /// </summary>
     public void Shift(Vector2 way)
     {
@@ -124,14 +135,16 @@ public sealed partial class ScrollView
         former += way;
     }
 
-    /// <summary>Brings the content back at once when it has become too short for its place, unless somebody holds it.</summary>
+    /// <summary>
+    /// Moves the content back to its edges immediately if it has become too short. Does nothing while the player is dragging it.
+    /// </summary>
     public void KeepInside()
     {
         if (!content.Exists() || isDragged || edges == ScrollEdges.Open)
             return;
         Vector2 way = WayBack(Vector2.zero);
         Shift(way);
-        // It may have been on its way back already, and would go on past the end.
+        // Stop the content if it was already moving back. It would move past the new edge.
         velocity = new(way.x == 0f ? velocity.x : 0f, way.y == 0f ? velocity.y : 0f);
     }
 
@@ -151,7 +164,7 @@ public sealed partial class ScrollView
     public override void OnCanvasChanged()
     {
         base.OnCanvasChanged();
-        // Away from the screen the pointer is over quite another place of the view.
+        // Without its canvas, the view cannot convert the position of the pointer correctly.
         if (canvas is null)
             LetGo();
     }
@@ -175,7 +188,9 @@ public sealed partial class ScrollView
             movedUntil = Math.Max(movedUntil, eventData.time);
     }
 
-    /// <summary>The content follows from the press on: at a low frame rate the pointer is far from there by now.</summary>
+    /// <summary>
+    /// Starts a drag at the position of the press. At a low frame rate, the pointer is already far away from it.
+    /// </summary>
     public void OnBeginDrag(PointerEventData eventData) => Begin(eventData, eventData.pressPosition);
 
     void Begin(PointerEventData eventData, Vector2 from)
@@ -190,7 +205,7 @@ public sealed partial class ScrollView
         if (FindTaker(eventData.position - eventData.pressPosition) is { } around)
         {
             around.Begin(eventData, from);
-            // It may have nothing to move.
+            // The parent may have no content to scroll.
             if (around.drag == eventData || around.next == eventData)
                 (drag, taker) = (eventData, around);
             return;
@@ -199,7 +214,10 @@ public sealed partial class ScrollView
             drag = eventData;
     }
 
-    /// <summary>The content, which is where it is, moves with the pointer from that point on; false when it does not lie on the view.</summary>
+    /// <summary>
+    /// Makes the content follow the pointer, starting at a position on the screen. Returns false if the position is not on the
+    /// plane of the viewport.
+    /// </summary>
     bool Grab(PointerEventData pointer, Vector2 from)
     {
         if (!view.ScreenPointToLocalPoint(from, pointer.pressCamera, out dragStart))
@@ -258,20 +276,21 @@ public sealed partial class ScrollView
             around.OnScroll(eventData);
             return;
         }
-        // The usual wheel has one direction, which is that of the view.
+        // A usual mouse wheel has one direction. Use it for the direction of the view.
         if (!vertical && notches.x == 0f)
             notches = new(-notches.y, 0f);
         Vector2 way = notches * -scrollSensitivity;
         StopMovement();
         Vector2 place = content.anchoredPosition;
         MoveTo(place + way + (edges == ScrollEdges.Open ? Vector2.zero : WayBack(way)));
-        // Somebody may hold it meanwhile.
+        // A finger may be dragging the content at the same time.
         contentStart += content.anchoredPosition - place;
     }
 
     public override void LateUpdate()
     {
-        // Nobody tells of the end when what was pulled has been carried out of the view, or has been destroyed by the release.
+        // The end of a drag is not reported if the dragged object was moved out of the view, or was destroyed when it was
+        // released.
         if (drag is { dragging: false, pressed: null })
             OnEndDrag(drag);
         if (!content.Exists())
@@ -287,7 +306,7 @@ public sealed partial class ScrollView
         onValueChanged.Invoke(normalizedPosition);
     }
 
-    /// <summary>The view around this one, if that can follow a movement and this one cannot.</summary>
+    /// <summary>Returns the parent scroll view if it can scroll in a direction in which this one cannot, or null.</summary>
     ScrollView? FindTaker(Vector2 way)
     {
         bool isAcross = MathF.Abs(way.x) > MathF.Abs(way.y);
@@ -297,11 +316,11 @@ public sealed partial class ScrollView
         return around is { isActiveAndEnabled: true } && (isAcross ? around.horizontal : around.vertical) ? around : null;
     }
 
-    /// <summary>The speed of the content becomes that at which the pointer has pulled it since the last time.</summary>
+    /// <summary>Adapts the speed of the content to the movement of the pointer since the last call.</summary>
     void TakeSpeed(double now)
     {
         float time = TimeUntil(now);
-        // Of a pull that took no time at all the same is left as of a very short one.
+        // For a time of zero, use the limit of the formula.
         float share = time > 0f ? (1f - MathF.Exp(-Grip * time)) / time : Grip;
         if (inertia)
             velocity += (pulled - formerlyPulled - velocity * time) * share;
@@ -315,7 +334,7 @@ public sealed partial class ScrollView
         return time;
     }
 
-    /// <summary>The content's own motion.</summary>
+    /// <summary>Continues the movement of content that is not being dragged.</summary>
     void MoveOn(double now)
     {
         for (float left = TimeUntil(now); left > 0f; left -= LongestStep)
@@ -323,7 +342,7 @@ public sealed partial class ScrollView
                 break;
     }
 
-    /// <summary>False when the content is at rest.</summary>
+    /// <summary>Moves the content for a time step. Returns false if the content is at rest.</summary>
     bool MoveOn(float time)
     {
         Vector2 back = edges == ScrollEdges.Open ? Vector2.zero : WayBack(Vector2.zero);
@@ -377,11 +396,14 @@ public sealed partial class ScrollView
             (former, formerSpace) = (content.anchoredPosition, view.rect.size - content.rect.size);
     }
 
-    /// <summary>How far content that is pulled beyond its end follows: ever less, and never out of sight.</summary>
+    /// <summary>
+    /// Returns the distance by which content moves beyond its edge while it is dragged. The resistance increases, so the content
+    /// never leaves the view.
+    /// </summary>
     static float Stretch(float beyond, float size) =>
         size <= 0f ? 0f : MathF.CopySign((1f - 1f / (MathF.Abs(beyond) * 0.55f / size + 1f)) * size, beyond);
 }
 
-/// <summary>Brings along where a scroll view has come to.</summary>
+/// <summary>An event with the new scroll position.</summary>
 [ScriptApi]
 public sealed class ScrollEvent : ValueEvent<Vector2>;

@@ -4,8 +4,9 @@ using Engine.Events;
 namespace Engine.UI;
 
 /// <summary>
-/// Base of the controls: it shows in which state it is, and arrow keys lead from one to the next. A subclass that overrides one of the
-/// steps calls it on its base as well, and shows states in another way by <see cref="DoStateTransition"/>.
+/// The base class for controls. It displays the state of the control, and arrow keys select the next control. A subclass that
+/// overrides a method must also call the method of the base class. To display states in another way, override
+/// <see cref="DoStateTransition"/>.
 /// </summary>
 [ScriptApi]
 public class Selectable
@@ -26,10 +27,12 @@ public class Selectable
     bool isSelected;
     Routine? fade;
 
-    /// <summary>What shows the state, and how; null where a subclass does that in another way.</summary>
+    /// <summary>
+    /// The element and the color that display the current state, or null if a subclass displays it in another way.
+    /// </summary>
     (Graphic? Element, Color Color)? shown;
 
-    /// <summary>The element that shows the state; the one on the same object unless another is set.</summary>
+    /// <summary>Gets or sets the element that displays the state. The default is the element on the same object.</summary>
     [Stored]
     public Graphic? targetGraphic
     {
@@ -52,7 +55,7 @@ public class Selectable
         }
     } = new();
 
-    /// <summary>The control can be used, as far as it is concerned itself.</summary>
+    /// <summary>Gets or sets whether the control can be used. Its groups can disable it in addition.</summary>
     [Stored]
     public bool interactable
     {
@@ -73,17 +76,17 @@ public class Selectable
         : isSelected ? ControlState.Selected
         : ControlState.Normal;
 
-    /// <summary>The control can be used, and so can the groups that it belongs to.</summary>
+    /// <summary>Returns whether the control can be used, considering the groups that contain it.</summary>
     public virtual bool IsInteractable() => interactable && CanvasGroup.AllowsInteraction(transform);
 
-    /// <summary>Lets keys go to the control.</summary>
+    /// <summary>Selects the control, which then receives keyboard input.</summary>
     public virtual void Select() => EventSystem.current.selected = sceneObject;
 
     public override void OnEnable()
     {
         base.OnEnable();
         running.Add(this);
-        // It may have been off for a moment only.
+        // The control may have been disabled only for a moment.
         isUnderPointer = EventSystem.Running?.IsPointerOver(sceneObject) == true;
         isSelected = EventSystem.Running?.selected == sceneObject;
         DoStateTransition(state, instant: true);
@@ -107,7 +110,7 @@ public class Selectable
     public override void OnCanvasChanged()
     {
         base.OnCanvasChanged();
-        // Keys are not meant for what nobody sees any more.
+        // A control that is not displayed must not receive keyboard input.
         if (canvas is null)
             EventSystem.Running?.Deselect(sceneObject);
     }
@@ -137,13 +140,14 @@ public class Selectable
 
     public virtual void OnMove(MoveEventData eventData) => GoTo(FindNext(eventData.direction));
 
-    /// <summary>The nearest control that can be used, looking into a direction of the screen.</summary>
+    /// <summary>Returns the nearest usable control in a direction on the screen, or null.</summary>
     public Selectable? FindNext(Vector2 direction)
     {
         Selectable? best = null;
         float bestScore = 0f;
         Vector3 from = CenterOf(this);
-        // The control itself may be turned, as the arrow to the last page is that to the next one.
+        // Use the space of the screen, because the control may be rotated: the same arrow image can point to the next and to the
+        // previous page.
         Transform screen = canvas?.rootCanvas.transform ?? transform;
         foreach (Selectable other in running)
         {
@@ -153,7 +157,7 @@ public class Selectable
                 continue;
             Vector3 way = screen.InverseTransformDirection(CenterOf(other) - from);
             float ahead = way.x * direction.x + way.y * direction.y;
-            // What lies straight ahead comes before what is as near but aside.
+            // Prefer controls that are straight ahead to those at the same distance to the side.
             float score = ahead / (way.x * way.x + way.y * way.y);
             if (ahead > 0f && score > bestScore)
                 (best, bestScore) = (other, score);
@@ -167,7 +171,7 @@ public class Selectable
         }
     }
 
-    /// <summary>Keys lead on to a control, which may be scrolled out of sight.</summary>
+    /// <summary>Selects a control and scrolls it into view.</summary>
     private protected static void GoTo(Selectable? next)
     {
         if (next is null)
@@ -181,7 +185,7 @@ public class Selectable
         }
     }
 
-    /// <summary>Shows a state. By itself the control changes the colour of its element.</summary>
+    /// <summary>Displays a state. The default implementation changes the color of <see cref="targetGraphic"/>.</summary>
     protected virtual void DoStateTransition(ControlState state, bool instant)
     {
         fade?.Stop();
@@ -195,7 +199,7 @@ public class Selectable
             fade = StartRoutine(Fade(element, wanted, colors.fadeDuration));
     }
 
-    /// <summary>Lets controls take on the colours and elements that they have been given since the last frame.</summary>
+    /// <summary>Updates all controls whose colors or elements have changed since the last frame.</summary>
     internal static void UpdateLooks()
     {
         if (knownChanges == ControlColors.Changes)
@@ -214,14 +218,14 @@ public class Selectable
         DoStateTransition(state, instant: true);
     }
 
-    /// <summary>Shows the state anew, after something has changed on which it depends.</summary>
+    /// <summary>Updates the appearance after something has changed that affects the state.</summary>
     protected internal void Refresh()
     {
         if (isActiveAndEnabled)
             DoStateTransition(state, instant: false);
     }
 
-    /// <summary>Looks pressed for a moment, as after a press of the Return key.</summary>
+    /// <summary>Displays the pressed state for a moment, for example after the Return key was pressed.</summary>
     protected void ShowPress()
     {
         if (!isActiveAndEnabled)

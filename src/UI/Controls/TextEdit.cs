@@ -3,14 +3,16 @@ using System.Globalization;
 namespace Engine.UI;
 
 /// <summary>
-/// A text with a caret, as it is edited: what is selected lies between the caret and the anchor. What a person sees as one character is
-/// passed and deleted as one.
+/// A text with a caret, a selection and an undo history. The selection is between the caret and the anchor. Several code units
+/// that the player sees as one character are passed and deleted together.
 /// </summary>
 sealed class TextEdit
 {
     const int MostSteps = 100;
 
-    /// <summary>How far before a place the search for the character before it begins: no character is longer.</summary>
+    /// <summary>
+    /// The maximum length of a character in code units. The search for the previous character starts this far before the caret.
+    /// </summary>
     const int LongestCharacter = 64;
 
     readonly List<State> undone = [];
@@ -29,7 +31,7 @@ sealed class TextEdit
 
     public string Selected => Text[Start..End];
 
-    /// <summary>Another text from outside, which cannot be undone.</summary>
+    /// <summary>Replaces the text and clears the undo history.</summary>
     public void Reset(string text)
     {
         Text = text;
@@ -55,7 +57,7 @@ sealed class TextEdit
         MoveTo(to, selects: true);
     }
 
-    /// <summary>Puts a text in the place of what is selected. What is typed in one go is undone in one.</summary>
+    /// <summary>Replaces the selection with a text. A word that is typed without interruption is undone as a whole.</summary>
     public void Insert(string added)
     {
         if (added == "" && Start == End)
@@ -69,7 +71,7 @@ sealed class TextEdit
         isTyping = added != "" && !string.IsNullOrWhiteSpace(added);
     }
 
-    /// <summary>Deletes what is selected, or else what lies on the way of one step.</summary>
+    /// <summary>Deletes the selection. If nothing is selected, deletes the next or previous character or word.</summary>
     public void Delete(int step, bool byWord)
     {
         if (Start == End)
@@ -81,13 +83,13 @@ sealed class TextEdit
 
     public void Redo() => Go(undone, done);
 
-    /// <summary>The place one character or word further.</summary>
+    /// <summary>Returns the position after the next, or before the previous, character or word.</summary>
     public int Next(int from, int step, bool byWord)
     {
         int to = Step(from, step);
         if (!byWord)
             return to;
-        // Over the white space, then to the end of what is of one kind.
+        // Skip white space, then all characters of the same type.
         while (to != from && KindAt(from, step) == 0)
             (from, to) = (to, Step(to, step));
         int kind = KindAt(from, step);
@@ -96,7 +98,7 @@ sealed class TextEdit
         return from;
     }
 
-    /// <summary>Selects what is of one kind around a place.</summary>
+    /// <summary>Selects the characters of the same type around a position.</summary>
     public void SelectWord(int at)
     {
         int kind = KindAt(at, at < Text.Length ? 1 : -1);
@@ -119,7 +121,10 @@ sealed class TextEdit
         return before;
     }
 
-    /// <summary>White space, a part of a word, or a sign of another kind.</summary>
+    /// <summary>
+    /// Returns the type of a character: 0 for white space, 1 for letters and digits, 2 for other characters, and -1 at the ends
+    /// of the text.
+    /// </summary>
     int KindAt(int place, int step)
     {
         int at = step > 0 ? place : place - 1;

@@ -1,6 +1,6 @@
 namespace Engine.Events;
 
-/// <summary>For each kind of event, who handles it and how it is handed over.</summary>
+/// <summary>Defines the handler interface for each type of event, and how it is called.</summary>
 static class EventCalls
 {
     static readonly EventCall[] calls = new EventCall[17];
@@ -29,7 +29,10 @@ static class EventCalls
         Add<ICancelHandler, EventData>(EventKind.Cancel, static (to, data) => to.OnCancel(data));
     }
 
-    /// <summary>The component runs, or waits for the end of what has begun on it, and wants to hear of such events.</summary>
+    /// <summary>
+    /// Returns whether a component handles a type of event. The component must be active, or be waiting for the end of an action
+    /// that has started on it.
+    /// </summary>
     public static bool IsHandledBy(Component component, EventKind kind) =>
         calls[(int)kind].Fits(component)
         && (component.isActiveAndEnabled || component is IWaitingHandler waiting && waiting.WaitsFor(kind))

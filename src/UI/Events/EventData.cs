@@ -1,10 +1,12 @@
 namespace Engine.Events;
 
-/// <summary>What an event brings along.</summary>
+/// <summary>The data of an event.</summary>
 [ScriptApi]
 public class EventData
 {
-    /// <summary>Somebody has done what the event asks for; keys that a field has used do not move on to other controls.</summary>
+    /// <summary>
+    /// Gets whether a handler has used the event. Keys that an input field has used do not select other controls.
+    /// </summary>
     public bool used { get; private set; }
 
     public void Use() => used = true;
@@ -12,7 +14,7 @@ public class EventData
     internal void Reset() => used = false;
 }
 
-/// <summary>An arrow key, as a direction on the screen.</summary>
+/// <summary>The data of an arrow key event, with the direction on the screen.</summary>
 [ScriptApi]
 public sealed class MoveEventData(Vector2 direction) : EventData
 {

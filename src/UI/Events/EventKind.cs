@@ -1,6 +1,6 @@
 namespace Engine.Events;
 
-/// <summary>What can happen to an element. Scripts and files have the numbers, so they stay as they are.</summary>
+/// <summary>The type of a UI event. Scripts and files contain the numbers, so they must not change.</summary>
 [ScriptApi]
 public enum EventKind
 {

@@ -2,16 +2,16 @@ using Engine.UI;
 
 namespace Engine.Events;
 
-// How events find their handlers. Those may do anything meanwhile: destroy themselves, what lies around them, or the whole scene.
+// Sends events to their handlers. Handlers may do anything, for example destroy themselves, their parents or the entire scene.
 public sealed partial class EventSystem
 {
     static readonly Stack<List<Component>> lists = new();
     static readonly List<Graphic> hits = [];
 
-    /// <summary>What the buttons of the mouse, or a finger as the first of them, were last pressed over.</summary>
+    /// <summary>The elements on which each mouse button was last pressed. A finger counts as the first button.</summary>
     static readonly RaycastResult[] presses = new RaycastResult[3];
 
-    /// <summary>All elements that a point of the screen hits, the front one first.</summary>
+    /// <summary>Returns all elements at a position on the screen, front to back.</summary>
     public RaycastResult[] RaycastAll(Vector2 screenPosition)
     {
         hits.Clear();
@@ -19,7 +19,7 @@ public sealed partial class EventSystem
         return [.. hits.Select(element => new RaycastResult(element, screenPosition))];
     }
 
-    /// <summary>Hands an event to all components of an object that handle it. The answer is false when there is none.</summary>
+    /// <summary>Sends an event to all components of an object that handle it. Returns false if there are none.</summary>
     public static bool Send(SceneObject? target, EventKind kind, EventData? data)
     {
         if (!target.Exists())
@@ -46,7 +46,10 @@ public sealed partial class EventSystem
         return isHandled;
     }
 
-    /// <summary>The nearest object that handles such events, this one or one above it.</summary>
+    /// <summary>
+    /// Returns the nearest object that handles a type of event, starting with the object itself and continuing with its parents.
+    /// Returns null if there is none.
+    /// </summary>
     public static SceneObject? FindHandler(SceneObject? from, EventKind kind)
     {
         if (!from.Exists())
@@ -65,7 +68,7 @@ public sealed partial class EventSystem
         return found;
     }
 
-    /// <summary>Hands an event to the nearest object that handles it, and tells which that is.</summary>
+    /// <summary>Sends an event to the nearest object that handles it, and returns this object.</summary>
     public static SceneObject? SendUpwards(SceneObject? from, EventKind kind, EventData? data)
     {
         SceneObject? handler = FindHandler(from, kind);
@@ -74,8 +77,9 @@ public sealed partial class EventSystem
     }
 
     /// <summary>
-    /// The element that the press of a button went to, until the pointer is dragged away. It may be gone since, as a panel that the press
-    /// has closed: the rest of the press is for it all the same, and not for what is seen now.
+    /// Returns the element that received the last press of a button, or null once the pointer was dragged away. The element may
+    /// have been destroyed since, for example because the press has closed its panel. The press still belongs to it, and not to
+    /// the element that is visible now.
     /// </summary>
     [NoVAzaviz]
     public static RaycastResult? FindTaker(int button, Vector2 screenPosition) =>
@@ -86,15 +90,15 @@ public sealed partial class EventSystem
             : null;
 
     /// <summary>
-    /// An object stands for something else from now on, as a row of a list that shows another entry: whoever has pressed it, or something
-    /// below it, does not click that by letting go.
+    /// Cancels the presses on an object and everything below it, so that releasing the pointer does not count as a click. Call
+    /// this when the object gets another meaning, for example when a list item displays another entry.
     /// </summary>
     [NoVAzaviz]
     public static void ForgetPress(Transform changed) => Running?.GetComponent<VoskStandaloneInputModule>()?.ForgetPress(changed);
 
     internal static void NotePress(int button, in RaycastResult hit) => presses[button] = hit;
 
-    /// <summary>The element in front at a point of the screen.</summary>
+    /// <summary>Returns the front element at a position on the screen.</summary>
     internal static RaycastResult FindHit(Vector2 screenPosition)
     {
         hits.Clear();

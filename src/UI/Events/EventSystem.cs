@@ -4,13 +4,13 @@ using Engine.UI;
 namespace Engine.Events;
 
 /// <summary>
-/// Tells elements what pointers and keys do to them. It makes itself with the first canvas; a scene that brings one of its own is
-/// served by that.
+/// Sends pointer and keyboard events to UI elements. It is created with the first canvas. If a scene contains an event system,
+/// that one is used instead.
 /// </summary>
 [ScriptApi]
 public sealed partial class EventSystem : Component
 {
-    /// <summary>The height of the screen for which <see cref="dragThreshold"/> is given.</summary>
+    /// <summary>The screen height in pixels to which <see cref="dragThreshold"/> refers.</summary>
     const float UsualHeight = 1080f;
 
     static readonly List<EventSystem> running = [];
@@ -20,27 +20,29 @@ public sealed partial class EventSystem : Component
     readonly EventData keyData = new();
     SceneObject? chosen;
 
-    /// <summary>The one at work, or that was last: while that is off, nothing answers.</summary>
+    /// <summary>Gets the active event system, or the last active one. While that is disabled, the UI does not respond.</summary>
     public static EventSystem current => Running ?? (latest.Exists() ? latest : Make());
 
-    /// <summary>The one at work, if there is any.</summary>
+    /// <summary>Gets the active event system, or null.</summary>
     internal static EventSystem? Running => running.Count > 0 ? running[^1] : null;
 
-    /// <summary>How far a pressed pointer moves before that is a drag and no click, on a screen that is 1080 pixels high.</summary>
+    /// <summary>
+    /// The distance in pixels that a pressed pointer must move to start a drag, on a screen with a height of 1080 pixels.
+    /// </summary>
     public float dragThreshold = 12f;
 
-    /// <summary>The object that keys go to.</summary>
+    /// <summary>Gets or sets the object that receives keyboard input.</summary>
     public SceneObject? selected
     {
         get => chosen.Exists() && chosen.activeInHierarchy ? chosen : null;
         set => Select(value);
     }
 
-    /// <summary>A finger or a button of the mouse holds something that hears of it, as a slider.</summary>
+    /// <summary>Gets whether a finger or a mouse button is holding a control that handles it, such as a slider.</summary>
     [NoVAzaviz]
     public static bool isControlHeld => Running?.GetComponent<VoskStandaloneInputModule>() is { HoldsControl: true };
 
-    /// <summary>The way that makes a drag, in pixels of this screen.</summary>
+    /// <summary>Gets the distance that starts a drag, in pixels of the current screen.</summary>
     internal float PixelsToDrag => dragThreshold * Screen.height / UsualHeight;
 
     public override void OnEnable()
@@ -62,18 +64,20 @@ public sealed partial class EventSystem : Component
             sceneObject.AddComponent<VoskStandaloneInputModule>();
     }
 
-    /// <summary>Keys do not go to an object any longer, which may be off already.</summary>
+    /// <summary>Deselects an object if it is selected. The object may already be inactive.</summary>
     internal void Deselect(SceneObject former)
     {
         if (chosen == former)
             selected = null;
     }
 
-    /// <summary>The mouse is over the object or something below it, as both know.</summary>
+    /// <summary>
+    /// Returns whether the mouse is over an object or anything below it, according to the events that were sent.
+    /// </summary>
     internal bool IsPointerOver(SceneObject o) =>
         GetComponent<VoskStandaloneInputModule>()?.GetPointer(-1) is { } mouse && mouse.Over.Contains(o);
 
-    /// <summary>Hands an event without any particulars to the selected object. The answer tells whether somebody has used it.</summary>
+    /// <summary>Sends an event to the selected object. Returns whether a handler has used it.</summary>
     internal bool SendToSelected(EventKind kind, EventData? data = null)
     {
         data ??= keyData;
@@ -82,7 +86,7 @@ public sealed partial class EventSystem : Component
         return data.used;
     }
 
-    /// <summary>There is a canvas, so pointers and keys are listened to from now on.</summary>
+    /// <summary>Starts to process pointers and keys. Called when there is a canvas.</summary>
     internal static void Begin()
     {
         if (hasStep)
@@ -93,7 +97,7 @@ public sealed partial class EventSystem : Component
 
     static void RunFrame()
     {
-        // A press that nobody listens to goes to no element.
+        // A press that is not processed belongs to no element.
         IReadOnlyList<ButtonChange> changes = InputEvents.ButtonChanges;
         for (int i = 0; i < changes.Count; i++)
             if (changes[i].IsDown && changes[i].Button < presses.Length)
@@ -106,7 +110,7 @@ public sealed partial class EventSystem : Component
             input.Process();
     }
 
-    /// <summary>Of what happens to the pointers it will not hear.</summary>
+    /// <summary>Releases all pointers, because the event system will not receive their next events.</summary>
     void LetGo() => GetComponent<VoskStandaloneInputModule>()?.LetGo();
 
     static EventSystem Make()
@@ -124,7 +128,7 @@ public sealed partial class EventSystem : Component
             return;
         chosen = wanted;
         Send(former, EventKind.Deselect, keyData);
-        // Somebody may have selected something else meanwhile.
+        // A handler may have selected another object.
         if (chosen == wanted)
             Send(wanted, EventKind.Select, keyData);
     }

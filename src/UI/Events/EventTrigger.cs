@@ -2,7 +2,9 @@ using Engine.UI;
 
 namespace Engine.Events;
 
-/// <summary>Lets others hear of what happens to its object, without a class for it. It handles only what it has entries for.</summary>
+/// <summary>
+/// Lets scripts listen to the events of an object without a handler class. It handles only the events for which it has entries.
+/// </summary>
 [ScriptApi]
 public sealed class EventTrigger
     : UIComponent,
@@ -26,10 +28,12 @@ public sealed class EventTrigger
         ISubmitHandler,
         ICancelHandler
 {
-    /// <summary>There may be several for one kind.</summary>
+    /// <summary>The entries. Several entries can have the same type.</summary>
     public List<TriggerEntry> triggers = [];
 
-    /// <summary>What has begun here and is not over yet, by the kind of event that ends it.</summary>
+    /// <summary>
+    /// The actions that have started on the object and not ended yet, with the type of the event that ends them.
+    /// </summary>
     readonly List<(EventKind End, PointerEventData Pointer)> begun = [];
 
     public void OnPointerEnter(PointerEventData eventData) => Begin(EventKind.PointerEnter, EventKind.PointerExit, eventData);
@@ -70,7 +74,8 @@ public sealed class EventTrigger
         Has(kind)
         || kind switch
         {
-            // Only what can be pressed hears of the release, and what can be dragged of the beginning and the end of that.
+            // To receive the release, a component must handle the press. To receive the start and end of a drag, it must handle
+            // drags.
             EventKind.PointerDown => Has(EventKind.PointerUp),
             EventKind.Drag => Has(EventKind.BeginDrag) || Has(EventKind.EndDrag),
             _ => false,
@@ -107,7 +112,7 @@ public sealed class EventTrigger
     }
 }
 
-/// <summary>One kind of event, and who hears of it.</summary>
+/// <summary>A type of event and its listeners.</summary>
 [ScriptApi]
 [Stored]
 public sealed class TriggerEntry
@@ -116,6 +121,6 @@ public sealed class TriggerEntry
     public TriggerEvent callback = new();
 }
 
-/// <summary>Brings along what happened.</summary>
+/// <summary>An event with the data of a UI event.</summary>
 [ScriptApi]
 public sealed class TriggerEvent : EngineEvent<EventData>;

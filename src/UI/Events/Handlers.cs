@@ -1,15 +1,15 @@
 namespace Engine.Events;
 
-// What a component implements to hear of an event. Pointer events go to the nearest object that handles them, from the element that was
-// hit upwards.
+// The interfaces that a component implements to handle events. Pointer events are sent to the nearest object that handles them,
+// starting with the element under the pointer and continuing with its parents.
 
-/// <summary>The pointer has come over the object or something below it.</summary>
+/// <summary>Notifies a component when the pointer enters its object or anything below it.</summary>
 public interface IPointerEnterHandler
 {
     void OnPointerEnter(PointerEventData eventData);
 }
 
-/// <summary>The pointer has left the object and all below it.</summary>
+/// <summary>Notifies a component when the pointer has left its object and everything below it.</summary>
 public interface IPointerExitHandler
 {
     void OnPointerExit(PointerEventData eventData);
@@ -20,19 +20,19 @@ public interface IPointerDownHandler
     void OnPointerDown(PointerEventData eventData);
 }
 
-/// <summary>What was pressed is let go, or a drag of something else takes the pointer away from it.</summary>
+/// <summary>Notifies a component when its pressed object is released, or when the pointer starts to drag another object.</summary>
 public interface IPointerUpHandler
 {
     void OnPointerUp(PointerEventData eventData);
 }
 
-/// <summary>Pressed and let go over the same object, without a drag between.</summary>
+/// <summary>Notifies a component when the pointer was pressed and released over its object, without a drag in between.</summary>
 public interface IPointerClickHandler
 {
     void OnPointerClick(PointerEventData eventData);
 }
 
-/// <summary>Something that can be dragged is pressed; it has not moved yet.</summary>
+/// <summary>Notifies a component when its object is pressed and can be dragged, before the pointer has moved.</summary>
 public interface IInitializePotentialDragHandler
 {
     void OnInitializePotentialDrag(PointerEventData eventData);
@@ -43,7 +43,7 @@ public interface IBeginDragHandler
     void OnBeginDrag(PointerEventData eventData);
 }
 
-/// <summary>Only an object with this handler can be dragged.</summary>
+/// <summary>Notifies a component while its object is dragged. Only objects with this handler can be dragged.</summary>
 public interface IDragHandler
 {
     void OnDrag(PointerEventData eventData);
@@ -54,19 +54,19 @@ public interface IEndDragHandler
     void OnEndDrag(PointerEventData eventData);
 }
 
-/// <summary>Something that was dragged is let go over the object.</summary>
+/// <summary>Notifies a component when another object was dragged to its object and released.</summary>
 public interface IDropHandler
 {
     void OnDrop(PointerEventData eventData);
 }
 
-/// <summary>The wheel turns over the object.</summary>
+/// <summary>Notifies a component when the mouse wheel is turned over its object.</summary>
 public interface IScrollHandler
 {
     void OnScroll(PointerEventData eventData);
 }
 
-/// <summary>Keys go to the object from now on.</summary>
+/// <summary>Notifies a component when its object is selected. The object then receives keyboard input.</summary>
 public interface ISelectHandler
 {
     void OnSelect(EventData eventData);
@@ -77,39 +77,39 @@ public interface IDeselectHandler
     void OnDeselect(EventData eventData);
 }
 
-/// <summary>Every frame, while the object is selected.</summary>
+/// <summary>Notifies a component in each frame while its object is selected.</summary>
 public interface IUpdateSelectedHandler
 {
     void OnUpdateSelected(EventData eventData);
 }
 
-/// <summary>An arrow key was typed while the object is selected.</summary>
+/// <summary>Notifies a component when an arrow key is pressed while its object is selected.</summary>
 public interface IMoveHandler
 {
     void OnMove(MoveEventData eventData);
 }
 
-/// <summary>The Return key was typed while the object is selected.</summary>
+/// <summary>Notifies a component when the Return key is pressed while its object is selected.</summary>
 public interface ISubmitHandler
 {
     void OnSubmit(EventData eventData);
 }
 
-/// <summary>The Escape key was typed while the object is selected.</summary>
+/// <summary>Notifies a component when the Escape key is pressed while its object is selected.</summary>
 public interface ICancelHandler
 {
     void OnCancel(EventData eventData);
 }
 
-/// <summary>A component that handles only some of the events that it has methods for.</summary>
+/// <summary>A component that handles only some of the events for which it has methods.</summary>
 public interface IChoosyHandler
 {
     bool Handles(EventKind kind);
 }
 
 /// <summary>
-/// Hears of the end of what has begun on it also when it has been switched off by then: somebody may have shown something for as long as
-/// that lasts.
+/// A component that receives the end of an action that has started on it, even if it was disabled in the meantime. Scripts may,
+/// for example, hide something that was displayed during the action.
 /// </summary>
 public interface IWaitingHandler
 {

@@ -3,66 +3,74 @@ using Engine.UI;
 namespace Engine.Events;
 
 /// <summary>
-/// A finger, or a button of the mouse, and what it is doing. There is one for each, which lasts from the press to the release; handlers
-/// may change it, and what comes later goes by that. Positions are in screen pixels from the bottom left.
+/// A finger or a mouse button, and its current action. The same object is used from the press to the release. Handlers may change
+/// it, which affects later events. Positions are in screen pixels from the lower left corner.
 /// </summary>
 [ScriptApi]
 public sealed class PointerEventData : EventData
 {
-    /// <summary>The finger's number; -1, -2 and -3 are the left, right and middle button of the mouse.</summary>
+    /// <summary>The ID of the finger, or -1, -2 and -3 for the left, right and middle mouse button.</summary>
     public int pointerId;
 
-    /// <summary>Button 0 is the left one, 1 the right one, 2 the wheel. A finger counts as the left one.</summary>
+    /// <summary>The button: 0 for left, 1 for right, 2 for middle. A finger counts as the left button.</summary>
     public int button;
     public Vector2 position;
 
-    /// <summary>When the pointer was there, by <see cref="Time.unscaledTime"/>. A click can be older than its frame.</summary>
+    /// <summary>
+    /// The time at which the pointer was at the position, in the same units as <see cref="Time.unscaledTime"/>. A click can be
+    /// earlier than the frame that handles it.
+    /// </summary>
     public double time = Time.unscaledTime;
 
-    /// <summary>How far the pointer has moved since it was last heard of.</summary>
+    /// <summary>The movement of the pointer since its previous event.</summary>
     public Vector2 delta;
     public Vector2 pressPosition;
 
-    /// <summary>Notches of the wheel.</summary>
+    /// <summary>The movement of the mouse wheel in steps.</summary>
     public Vector2 scrollDelta;
 
-    /// <summary>What the pointer is over.</summary>
+    /// <summary>The element under the pointer.</summary>
     public RaycastResult hit;
 
-    /// <summary>What it was over when it was pressed.</summary>
+    /// <summary>The element that was under the pointer when it was pressed.</summary>
     public RaycastResult pressHit;
 
-    /// <summary>Letting go will be a click, if it happens over the same object.</summary>
+    /// <summary>Whether releasing the pointer over the same object counts as a click.</summary>
     public bool eligibleForClick;
 
-    /// <summary>1 for a click, 2 for a double click and so on.</summary>
+    /// <summary>The number of consecutive clicks: 1 for a single click, 2 for a double click.</summary>
     public int clickCount;
 
-    /// <summary>The element that the pointer is over.</summary>
+    /// <summary>The object under the pointer.</summary>
     public SceneObject? entered;
 
-    /// <summary>The object that took the press.</summary>
+    /// <summary>The object that handled the press.</summary>
     public SceneObject? pressed;
 
-    /// <summary>The object that a click would go to.</summary>
+    /// <summary>The object that will receive a click.</summary>
     public SceneObject? clicked;
 
-    /// <summary>The object that is dragged, or would be if the pointer moved.</summary>
+    /// <summary>The object that is dragged, or that would be dragged if the pointer moved.</summary>
     public SceneObject? dragged;
 
-    /// <summary>The pointer has moved far enough to be a drag.</summary>
+    /// <summary>Whether the pointer has moved far enough to start a drag.</summary>
     public bool dragging;
 
-    /// <summary>Off for what is to follow the pointer from its first movement on, as the handle of a slider.</summary>
+    /// <summary>
+    /// Whether a drag starts only after a minimum distance. Set it to false for objects that must follow the pointer immediately,
+    /// such as the handle of a slider.
+    /// </summary>
     public bool useDragThreshold = true;
 
-    /// <summary>The camera that shows what was pressed; none for an overlay.</summary>
+    /// <summary>Gets the camera that displays the pressed element, or null for an overlay.</summary>
     public Camera? pressCamera => pressHit.camera;
 
-    /// <summary>The camera that shows what the pointer is over; none for an overlay.</summary>
+    /// <summary>Gets the camera that displays the element under the pointer, or null for an overlay.</summary>
     public Camera? enterCamera => hit.camera;
 
-    /// <summary>The objects that know the pointer to be over them, from the element upwards.</summary>
+    /// <summary>
+    /// Gets the objects that were notified that the pointer is over them, from the element up to its topmost parent.
+    /// </summary>
     internal List<SceneObject> Over { get; private set; } = [];
     internal List<SceneObject> FormerlyOver { get; private set; } = [];
     internal SceneObject? LastClicked { get; set; }
@@ -71,7 +79,7 @@ public sealed class PointerEventData : EventData
     internal void SwapOver() => (Over, FormerlyOver) = (FormerlyOver, Over);
 }
 
-/// <summary>An element that a point of the screen hits.</summary>
+/// <summary>An element at a position on the screen.</summary>
 [ScriptApi]
 public readonly record struct RaycastResult(Graphic? element, Vector2 screenPosition)
 {
@@ -79,6 +87,6 @@ public readonly record struct RaycastResult(Graphic? element, Vector2 screenPosi
 
     public Canvas? canvas => element.Exists() ? element.canvas : null;
 
-    /// <summary>The camera that shows the element; none for an overlay.</summary>
+    /// <summary>Gets the camera that displays the element, or null for an overlay.</summary>
     public Camera? camera => canvas?.worldCamera;
 }

@@ -1,19 +1,20 @@
 namespace Engine.Events;
 
 /// <summary>
-/// One pointer from press to release: tells clicks and drags apart, and whose they are. A click belongs to the object that was under
-/// both; a drag takes it away, unless the object that is dragged is the pressed one, which decides for itself.
+/// Handles one pointer from press to release, and distinguishes clicks from drags. A click is a press and a release over the same
+/// object. A drag prevents the click, unless the dragged object is also the pressed one. In that case, the object itself decides
+/// with <see cref="PointerEventData.eligibleForClick"/>.
 /// </summary>
 sealed class PointerGesture(int pointerId, int button)
 {
-    /// <summary>Seconds between the clicks of a double click.</summary>
+    /// <summary>The maximum time between the clicks of a double click, in seconds.</summary>
     const double DoubleClickTime = 0.3;
 
     public PointerEventData Data { get; } = new() { pointerId = pointerId, button = button };
 
     public bool IsPressed { get; private set; }
 
-    /// <summary>The pointer is there now, over this element.</summary>
+    /// <summary>Updates the position of the pointer and the element under it.</summary>
     public void MoveTo(Vector2 position, in RaycastResult hit, double time)
     {
         Data.time = time;
@@ -23,7 +24,9 @@ sealed class PointerGesture(int pointerId, int button)
         Data.Reset();
     }
 
-    /// <summary>Tells the objects that the pointer has left and those that it has come to. Both know it from what lies below them, too.</summary>
+    /// <summary>
+    /// Notifies the objects that the pointer has left or entered. The parents of an element are notified as well.
+    /// </summary>
     public void Enter(SceneObject? target)
     {
         if (Data.entered == target && (target is null || target.Exists() && IsOverAll(target.transform)))
@@ -33,7 +36,7 @@ sealed class PointerGesture(int pointerId, int button)
         Data.Over.Clear();
         for (Transform? at = Data.entered?.transform; at is not null; at = at.parent)
             Data.Over.Add(at.sceneObject);
-        // Handlers may take the pointer away altogether.
+        // A handler may release all pointers.
         for (int i = 0; i < Data.FormerlyOver.Count; i++)
             if (!Data.Over.Contains(Data.FormerlyOver[i]))
                 EventSystem.Send(Data.FormerlyOver[i], EventKind.PointerExit, Data);
@@ -43,7 +46,10 @@ sealed class PointerGesture(int pointerId, int button)
         Data.FormerlyOver.Clear();
     }
 
-    /// <summary>What stands above the element is still the same: somebody may have carried it elsewhere under the pointer.</summary>
+    /// <summary>
+    /// Returns whether the parents of the element are unchanged. The element may have been moved to another parent under the
+    /// pointer.
+    /// </summary>
     bool IsOverAll(Transform element)
     {
         int count = 0;
@@ -66,7 +72,7 @@ sealed class PointerGesture(int pointerId, int button)
         Data.pressPosition = Data.position;
         Data.pressHit = Data.hit;
         EventSystem.NotePress(button, Data.hit);
-        // A press anywhere else ends the use of the selected object.
+        // A press outside the selected object deselects it.
         if (system.selected is { } selected && EventSystem.FindHandler(target, EventKind.Select) != selected)
             system.selected = null;
 
@@ -115,7 +121,7 @@ sealed class PointerGesture(int pointerId, int button)
         else
         {
             Data.LastClicked = null;
-            // What was dragged may have been destroyed on the way.
+            // The dragged object may have been destroyed during the drag.
             if (Data.dragging && Data.dragged.Exists())
                 EventSystem.SendUpwards(target, EventKind.Drop, Data);
         }
@@ -131,7 +137,7 @@ sealed class PointerGesture(int pointerId, int button)
             Data.eligibleForClick = false;
     }
 
-    /// <summary>The system has taken the finger away: nothing is clicked, and nothing dropped.</summary>
+    /// <summary>Ends the press without a click or a drop, because the operating system has canceled the touch.</summary>
     public void Cancel()
     {
         if (!IsPressed)

@@ -1,16 +1,16 @@
 namespace Engine.Events;
 
 /// <summary>
-/// Hands what was typed in this frame to the selected object, in its order. A key, or a click in between, may select another one, which gets
-/// the rest: in a long frame that can be half a name.
+/// Sends the keystrokes of a frame to the selected object in their order. If a key or a click in between selects another object,
+/// that object receives the remaining keystrokes. In a long frame, this can be half a name.
 /// </summary>
 static class TypedKeys
 {
     static int taken;
     static int until;
 
-    /// <summary>The selected object is told of every frame, whether something was typed or not.</summary>
-    /// <param name="count">How many keystrokes it can have for now.</param>
+    /// <summary>Starts the frame. The selected object receives an event in each frame, even if nothing was typed.</summary>
+    /// <param name="count">The number of keystrokes that are available for now.</param>
     public static void Begin(int count)
     {
         taken = until = 0;
@@ -18,7 +18,7 @@ static class TypedKeys
         Send();
     }
 
-    /// <summary>Hands on those up to a place that nobody could have yet.</summary>
+    /// <summary>Sends the keystrokes before an index that were not sent yet.</summary>
     public static void SendUntil(int count)
     {
         Offer(count);
@@ -26,7 +26,7 @@ static class TypedKeys
             Send();
     }
 
-    /// <summary>The next one, for whoever is told of the frame.</summary>
+    /// <summary>Returns the next keystroke. The receiver of the event calls this method.</summary>
     public static bool Take(out Keystroke typed)
     {
         bool isThere = taken < until;
@@ -41,7 +41,7 @@ static class TypedKeys
         while (EventSystem.Running is { } system)
         {
             var (told, before) = (system.selected, taken);
-            // A selected text field takes the keys that it needs.
+            // A selected input field takes the keys that it needs.
             if (!system.SendToSelected(EventKind.UpdateSelected))
                 Lead(told);
             if (taken == before || taken == until || EventSystem.Running?.selected == told)
@@ -50,7 +50,7 @@ static class TypedKeys
         taken = until;
     }
 
-    /// <summary>Any other object hears of the keys that lead from one element to the next, or do something with it.</summary>
+    /// <summary>Sends the keys for navigation, submitting and canceling to any other selected object.</summary>
     static void Lead(SceneObject? selected)
     {
         while (EventSystem.Running is { selected: { } now } system && now == selected && Take(out Keystroke typed))
@@ -68,7 +68,7 @@ static class TypedKeys
                 case KeyCode.DownArrow:
                     system.SendToSelected(EventKind.Move, new MoveEventData(new(0f, -1f)));
                     break;
-                // One that is held down means one thing, not many.
+                // Ignore the repetitions of a key that is held down.
                 case KeyCode.Return or KeyCode.KeypadEnter when !typed.isRepeated:
                     system.SendToSelected(EventKind.Submit);
                     break;

@@ -4,8 +4,8 @@ using Engine.UI;
 namespace Engine.Events;
 
 /// <summary>
-/// Makes events of what the fingers, the mouse and the keys do. While it is off, the UI does not answer. Each pointer counts once: where
-/// fingers stand in for the mouse or the mouse for fingers, only the real ones do.
+/// Creates the pointer and keyboard events from the input of fingers, mouse and keys. While it is disabled, the UI does not
+/// respond. Touches that the system simulates for a mouse, and mouse events that it simulates for touches, are ignored.
 /// </summary>
 [ScriptApi]
 public sealed class VoskStandaloneInputModule : Component
@@ -13,12 +13,12 @@ public sealed class VoskStandaloneInputModule : Component
     readonly PointerGesture[] buttons = [new(-1, 0), new(-2, 1), new(-3, 2)];
     readonly Dictionary<int, PointerGesture> fingers = [];
 
-    /// <summary>Fingers were there last, and the mouse has not been touched since: it points at nothing.</summary>
+    /// <summary>Whether fingers were used last. The mouse then points at nothing until it is used again.</summary>
     bool isMouseAway;
     Vector2 mousePosition;
     int seenChanges = -1;
 
-    /// <summary>The pointer of a finger or a button of the mouse; null when there is none.</summary>
+    /// <summary>Returns the pointer of a finger or of a mouse button, or null if there is none.</summary>
     public PointerEventData? GetPointer(int pointerId) =>
         pointerId is < 0 and >= -3 ? buttons[-1 - pointerId].Data : fingers.GetValueOrDefault(pointerId)?.Data;
 
@@ -26,7 +26,7 @@ public sealed class VoskStandaloneInputModule : Component
 
     public override void OnDisable() => LetGo();
 
-    /// <summary>No pointer is over anything or holds anything any more.</summary>
+    /// <summary>Cancels the actions of all pointers and removes them from all objects.</summary>
     internal void LetGo()
     {
         foreach (PointerGesture pointer in (PointerGesture[])[.. buttons, .. fingers.Values])
@@ -46,7 +46,7 @@ public sealed class VoskStandaloneInputModule : Component
             finger.ForgetPress(changed);
     }
 
-    /// <summary>Makes the events of this frame.</summary>
+    /// <summary>Sends the events of this frame. The client calls this method.</summary>
     [NoVAzaviz]
     public void Process()
     {
@@ -80,7 +80,7 @@ public sealed class VoskStandaloneInputModule : Component
                 fingers[touch.fingerId] = finger = new(touch.fingerId, 0);
             if (touch.phase == TouchPhase.Began)
             {
-                // It may have gone on within the frame.
+                // The finger may have moved after it touched the screen in this frame.
                 Vector2 landing = touch.position - touch.deltaPosition;
                 finger.MoveTo(landing, EventSystem.FindHit(landing), Time.unscaledTime);
                 finger.Enter(finger.Data.hit.sceneObject);
@@ -120,7 +120,8 @@ public sealed class VoskStandaloneInputModule : Component
                 Change(changes[i]);
         }
         PointerGesture left = buttons[0];
-        // While nothing moves, neither the pointer nor the screens, nor a camera before those in the world, it is still over the same element.
+        // The pointer is still over the same element if neither the pointer nor any canvas has changed, and if there are no
+        // canvases in the world, in front of which the camera may move.
         bool isSame =
             !isUsed
             && seenChanges == CanvasUpdates.Changes
@@ -135,12 +136,12 @@ public sealed class VoskStandaloneInputModule : Component
             left.Data.scrollDelta = Vector2.zero;
         }
         for (int i = 0; i < buttons.Length; i++)
-            // While there was no canvas nobody has seen the end.
+            // A release is not reported while there is no canvas.
             if (!Input.GetMouseButton(i))
                 buttons[i].Release();
     }
 
-    /// <summary>A button goes down or up, there and then.</summary>
+    /// <summary>Handles a button that was pressed or released, at the position and time of the change.</summary>
     void Change(in ButtonChange change)
     {
         MoveTo(change.Position, EventSystem.FindHit(change.Position), Time.unscaledTime - change.Ago);

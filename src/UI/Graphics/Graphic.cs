@@ -1,8 +1,9 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Base of the elements that show something. A subclass makes its mesh in <see cref="OnPopulateMesh"/> and says by the three marks
-/// what has changed; the canvas asks for it once a frame, and for nothing that is unmarked.
+/// The base class for elements that are drawn. A subclass builds its mesh in <see cref="OnPopulateMesh"/>, and reports changes
+/// with <see cref="SetLayoutDirty"/>, <see cref="SetVerticesDirty"/> and <see cref="SetMaterialDirty"/>. The canvas rebuilds
+/// changed elements once per frame.
 /// </summary>
 [ScriptApi]
 public abstract class Graphic : UIComponent
@@ -14,11 +15,11 @@ public abstract class Graphic : UIComponent
 
     protected Graphic() => Part = new(this);
 
-    /// <summary>Somebody gives the element a picture, or takes away the one that it has.</summary>
+    /// <summary>Raised when a sprite or texture is assigned to the element, or removed from it.</summary>
     [NoVAzaviz]
     public event Action? PictureGiven;
 
-    /// <summary>Pointers can hit the element; one that is off lets them through.</summary>
+    /// <summary>Gets or sets whether pointers can hit the element. Otherwise they hit the elements behind it.</summary>
     [Stored]
     public bool raycastTarget { get; set; } = true;
 
@@ -35,7 +36,9 @@ public abstract class Graphic : UIComponent
         }
     } = Color.white;
 
-    /// <summary>The material that the element is drawn with: the common one of its kind until another is set.</summary>
+    /// <summary>
+    /// Gets or sets the material with which the element is drawn. The default is <see cref="defaultMaterial"/>.
+    /// </summary>
     public virtual Material? material
     {
         get => ownMaterial.Exists() ? ownMaterial : defaultMaterial;
@@ -48,13 +51,15 @@ public abstract class Graphic : UIComponent
         }
     }
 
-    /// <summary>What elements of this kind are drawn with when nobody has set a material.</summary>
+    /// <summary>Gets the material for elements without a custom material.</summary>
     public virtual Material? defaultMaterial => UIMaterials.Default;
 
-    /// <summary>The material as the canvas uses it.</summary>
+    /// <summary>Gets the material with which the canvas draws the element.</summary>
     public Material? materialForRendering => material;
 
-    /// <summary>The texture that the material finds as "_MainTex". Without one the common material shows nothing.</summary>
+    /// <summary>
+    /// Gets the texture that the material receives as "_MainTex". If it is null, the default material draws nothing.
+    /// </summary>
     public virtual Texture? mainTexture => Texture2D.whiteTexture;
 
     public void SetAllDirty()
@@ -64,14 +69,14 @@ public abstract class Graphic : UIComponent
         SetMaterialDirty();
     }
 
-    /// <summary>The size that the element wants has changed.</summary>
+    /// <summary>Marks the preferred size of the element as changed, so that layouts are updated.</summary>
     public virtual void SetLayoutDirty()
     {
         if (isActiveAndEnabled)
             LayoutPass.Mark(rectTransform);
     }
 
-    /// <summary>The mesh is to be made anew.</summary>
+    /// <summary>Marks the mesh as changed, so that it is rebuilt in this frame.</summary>
     public virtual void SetVerticesDirty()
     {
         if (isMeshOld || Picture is null)
@@ -80,14 +85,14 @@ public abstract class Graphic : UIComponent
         Picture.NoteMesh(this);
     }
 
-    /// <summary>Another material or texture is to be used, or the material has been given another shader.</summary>
+    /// <summary>Marks the material or texture as changed. Call this also after changing the shader of the material.</summary>
     public virtual void SetMaterialDirty() => Picture?.NoteOrder();
 
     public override void OnEnable()
     {
         base.OnEnable();
         SetLayoutDirty();
-        // One that was there before has had nothing to show its state by.
+        // A control on the same object may have had no element to display its state.
         foreach (UIComponent element in rectTransform.Elements)
             (element as Selectable)?.Refresh();
     }
@@ -113,39 +118,45 @@ public abstract class Graphic : UIComponent
 
     private protected void TellOfPicture() => PictureGiven?.Invoke();
 
-    /// <summary>Makes the mesh, in the element's own space. Without an override it is the element's rectangle.</summary>
+    /// <summary>Builds the mesh in the element's local space. The default is a rectangle.</summary>
     protected virtual void OnPopulateMesh(MeshBuilder vh) => vh.AddRectangle(rectTransform.rect, new(0f, 0f, 1f, 1f), color);
 
     /// <summary>
-    /// On a canvas that keeps to pixels all edges of the element come to lie between them, for which it may be stretched by a fraction
-    /// of one. Where that would blur what it shows, as in a text, it is only moved: then its lower left corner lies there.
+    /// Gets whether the element may be stretched by less than a pixel, so that all its edges are aligned to the pixels of the
+    /// screen. Elements that would become blurred, such as texts, return false. They are only moved, so that their lower left
+    /// corner is aligned.
     /// </summary>
     protected internal virtual bool StretchesToPixels => true;
 
     /// <summary>
-    /// The element shows its texture once and not beyond its edges, so that these are not to mix with the opposite ones. A material of
-    /// its own may move the texture.
+    /// Gets whether the element displays its texture once and not beyond its edges. Opposite edges must then not be mixed by
+    /// filtering. A custom material may move the texture, so the value is false for it.
     /// </summary>
     internal bool ShowsWhole => ShowsTextureOnce && !ownMaterial.Exists();
 
     private protected virtual bool ShowsTextureOnce => false;
 
-    /// <summary>What the element draws, with what the effects on the object have made of it.</summary>
+    /// <summary>Gets the mesh of the element after all mesh effects were applied.</summary>
     internal MeshBuilder Mesh { get; } = new();
 
-    /// <summary>The space around the mesh.</summary>
+    /// <summary>Gets the bounding box of the mesh.</summary>
     internal Box MeshBox { get; private set; } = Box.Nothing;
 
-    /// <summary>Grows with every mesh.</summary>
+    /// <summary>Gets a number that increases each time the mesh is rebuilt.</summary>
     internal int MeshVersion { get; private set; }
 
     internal DrawnPart Part { get; }
 
-    /// <summary>The player sees something of it. What only takes his presses is often clear, or has no mesh.</summary>
+    /// <summary>
+    /// Gets whether the player can see the element. Elements that only receive pointer events are often transparent or have no
+    /// mesh.
+    /// </summary>
     [NoVAzaviz]
     public bool isSeen => Part.IsVisible && Part.Shade.a * color.a > 0f;
 
-    /// <summary>What the colours of the mesh are multiplied by. To change it is cheap: the mesh stays as it is.</summary>
+    /// <summary>
+    /// Gets or sets the color by which the vertex colors are multiplied. Changing it is cheap, because the mesh is not rebuilt.
+    /// </summary>
     internal Color Shade
     {
         get;
@@ -159,10 +170,10 @@ public abstract class Graphic : UIComponent
         }
     } = Color.white;
 
-    /// <summary>What marks the shape of the element for a mask.</summary>
+    /// <summary>Gets the material that writes the shape of the element to the stencil of a mask.</summary>
     internal virtual Material? MaskMaterial => UIMaterials.Mask;
 
-    /// <summary>The element gives a mask its shape.</summary>
+    /// <summary>Gets the mask that uses the shape of the element, or null.</summary>
     internal Mask? Mask
     {
         get
@@ -174,7 +185,7 @@ public abstract class Graphic : UIComponent
         }
     }
 
-    /// <summary>The other components of the object do not let a pointer through.</summary>
+    /// <summary>Returns whether all other components on the object allow a pointer to hit the element at this position.</summary>
     internal bool IsHitAt(Vector2 screenPoint, Camera? camera)
     {
         foreach (UIComponent element in rectTransform.Elements)
@@ -204,7 +215,7 @@ public abstract class Graphic : UIComponent
         MeshVersion++;
     }
 
-    /// <summary>The canvas knows that the element stands elsewhere.</summary>
+    /// <summary>Gets or sets whether the canvas was notified of the element's new position.</summary>
     internal bool HasMoved { get; set; }
 
     internal override void OnMoved()
@@ -217,7 +228,7 @@ public abstract class Graphic : UIComponent
 
     internal override void Show(CanvasPicture picture, in ElementContext context)
     {
-        // The shape of a mask is hit like any other element, seen or not.
+        // Pointers hit the shape of a mask like any other element, even if it is invisible.
         float alpha = Mask is { showMaskGraphic: false } ? 0f : context.Alpha;
         picture.Add(Part, context with { Alpha = alpha }, materialForRendering, new(context.Stencil));
     }

@@ -1,38 +1,40 @@
 namespace Engine.UI;
 
-/// <summary>How an image fills its rectangle.</summary>
+/// <summary>Specifies how an image fills its rectangle.</summary>
 [ScriptApi]
 public enum ImageType
 {
-    /// <summary>Stretched as a whole.</summary>
+    /// <summary>The entire sprite is stretched.</summary>
     Simple = 0,
 
-    /// <summary>The corners keep their size, the edges stretch along their length, the middle in both directions.</summary>
+    /// <summary>
+    /// The corners keep their size, the edges are stretched along their length, and the center is stretched in both directions.
+    /// </summary>
     Sliced = 1,
 
-    /// <summary>As sliced, but what would stretch repeats.</summary>
+    /// <summary>Like Sliced, but the edges and the center are repeated instead of stretched.</summary>
     Tiled = 2,
 
-    /// <summary>Only a part of it is seen, as of a bar or a dial.</summary>
+    /// <summary>Only a part of the sprite is visible, as in a progress bar or a dial.</summary>
     Filled = 3,
 }
 
-/// <summary>The way in which a filled image grows.</summary>
+/// <summary>Specifies the direction in which a filled image grows.</summary>
 [ScriptApi]
 public enum FillMethod
 {
     Horizontal = 0,
     Vertical = 1,
 
-    /// <summary>Around the middle.</summary>
+    /// <summary>Around the center.</summary>
     Radial = 2,
 }
 
-/// <summary>Shows a sprite, or a plain area while it has none.</summary>
+/// <summary>Displays a sprite, or a rectangle in one color if it has no sprite.</summary>
 [ScriptApi]
 public class Image : MaskableGraphic, ILayoutElement
 {
-    /// <summary>Sprites with so many pixels in a unit are as large on the canvas as they are in pixels.</summary>
+    /// <summary>The pixels per unit at which a sprite has the same size on the canvas as in pixels.</summary>
     const float UsualPixelsPerUnit = 100f;
 
     [Stored("sprite")]
@@ -62,7 +64,9 @@ public class Image : MaskableGraphic, ILayoutElement
         }
     }
 
-    /// <summary>A simple or filled image keeps the proportions of its sprite, within the rectangle.</summary>
+    /// <summary>
+    /// Gets or sets whether a simple or filled image keeps the aspect ratio of its sprite within the rectangle.
+    /// </summary>
     [Stored]
     public bool preserveAspect
     {
@@ -70,7 +74,7 @@ public class Image : MaskableGraphic, ILayoutElement
         set => Set(ref field, value);
     }
 
-    /// <summary>A sliced or tiled image has a middle and not only a frame.</summary>
+    /// <summary>Gets or sets whether a sliced or tiled image draws its center, not only its border.</summary>
     [Stored]
     public bool fillCenter
     {
@@ -85,7 +89,7 @@ public class Image : MaskableGraphic, ILayoutElement
         set => Set(ref field, value);
     }
 
-    /// <summary>How much of a filled image is seen, 0 to 1.</summary>
+    /// <summary>Gets or sets the visible fraction of a filled image, from 0 to 1.</summary>
     [Stored]
     public float fillAmount
     {
@@ -94,8 +98,8 @@ public class Image : MaskableGraphic, ILayoutElement
     } = 1f;
 
     /// <summary>
-    /// Where a filled image begins: at the left (0) or right (1), at the bottom (0) or top (1); around the middle at the bottom (0), right
-    /// (1), top (2) or left (3).
+    /// Gets or sets where a filled image starts. Horizontal: left (0) or right (1). Vertical: bottom (0) or top (1). Radial:
+    /// bottom (0), right (1), top (2) or left (3).
     /// </summary>
     [Stored]
     public int fillOrigin
@@ -104,7 +108,7 @@ public class Image : MaskableGraphic, ILayoutElement
         set => Set(ref field, value);
     }
 
-    /// <summary>The direction in which it grows around the middle.</summary>
+    /// <summary>Gets or sets whether a radially filled image grows clockwise.</summary>
     [Stored]
     public bool fillClockwise
     {
@@ -117,7 +121,9 @@ public class Image : MaskableGraphic, ILayoutElement
         : Shown is { } sprite ? sprite.texture
         : Texture2D.whiteTexture;
 
-    /// <summary>The size of the sprite, or that of its frame where the rest stretches; -1 for a plain area.</summary>
+    /// <summary>
+    /// Gets the width of the sprite, or of its borders if the center is stretched or repeated. Returns -1 without a sprite.
+    /// </summary>
     public virtual float preferredWidth => PreferredSize(0);
 
     public virtual float preferredHeight => PreferredSize(1);
@@ -171,7 +177,7 @@ public class Image : MaskableGraphic, ILayoutElement
 
     static float UnitsPerPixel(Sprite sprite) => UsualPixelsPerUnit / sprite.pixelsPerUnit;
 
-    /// <summary>The largest area of the same shape inside of another one, on the side of the pivot.</summary>
+    /// <summary>Returns the largest rectangle with an aspect ratio within an area, aligned to the pivot.</summary>
     Rect WithShapeOf(Vector2 size, Rect area)
     {
         if (size.x <= 0f || size.y <= 0f)

@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-/// <summary>Images of which only a part is seen.</summary>
+/// <summary>Builds the meshes of images that are only partly visible.</summary>
 static class ImageFill
 {
     public static void Add(
@@ -29,13 +29,16 @@ static class ImageFill
         }
     }
 
-    /// <summary>From the middle to the edge, between two directions: the corners in between lie on the way.</summary>
+    /// <summary>
+    /// Adds the sector between two directions from the center, including the corners of the rectangle between them.
+    /// </summary>
     static void AddSector(MeshBuilder vh, Rect area, Rect uv, Color color, float amount, int origin, bool clockwise)
     {
         Span<UIVertex> corners = stackalloc UIVertex[7];
         int count = 0;
         corners[count++] = Corner(area, uv, color, new(0.5f, 0.5f));
-        // Eighths of the way around, against the clock from the middle of the lower edge on. Odd ones are corners.
+        // Positions on the edge are given in eighths of a turn, counterclockwise from the center of the lower edge. Odd numbers
+        // are corners.
         float begin = origin * 2f;
         float turn = clockwise ? -1f : 1f;
         float length = amount * 8f;
@@ -46,7 +49,7 @@ static class ImageFill
         vh.AddFan(corners[..count]);
     }
 
-    /// <summary>The point of the unit square's edge that lies in a direction, in eighths of a turn.</summary>
+    /// <summary>Returns the point on the edge of the unit square in a direction, which is given in eighths of a turn.</summary>
     static Vector2 OnEdge(float eighths)
     {
         float angle = (eighths * 0.25f - 0.5f) * MathF.PI;

@@ -3,11 +3,12 @@ using System.Runtime.InteropServices;
 namespace Engine.UI;
 
 /// <summary>
-/// Images that keep the frame of their sprite: columns and rows of it, of which some stretch or repeat, and their crossings.
+/// Builds the meshes of sliced and tiled images. The sprite is divided into columns and rows, some of which are stretched or
+/// repeated.
 /// </summary>
 static class ImageStrips
 {
-    /// <summary>So many pieces are hardly seen one by one; the rest is stretched.</summary>
+    /// <summary>The maximum number of repetitions in each direction. If more are needed, the tiles are stretched.</summary>
     const int MostTiles = 100;
 
     static readonly List<Strip> columns = [];
@@ -38,7 +39,9 @@ static class ImageStrips
                 );
     }
 
-    /// <summary>Cuts one direction into the border at its beginning, the middle, once or in pieces, and the border at its end.</summary>
+    /// <summary>
+    /// Divides one direction into the first border, the center (stretched, or divided into tiles) and the last border.
+    /// </summary>
     static void Cut(
         List<Strip> strips,
         float from,
@@ -55,7 +58,7 @@ static class ImageStrips
         strips.Clear();
         if (length <= 0f || pixels <= 0f)
             return;
-        // An image that is smaller than its borders shows these alone, smaller.
+        // An image that is smaller than its borders displays only the borders, at a smaller scale.
         float borders = (borderBefore + borderAfter) * unitsPerPixel;
         float scale = borders > length ? length / borders * unitsPerPixel : unitsPerPixel;
         float uvPerPixel = uvLength / pixels;

@@ -3,9 +3,9 @@ using System.Numerics;
 namespace Engine.UI;
 
 /// <summary>
-/// Shows what stands below its object only where the element on the object itself has something to show: the shape is that of its
-/// picture. For a plain rectangle <see cref="RectMask"/> is cheaper. Of more than eight masks within each other the inner ones cut only
-/// along the edges of their rectangles.
+/// Displays the elements below its object only where the element on the object itself is visible, for example within the shape of
+/// an image. For a rectangle, <see cref="RectMask"/> is faster. If more than eight masks are nested, the inner ones clip only to
+/// their rectangles.
 /// </summary>
 [ScriptApi]
 public sealed class Mask : UIComponent
@@ -14,7 +14,7 @@ public sealed class Mask : UIComponent
     DrawnPart? begin;
     DrawnPart? end;
 
-    /// <summary>The element that gives the shape is seen itself.</summary>
+    /// <summary>Gets or sets whether the element that defines the shape is visible itself.</summary>
     [Stored]
     public bool showMaskGraphic
     {
@@ -26,7 +26,7 @@ public sealed class Mask : UIComponent
         }
     } = true;
 
-    /// <summary>The element that gives the shape. Without one the mask has no effect.</summary>
+    /// <summary>Gets the element that defines the shape. Without one, the mask has no effect.</summary>
     public Graphic? graphic => GetComponent<Graphic>();
 
     internal override void OnMoved() => NoteOrder();
@@ -35,7 +35,7 @@ public sealed class Mask : UIComponent
     {
         if (graphic is not { isActiveAndEnabled: true } shape)
             return;
-        // A picture that is missing or has been unloaded does not take along what stands below it.
+        // If the texture is missing or was unloaded, clip to the rectangle, so that the elements below remain visible.
         if (!shape.mainTexture.Exists())
         {
             below.Clip = below.Clip.With(rectTransform.rect, picture.PlaceOf(rectTransform));
@@ -44,10 +44,10 @@ public sealed class Mask : UIComponent
         if (begin?.Source != shape)
             (begin, end) = (new(shape), new(shape));
         byte bit = Bit(below);
-        // What ignores a group that has faded away is still seen in the shape.
+        // Elements that ignore a transparent parent group are still visible within the shape.
         picture.Add(begin, below with { Alpha = 1f }, shape.MaskMaterial, new(below.Stencil, Set: bit));
         below.Stencil |= bit;
-        // What lies beside the shape need not be drawn at all, and no pointer hits it there.
+        // Elements outside the shape need not be drawn, and pointers must not hit them there.
         Box around = shape.MeshBox.With(Box.Of(rectTransform.rect));
         below.Clip = below.Clip.With(Rect.MinMaxRect(around.Left, around.Bottom, around.Right, around.Top), begin.Place);
     }

@@ -1,10 +1,12 @@
 namespace Engine.UI;
 
-/// <summary>An element that masks above it cut: all but the masks' own shapes are.</summary>
+/// <summary>
+/// The base class for elements that masks above them can clip. Only the shapes of masks themselves cannot be clipped.
+/// </summary>
 [ScriptApi]
 public abstract class MaskableGraphic : Graphic
 {
-    /// <summary>Off for what is to be seen whole, whatever masks stand above it.</summary>
+    /// <summary>Gets or sets whether masks above the element clip it.</summary>
     [Stored]
     public bool maskable
     {

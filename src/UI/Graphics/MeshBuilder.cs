@@ -4,8 +4,8 @@ using System.Runtime.Intrinsics;
 namespace Engine.UI;
 
 /// <summary>
-/// What an element draws, as it is being made: first by the element itself, then by the <see cref="MeshEffect"/>s on its object.
-/// Each three indices are a triangle.
+/// The mesh of an element while it is built: first by the element itself, then by the <see cref="MeshEffect"/>s on its object.
+/// Three consecutive indices form a triangle.
 /// </summary>
 [ScriptApi]
 public sealed class MeshBuilder
@@ -17,7 +17,7 @@ public sealed class MeshBuilder
 
     public int indexCount => indices.Count;
 
-    /// <summary>All vertices, to be read and changed in place until some are added.</summary>
+    /// <summary>Gets all vertices, which can be changed in place. The span is invalid after vertices were added.</summary>
     [NoVAzaviz]
     public Span<UIVertex> Vertices => CollectionsMarshal.AsSpan(vertices);
 
@@ -36,7 +36,7 @@ public sealed class MeshBuilder
 
     public void AddVertex(UIVertex vertex) => vertices.Add(vertex);
 
-    /// <summary>Adds a corner with a colour and a place in the texture.</summary>
+    /// <summary>Adds a vertex with a color and texture coordinates.</summary>
     public void AddVertex(Vector3 position, Color color, Vector2 uv) =>
         vertices.Add(
             new()
@@ -54,7 +54,7 @@ public sealed class MeshBuilder
         indices.Add(c);
     }
 
-    /// <summary>Adds four corners, given in their order around the quad.</summary>
+    /// <summary>Adds a quad. The four vertices are in their order around the quad.</summary>
     public void AddQuad(UIVertex[] corners) => AddQuad(corners.AsSpan(0, 4));
 
     /// <inheritdoc cref="AddQuad(UIVertex[])"/>
@@ -67,7 +67,7 @@ public sealed class MeshBuilder
         AddTriangle(first + 2, first + 3, first);
     }
 
-    /// <summary>Adds an upright rectangle in one colour, with the part of the texture that it shows.</summary>
+    /// <summary>Adds an unrotated rectangle with a color and an area of the texture.</summary>
     public void AddRectangle(Rect area, Rect uv, Color color)
     {
         uint seen = color.ToRgba32();
@@ -88,7 +88,7 @@ public sealed class MeshBuilder
     }
 
     /// <summary>
-    /// Room for so many quads at once, four vertices each in their order around the quad, to be filled by the caller: for texts.
+    /// Adds quads and returns their vertices, which the caller must fill: four for each quad, in their order around it.
     /// </summary>
     [NoVAzaviz]
     public Span<UIVertex> AddQuads(int count)
@@ -108,7 +108,7 @@ public sealed class MeshBuilder
         return CollectionsMarshal.AsSpan(vertices)[first..];
     }
 
-    /// <summary>Adds triangles between a first corner and all others, in their order around the area.</summary>
+    /// <summary>Adds a convex polygon as triangles that share the first vertex.</summary>
     internal void AddFan(ReadOnlySpan<UIVertex> corners)
     {
         int first = vertices.Count;
@@ -117,16 +117,16 @@ public sealed class MeshBuilder
             AddTriangle(first, first + i - 1, first + i);
     }
 
-    /// <summary>The device reads what an index says, whatever lies there.</summary>
+    /// <summary>Checks all indices, because the GPU reads invalid memory for an index without a vertex.</summary>
     internal void CheckIndices()
     {
         uint largest = 0;
         foreach (int index in Indices)
             largest = Math.Max(largest, (uint)index);
         if (indices.Count > 0 && largest >= vertices.Count)
-            throw new InvalidOperationException($"there is no vertex {(int)largest}, only {vertices.Count}");
+            throw new InvalidOperationException($"The mesh uses vertex {(int)largest}, but has only {vertices.Count} vertices.");
         if (indices.Count % 3 != 0)
-            throw new InvalidOperationException($"{indices.Count} indices make no triangles");
+            throw new InvalidOperationException($"The mesh has {indices.Count} indices, which is not a multiple of three.");
     }
 
     internal Box FindBox()
@@ -135,7 +135,7 @@ public sealed class MeshBuilder
         var most = Vector128.Create(float.NegativeInfinity);
         foreach (ref readonly UIVertex vertex in Vertices)
         {
-            // The fourth number is the colour, which may be anything.
+            // The fourth component contains the color and is ignored.
             var at = Vector128.LoadUnsafe(in vertex.position.x);
             least = Vector128.MinNative(least, at);
             most = Vector128.MaxNative(most, at);

@@ -1,13 +1,13 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Changes what the element on the same object draws, after the element has made its mesh. Several of them work in the order of the
-/// components.
+/// The base class for components that change the mesh of the element on the same object. Several effects are applied in the order
+/// of the components.
 /// </summary>
 [ScriptApi]
 public abstract class MeshEffect : UIComponent
 {
-    /// <summary>The element that is changed, or null.</summary>
+    /// <summary>Gets the element whose mesh is changed, or null.</summary>
     public Graphic? graphic => GetComponent<Graphic>();
 
     [NoVAzaviz]

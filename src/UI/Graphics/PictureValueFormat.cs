@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Engine.UI;
 
 /// <summary>
-/// The picture of an element. Without one the element is a plain area; one that a file names and nobody has, or that was destroyed,
-/// leaves its place empty.
+/// The sprite or texture of an element. An element without one is a rectangle in one color. An element whose sprite or texture is
+/// missing or was destroyed draws nothing.
 /// </summary>
 interface IPicture<TSelf, T>
     where TSelf : struct
@@ -32,7 +32,10 @@ readonly record struct TexturePicture(Texture? Value, bool IsMissing = false) : 
     public static TexturePicture Of(Texture? value, bool isMissing) => new(value, isMissing);
 }
 
-/// <summary>Stores a picture like any other asset. For a sprite the path of a texture will do as well: it then shows all of it.</summary>
+/// <summary>
+/// Stores a sprite or texture like any other asset. For a sprite, a file may also contain the path of a texture, which is then
+/// displayed entirely.
+/// </summary>
 sealed class PictureValueFormat<TPicture, T> : ValueFormat<TPicture>
     where TPicture : struct, IPicture<TPicture, T>
     where T : Object

@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-/// <summary>Shows any texture, or a part of it: what a camera has drawn, a video, a downloaded picture.</summary>
+/// <summary>Displays a texture or a part of it, for example the output of a camera, a video or a downloaded image.</summary>
 [ScriptApi]
 public class RawImage : MaskableGraphic
 {
@@ -21,7 +21,10 @@ public class RawImage : MaskableGraphic
         }
     }
 
-    /// <summary>The part that is shown: (0, 0, 1, 1) is all of it, and beyond that the texture goes on as it wraps.</summary>
+    /// <summary>
+    /// Gets or sets the displayed area of the texture. (0, 0, 1, 1) is the entire texture. Outside of it, the wrap mode of the
+    /// texture applies.
+    /// </summary>
     [Stored]
     public Rect uvRect
     {

@@ -1,8 +1,8 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Cuts everything below its object along the edges of its rectangle. It costs next to nothing: use it for what scrolls. A mask within
-/// a mask shows what lies in both.
+/// Clips everything below its object to its rectangle. It is fast, so use it for scrolling content. Elements in nested masks are
+/// visible only where all masks overlap.
 /// </summary>
 [ScriptApi]
 public sealed class RectMask : UIComponent

@@ -1,23 +1,26 @@
 namespace Engine.UI;
 
-/// <summary>The materials of elements that have none of their own.</summary>
+/// <summary>The default materials of elements.</summary>
 static class UIMaterials
 {
     static int searchedFrame = -1;
 
-    /// <summary>A texture times the colours of the vertices.</summary>
+    /// <summary>Gets the material that multiplies a texture by the vertex colors.</summary>
     public static Material? Default => Get(ref field, "UI/Default");
 
-    /// <summary>Draws no colour: it marks in the stencil where an element has something to show.</summary>
+    /// <summary>Gets the material that draws no color, but writes the visible shape of an element to the stencil.</summary>
     public static Material? Mask => Get(ref field, "UI/Mask");
 
-    /// <summary>The same for letters of the atlas.</summary>
+    /// <summary>Gets the material that writes the shape of texts to the stencil.</summary>
     public static Material? TextMask => Get(ref field, "UI/TextMask");
 
-    /// <summary>The letters of the atlas in the colours of the vertices.</summary>
+    /// <summary>Gets the material that draws texts in the vertex colors.</summary>
     public static Material? Text => Get(ref field, "UI/Text");
 
-    /// <summary>Null until a script has opened the assets: that is looked for once a frame.</summary>
+    /// <summary>
+    /// Returns a material, or null if its shader is not available yet. Scripts load the assets first. A missing shader is
+    /// searched for once per frame.
+    /// </summary>
     static Material? Get(ref Material? material, string shader)
     {
         if (material.Exists())

@@ -2,19 +2,19 @@ using System.Runtime.InteropServices;
 
 namespace Engine.UI;
 
-/// <summary>A corner of what an element draws, in the element's own space.</summary>
+/// <summary>A vertex of an element, in the element's local space.</summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
 public struct UIVertex
 {
     public Vector3 position;
 
-    /// <summary>Four bytes as seen on the screen, red lowest: what <see cref="Color.ToRgba32"/> gives.</summary>
+    /// <summary>The sRGB color as four bytes, with red in the lowest one. Use <see cref="Color.ToRgba32"/>.</summary>
     public uint color;
 
-    /// <summary>Where the corner lies in the element's texture.</summary>
+    /// <summary>The coordinates in the element's texture.</summary>
     public Vector4 uv0;
 
-    /// <summary>For materials that read more: the icon in a text, for one.</summary>
+    /// <summary>Additional data for materials, for example the position of an icon in a text.</summary>
     public Vector4 uv1;
 }

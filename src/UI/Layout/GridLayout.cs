@@ -1,8 +1,8 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Puts the objects below its own into cells of one size: row by row, in as many columns as fit, or as are set. With a number of rows
-/// instead, column by column.
+/// Arranges the child objects in cells of the same size. By default, it fills row after row with as many columns as fit. If only
+/// <see cref="rows"/> is set, it fills column after column.
 /// </summary>
 [ScriptApi]
 public sealed class GridLayout : LayoutGroup
@@ -14,7 +14,7 @@ public sealed class GridLayout : LayoutGroup
         set => Set(ref field, value);
     } = new(100f, 100f);
 
-    /// <summary>The space between one cell and the next.</summary>
+    /// <summary>Gets or sets the space between the cells.</summary>
     [Stored]
     public Vector2 spacing
     {
@@ -22,7 +22,7 @@ public sealed class GridLayout : LayoutGroup
         set => Set(ref field, value);
     }
 
-    /// <summary>0 for as many as fit.</summary>
+    /// <summary>Gets or sets the number of columns, or 0 for as many as fit.</summary>
     [Stored]
     public int columns
     {
@@ -30,7 +30,7 @@ public sealed class GridLayout : LayoutGroup
         set => Set(ref field, value);
     }
 
-    /// <summary>0 for as many as it takes.</summary>
+    /// <summary>Gets or sets the number of rows, or 0 for as many as necessary.</summary>
     [Stored]
     public int rows
     {
@@ -42,7 +42,7 @@ public sealed class GridLayout : LayoutGroup
     {
         int count = CountAlong(axis, children.Length);
         bool isFree = axis == Axis.Horizontal && columns <= 0 && rows <= 0;
-        // As near to a square as it gets, for those who let it choose.
+        // If the width is free, prefer a grid that is almost square.
         float preferred = Length(axis, isFree ? (int)MathF.Ceiling(MathF.Sqrt(children.Length)) : count);
         return new(isFree ? Length(axis, Math.Min(children.Length, 1)) : preferred, preferred, 0f);
     }
@@ -60,7 +60,7 @@ public sealed class GridLayout : LayoutGroup
 
     bool IsByRow => rows <= 0 || columns > 0;
 
-    /// <summary>The number of columns or rows.</summary>
+    /// <summary>Returns the number of columns (horizontal) or rows (vertical).</summary>
     int CountAlong(Axis axis, int children)
     {
         int line =

@@ -1,15 +1,18 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Says how large an object wants to be: labels, images and layouts do. Below 0 means that it says nothing. Of several components
-/// on an object the one with the highest priority counts, of equal ones the largest value.
+/// A component that tells layouts the size of its object, such as a label, an image or a layout. Negative values mean that the
+/// component specifies no size. If an object has several such components, the one with the highest priority is used. For equal
+/// priorities, the largest value is used.
 /// </summary>
 public interface ILayoutElement
 {
     float minWidth { get; }
     float preferredWidth { get; }
 
-    /// <summary>The share in width that is left over, compared with the other elements in the layout.</summary>
+    /// <summary>
+    /// Gets the weight with which the object receives remaining width, relative to the other objects in the layout.
+    /// </summary>
     float flexibleWidth { get; }
     float minHeight { get; }
     float preferredHeight { get; }

@@ -1,10 +1,12 @@
 namespace Engine.UI;
 
-/// <summary>Tells a layout what size an object is to have, in the place of what its other components say. -1 leaves that to them.</summary>
+/// <summary>
+/// Specifies the size of an object in layouts, and overrides the values of its other components. -1 uses their values.
+/// </summary>
 [ScriptApi]
 public sealed class LayoutElement : LayoutPart, ILayoutElement
 {
-    /// <summary>The object stands where it is set; the layout goes on as if it were not there.</summary>
+    /// <summary>Gets or sets whether layouts ignore the object. It then keeps its position and size.</summary>
     [Stored]
     public bool ignoreLayout
     {

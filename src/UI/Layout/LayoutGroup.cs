@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.UI;
 
-/// <summary>Where something stands in a space that is larger than it.</summary>
+/// <summary>Specifies the alignment of an object in a larger area.</summary>
 [ScriptApi]
 public enum Alignment
 {
@@ -17,18 +17,18 @@ public enum Alignment
     LowerRight = 8,
 }
 
-/// <summary>Base of the layouts, which give the objects right below theirs a place and a size.</summary>
+/// <summary>The base class for layouts, which position and resize the child objects.</summary>
 [ScriptApi]
 public abstract class LayoutGroup : LayoutPart, ILayoutElement
 {
     readonly List<RectTransform> children = [];
 
-    /// <summary>How long the children were when they were measured.</summary>
+    /// <summary>The lengths of the children when they were measured.</summary>
     readonly List<float> lengths = [];
     Wants width;
     Wants height;
 
-    /// <summary>The space at the left, bottom, right and top that stays free.</summary>
+    /// <summary>Gets or sets the free space at the left, bottom, right and top.</summary>
     [Stored]
     public Vector4 padding
     {
@@ -36,7 +36,7 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
         set => Set(ref field, value);
     }
 
-    /// <summary>Where the objects stand when there is more space than they take.</summary>
+    /// <summary>Gets or sets how the children are aligned if there is more space than they need.</summary>
     [Stored]
     public Alignment childAlignment
     {
@@ -58,7 +58,7 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
         LayoutPass.NoteSize(rectTransform);
     }
 
-    /// <summary>Finds out what the object wants, when all below it know that.</summary>
+    /// <summary>Calculates the required size after all children were measured.</summary>
     internal void Measure(Axis axis)
     {
         CollectChildren();
@@ -74,13 +74,13 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
             height = wants;
     }
 
-    /// <summary>Gives sizes and places, after those above it have got theirs.</summary>
+    /// <summary>Positions and resizes the children after the parent layouts were updated.</summary>
     internal void Arrange(Axis axis)
     {
         Wants wants = axis == Axis.Horizontal ? width : height;
         float length = LengthOf(rectTransform, axis);
-        // It has taken on the length of what stands in it, by its fitter or by the layout above it. Where that stretches with it, one would
-        // make the other grow without end.
+        // The layout has the length of its children, because of a size fitter or a parent layout. Keep the children that stretch
+        // with the layout at their measured length. Otherwise each would enlarge the other endlessly.
         if (MathF.Min(MathF.Abs(length - wants.Preferred), MathF.Abs(length - wants.Min)) < 0.01f)
             for (int i = 0; i < children.Count; i++)
                 if (LengthOf(children[i], axis) != lengths[i])
@@ -88,13 +88,16 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
         Arrange(axis, CollectionsMarshal.AsSpan(children), LengthInside(axis));
     }
 
-    /// <summary>What all objects want together, without the padding.</summary>
+    /// <summary>Returns the size that all children need together, without the padding.</summary>
     private protected abstract Wants Measure(Axis axis, ReadOnlySpan<RectTransform> children);
 
-    /// <param name="length">The length of the space within the padding.</param>
+    /// <param name="length">The length of the area within the padding.</param>
     private protected abstract void Arrange(Axis axis, ReadOnlySpan<RectTransform> children, float length);
 
-    /// <summary>Puts an object so far behind the beginning, which is at the left and at the top.</summary>
+    /// <summary>
+    /// Positions and resizes a child. <paramref name="from"/> is the distance from the left or upper edge of the area within the
+    /// padding.
+    /// </summary>
     private protected void Put(RectTransform child, Axis axis, float from, float length)
     {
         child.SetSizeWithCurrentAnchors(axis, length);
@@ -108,7 +111,7 @@ public abstract class LayoutGroup : LayoutPart, ILayoutElement
             child.localPosition = at;
     }
 
-    /// <summary>The part of the free space that lies before the objects.</summary>
+    /// <summary>Returns the fraction of the free space that is before the children.</summary>
     private protected float Share(Axis axis) =>
         (axis == Axis.Horizontal ? (int)childAlignment % 3 : (int)childAlignment / 3) * 0.5f;
 

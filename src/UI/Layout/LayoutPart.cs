@@ -1,6 +1,8 @@
 namespace Engine.UI;
 
-/// <summary>Base of the components that have a say in layouts, which are done anew after each change.</summary>
+/// <summary>
+/// The base class for components that affect layouts. Layouts are updated after each change of such a component.
+/// </summary>
 public abstract class LayoutPart : UIComponent
 {
     private protected LayoutPart() { }

@@ -1,36 +1,35 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Layouts whose elements have changed find their places once a frame, or at once for those who want to read them. What has not changed
-/// is not looked at.
+/// Updates the layouts that have changed, once per frame. Scripts that need the results earlier can call <see cref="Rebuild"/>.
 /// </summary>
 [ScriptApi]
 public static class LayoutPass
 {
-    /// <summary>Layouts that change each other without end are left alone until the next frame.</summary>
+    /// <summary>The maximum number of repetitions per frame. It stops layouts that change each other endlessly.</summary>
     const int MostRounds = 4;
 
     static readonly HashSet<RectTransform> marked = [];
     static readonly HashSet<RectTransform> due = [];
 
-    /// <summary>The topmost element of the layouts that are being done.</summary>
+    /// <summary>The topmost element of the layouts that are being updated, or null.</summary>
     static RectTransform? current;
 
-    /// <summary>Sizes that change now are the layouts' own doing.</summary>
+    /// <summary>Gets whether layouts are being updated. Changes of sizes are then caused by the layouts themselves.</summary>
     static bool IsRunning => current is not null;
 
-    /// <summary>The layouts that the element belongs to are done anew in the next pass.</summary>
+    /// <summary>Marks all layouts that contain the element, so that they are updated in this frame.</summary>
     public static void Mark(RectTransform element)
     {
         RectTransform top = FindTop(element);
         if (top == element && !IsLaidOutBy(element))
             return;
-        // Until the pass the element may leave those above it, or these may be no layouts any more.
+        // Store both: before the update, the element may get another parent, or its parents may lose their layouts.
         marked.Add(element);
         marked.Add(top);
     }
 
-    /// <summary>Does the layouts on the element and right below it now.</summary>
+    /// <summary>Updates the layout on the element, and the layouts directly below it, immediately.</summary>
     public static void Rebuild(RectTransform element)
     {
         RectTransform? outer = current;
@@ -49,7 +48,7 @@ public static class LayoutPass
         }
     }
 
-    /// <summary>Something about an element has changed that the layout above it goes by.</summary>
+    /// <summary>Marks the layout of the parent after an element has changed in a way that affects it.</summary>
     internal static void NoteChild(RectTransform element)
     {
         if (!IsRunning && element.parent is RectTransform above && IsLaidOutBy(above))
@@ -57,8 +56,8 @@ public static class LayoutPass
     }
 
     /// <summary>
-    /// A layout has got another size. Those that are being done come to the layouts right below them by themselves, but not to what
-    /// stands deeper, in something that is no layout.
+    /// Marks a layout whose size has changed. A running update reaches the layouts directly below the current ones, but not those
+    /// below an object without a layout.
     /// </summary>
     internal static void NoteSize(RectTransform element)
     {
@@ -83,7 +82,7 @@ public static class LayoutPass
         due.Clear();
     }
 
-    /// <summary>One that fails, as by an element that cannot say what it wants, leaves the others alone.</summary>
+    /// <summary>Updates a layout. If it throws an exception, the others are still updated.</summary>
     static void TryRebuild(RectTransform element)
     {
         try
@@ -96,7 +95,7 @@ public static class LayoutPass
         }
     }
 
-    /// <summary>The topmost of the layouts that the element belongs to; the element itself when there is none above it.</summary>
+    /// <summary>Returns the topmost layout that contains the element, or the element itself if there is none above it.</summary>
     static RectTransform FindTop(RectTransform element)
     {
         RectTransform top = element;
@@ -128,7 +127,7 @@ public static class LayoutPass
     {
         if (!IsLaidOutBy(element))
             return;
-        // Its own size comes before what depends on it.
+        // Set the object's own size first, because the layout depends on it.
         foreach (UIComponent component in element.Elements)
             (component as SizeFitter)?.Arrange(axis);
         foreach (UIComponent component in element.Elements)

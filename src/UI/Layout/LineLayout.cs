@@ -1,13 +1,13 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Base of rows and columns. Objects get the size that they want; what is left over goes to the flexible ones, and where there is too
-/// little, all shrink towards their least size.
+/// The base class for rows and columns. Children get their preferred size. Remaining space is distributed among the flexible
+/// children. If there is too little space, all children shrink toward their minimum size.
 /// </summary>
 [ScriptApi]
 public abstract class LineLayout : LayoutGroup
 {
-    /// <summary>The space between one object and the next.</summary>
+    /// <summary>Gets or sets the space between the children.</summary>
     [Stored]
     public float spacing
     {
@@ -15,7 +15,7 @@ public abstract class LineLayout : LayoutGroup
         set => Set(ref field, value);
     }
 
-    /// <summary>All objects are as high as the row or as wide as the column.</summary>
+    /// <summary>Gets or sets whether all children have the height of the row or the width of the column.</summary>
     [Stored]
     public bool fillAcross
     {
@@ -74,14 +74,14 @@ public abstract class LineLayout : LayoutGroup
     }
 }
 
-/// <summary>Puts the objects below its own side by side, from the left to the right.</summary>
+/// <summary>Arranges the child objects in a row from left to right.</summary>
 [ScriptApi]
 public sealed class RowLayout : LineLayout
 {
     private protected override Axis Direction => Axis.Horizontal;
 }
 
-/// <summary>Puts the objects below its own under each other, from the top to the bottom.</summary>
+/// <summary>Arranges the child objects in a column from top to bottom.</summary>
 [ScriptApi]
 public sealed class ColumnLayout : LineLayout
 {

@@ -1,16 +1,18 @@
 namespace Engine.UI;
 
-/// <summary>What size an object takes on.</summary>
+/// <summary>Specifies the size that an object gets.</summary>
 [ScriptApi]
 public enum FitMode
 {
-    /// <summary>The one that is set.</summary>
+    /// <summary>The size does not change.</summary>
     Unconstrained = 0,
     MinSize = 1,
     PreferredSize = 2,
 }
 
-/// <summary>Makes an object as large as its other components want it to be: as its text, or as the layout of what stands in it.</summary>
+/// <summary>
+/// Sets the size of an object to the size that its other components need, for example for its text or its layout.
+/// </summary>
 [ScriptApi]
 public sealed class SizeFitter : LayoutPart
 {

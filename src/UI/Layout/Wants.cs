@@ -1,9 +1,12 @@
 namespace Engine.UI;
 
-/// <summary>How long an object wants to be in one direction.</summary>
+/// <summary>The length that an object needs in one direction.</summary>
 readonly record struct Wants(float Min, float Preferred, float Flexible)
 {
-    /// <summary>What the components of an object say together. One about which nobody says anything stays as long as it is.</summary>
+    /// <summary>
+    /// Returns the combined values of an object's components. If no component specifies a length, the object keeps its current
+    /// one.
+    /// </summary>
     public static Wants Of(RectTransform element, Axis axis)
     {
         float min = Ask(element, axis, 0);

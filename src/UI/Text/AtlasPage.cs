@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-/// <summary>A square part of the atlas. Letters stand in rows, each in one that is hardly higher than itself.</summary>
+/// <summary>A square area of the atlas. Glyphs are stored in rows of similar height.</summary>
 sealed class AtlasPage
 {
     public const int Size = 512;
@@ -8,7 +8,7 @@ sealed class AtlasPage
     readonly List<(int Bottom, int Height, int Used)> rows = [];
     int top;
 
-    /// <summary>The lower left corner of a free place; null when there is none.</summary>
+    /// <summary>Reserves an area and returns its lower left corner, or null if there is not enough space.</summary>
     public (int X, int Y)? Take(int width, int height)
     {
         int best = -1;
@@ -18,7 +18,7 @@ sealed class AtlasPage
             if (row.Height >= height && row.Used + width <= Size && (best < 0 || row.Height < rows[best].Height))
                 best = i;
         }
-        // A much higher row is left to higher letters for as long as another one can be begun.
+        // Keep a much higher row for higher glyphs as long as there is space for a new row.
         if ((best < 0 || rows[best].Height > height + 2 + height / 4) && top + height <= Size)
         {
             best = rows.Count;

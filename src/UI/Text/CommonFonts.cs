@@ -1,8 +1,8 @@
 namespace Engine.UI;
 
 /// <summary>
-/// The fonts that are asked for a letter one after the other when a label's own does not have it. The setting "text.fonts" names their
-/// files.
+/// The fonts that are searched for characters that the font of a label does not contain. The setting "text.fonts" contains the
+/// paths of their files.
 /// </summary>
 static class CommonFonts
 {
@@ -12,7 +12,9 @@ static class CommonFonts
 
     public static List<Typeface> All => field ??= Open();
 
-    /// <summary>The font with the Chinese letters is not there. The log tells of it, and need not tell of every letter.</summary>
+    /// <summary>
+    /// Gets whether the font with the Chinese characters is missing. This is logged once, so single characters are not reported.
+    /// </summary>
     public static bool LacksChinese { get; private set; }
 
     static List<Typeface> Open()
@@ -31,8 +33,8 @@ static class CommonFonts
     static void Report(string file)
     {
         LacksChinese |= file == usual[0];
-        string help = file == usual[0] ? ", so Chinese texts may have gaps: Debian's package fonts-wqy-microhei brings it" : "";
-        Debug.LogWarning($"{file} is missing or no font{help}");
+        string help = file == usual[0] ? ". Chinese texts may have gaps. Install the Debian package fonts-wqy-microhei." : "";
+        Debug.LogWarning($"Cannot load font {file}: the file is missing or invalid{help}");
     }
 
     static Typeface? AnyOfTheMachine() =>

@@ -8,15 +8,16 @@ using Engine.UI;
 namespace Engine.UI;
 
 /// <summary>
-/// The letters of a font file, and those of the common fonts for all characters that it does not have. Lines are as high as its own
-/// letters ask for, whatever others stand among them.
+/// A font file. The common fonts supply the characters that it does not contain. The line height depends only on the font itself.
 /// </summary>
 [ScriptApi]
 public sealed class Font : Object
 {
     const int BlockSize = 256;
 
-    /// <summary>Texts of strangers can hold anything, and are no reason to fill the log.</summary>
+    /// <summary>
+    /// The maximum number of missing characters that are logged. Texts from other players can contain any character.
+    /// </summary>
     const int MostReports = 20;
 
     static int reports;
@@ -26,12 +27,12 @@ public sealed class Font : Object
 
     internal Font(Typeface? own) => this.own = own;
 
-    /// <summary>The common fonts alone, for labels that have no other.</summary>
+    /// <summary>Gets the common fonts, for labels without a font.</summary>
     public static Font standard => field ??= new(null) { name = "standard", neverStored = true };
 
     Typeface? First => own ?? (CommonFonts.All is [var first, ..] ? first : null);
 
-    /// <summary>False when there is no font at all: then nothing can be written.</summary>
+    /// <summary>Gets whether any font is available. Otherwise no text can be displayed.</summary>
     internal bool HasLetters => First is not null;
 
     internal float Ascent => First?.Ascent ?? 0f;
@@ -59,7 +60,7 @@ public sealed class Font : Object
 
     Letter Find(int character)
     {
-        // Half of a pair that stands alone is no character.
+        // Half of a surrogate pair is not a valid character.
         Rune rune = Rune.IsValid(character) ? new(character) : Rune.ReplacementChar;
         UnicodeCategory kind = Rune.GetUnicodeCategory(rune);
         bool isBlank = Rune.IsWhiteSpace(rune);
@@ -73,7 +74,7 @@ public sealed class Font : Object
         if (kind is UnicodeCategory.NonSpacingMark)
             return new(null, 0, 0f, isBlank);
         if (!isBlank && !CommonFonts.LacksChinese && reports++ < MostReports)
-            Debug.LogWarning($"no font can draw the letter U+{character:X4}; its place in texts stays empty");
+            Debug.LogWarning($"No font contains the character U+{character:X4}. Texts show an empty space instead.");
         return new(null, 0, character < 0x2E80 ? 0.5f : 1f, isBlank);
     }
 

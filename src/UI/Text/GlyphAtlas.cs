@@ -1,21 +1,24 @@
 namespace Engine.UI;
 
 /// <summary>
-/// The letters that texts on the screen need, in one texture for all of them. It grows with what is asked for; when it is large, the
-/// pages are used anew of which no text shows a letter any more.
+/// A texture with the glyphs of all visible texts. It grows as needed. When it is large, pages whose glyphs no text uses any more
+/// are cleared and reused.
 /// </summary>
 static class GlyphAtlas
 {
     const int PagesAcross = 4;
 
-    /// <summary>Up to so many it rather grows than forgets letters, which may come back.</summary>
+    /// <summary>
+    /// The number of pages up to which the atlas grows before it clears unused pages, whose glyphs may be needed again.
+    /// </summary>
     const int ComfortablePages = 16;
 
-    /// <summary>One bit each says which pages a label uses.</summary>
+    /// <summary>The maximum number of pages. Each label stores the pages that it uses as bits of a 64-bit number.</summary>
     const int MostPages = 64;
 
     /// <summary>
-    /// Drawing a letter takes up to 0.05 ms. A text of thousands that nobody has seen yet gets them over several frames.
+    /// The maximum number of new glyphs per frame. Drawing a glyph takes up to 0.05 ms, so a text with thousands of new
+    /// characters is drawn over several frames.
     /// </summary>
     const int MostNewInFrame = 1000;
 
@@ -27,17 +30,17 @@ static class GlyphAtlas
     static bool hasStep;
     static bool isFullReported;
 
-    /// <summary>The last letter has found no place, and the next ones would not either.</summary>
+    /// <summary>Whether there was no space for the last glyph. Further glyphs would not fit either.</summary>
     static bool isFull;
 
     public static Texture2D Texture { get; private set; } = NewTexture(rows: 1);
 
     public static Vector2 TexelSize => new(1f / Texture.width, 1f / Texture.height);
 
-    /// <summary>The pages of all letters that were asked for since somebody has set it to 0.</summary>
+    /// <summary>Gets or sets the pages of all glyphs that were requested since the value was last set to 0.</summary>
     public static ulong AskedPages { get; set; }
 
-    /// <summary>The label shows letters of the atlas from now on.</summary>
+    /// <summary>Adds a label that uses glyphs of the atlas.</summary>
     public static void Join(Label label)
     {
         labels.Add(label);
@@ -49,7 +52,7 @@ static class GlyphAtlas
 
     public static void Leave(Label label) => labels.Remove(label);
 
-    /// <summary>Where a letter lies. The answer is false when it will only be there in the next frame.</summary>
+    /// <summary>Gets the position of a glyph. Returns false if the glyph will not be available before the next frame.</summary>
     public static bool TryFind(Typeface typeface, GlyphKey key, out Glyph glyph)
     {
         if (!glyphs.TryGetValue(key, out glyph))
@@ -64,7 +67,7 @@ static class GlyphAtlas
         return true;
     }
 
-    /// <summary>Has a label make its mesh again in the next frame, when further letters can be drawn.</summary>
+    /// <summary>Rebuilds the mesh of a label in the next frame, when more glyphs can be drawn.</summary>
     public static void Wait(Label label) => waiting.Add(label);
 
     static void BeginFrame()
@@ -80,7 +83,7 @@ static class GlyphAtlas
     static Glyph Add(Typeface typeface, GlyphKey key)
     {
         RectInt area = GlyphPainter.Paint(typeface, key, out ReadOnlySpan<byte> rows);
-        // Some signs are many letters wide, and may not fit into any page.
+        // Some glyphs are as wide as many characters and may not fit into a page.
         if (area.width == 0 || Math.Max(area.width, area.height) > AtlasPage.Size)
             return glyphs[key] = default;
         var place = TakePlace(area.width, area.height);
@@ -101,14 +104,14 @@ static class GlyphAtlas
 
     static (int Page, int X, int Y)? TakePlace(int width, int height)
     {
-        // The latest page is the one with room, unless others were cleared.
+        // Usually the last page has free space.
         for (int i = pages.Count - 1; i >= 0; i--)
             if (pages[i].Take(width, height) is var (x, y))
                 return (i, i % PagesAcross * AtlasPage.Size + x, i / PagesAcross * AtlasPage.Size + y);
         if (pages.Count >= ComfortablePages && ClearUnusedPages() || AddPage())
             return TakePlace(width, height);
         if (!isFullReported)
-            Debug.LogWarning("the texts on the screen need more letters than there is room for; some stay empty");
+            Debug.LogWarning("The glyph atlas is full. Some characters of the visible texts are not displayed.");
         isFullReported = true;
         return null;
     }
@@ -123,7 +126,7 @@ static class GlyphAtlas
         return true;
     }
 
-    /// <summary>The letters stay where they are, but that is another part of the whole.</summary>
+    /// <summary>Enlarges the texture. Glyphs keep their positions in texels, but their texture coordinates change.</summary>
     static void Grow()
     {
         Texture2D former = Texture;
@@ -165,7 +168,7 @@ static class GlyphAtlas
 }
 
 /// <summary>
-/// A letter in the atlas: where it lies there, how large it is, and where its picture begins from the point at which the letter is
-/// placed, all in pixels. A letter without ink has no size.
+/// A glyph in the atlas: its page, its position and size in the texture, and the offset of its image from the point at which it
+/// is drawn, all in pixels. The size of a blank glyph is zero.
 /// </summary>
 readonly record struct Glyph(short X, short Y, short Width, short Height, short Left, short Bottom, byte Page);

@@ -1,21 +1,26 @@
 namespace Engine.UI;
 
 /// <summary>
-/// The looks of a letter in the atlas, in one number. Sizes go in steps of at most a thirtieth, so that a text that grows does not need
-/// a new picture of each letter for every pixel.
+/// Identifies the image of a glyph in the atlas by typeface, glyph, size, style and offset in a single number. Sizes are rounded
+/// in steps of about 3 percent, so that a text that grows does not need new images for each pixel.
 /// </summary>
 readonly record struct GlyphKey(ulong Value)
 {
-    /// <summary>Small letters are drawn for each quarter of a pixel, or else they would stand unevenly.</summary>
+    /// <summary>
+    /// The number of horizontal offsets within a pixel. Small glyphs are drawn separately for each, because rounding to full
+    /// pixels would make their spacing uneven.
+    /// </summary>
     public const int Phases = 4;
 
-    /// <summary>From this size on it is not seen whether a letter stands right on its quarter.</summary>
+    /// <summary>
+    /// The font size in pixels up to which glyphs are drawn for each offset. For larger glyphs, the difference is not visible.
+    /// </summary>
     public const float LargestPhased = 40f;
 
     const float Smallest = 4f;
     const float Largest = 256f;
 
-    /// <summary>What the letters of one typeface, size and style have in common.</summary>
+    /// <summary>Returns a key with the values that all glyphs of a size and style share.</summary>
     public static GlyphKey Of(float size, bool isBold, bool isItalic) =>
         new((ulong)(size * 8f) << 32 | (isBold ? 1ul << 48 : 0) | (isItalic ? 1ul << 49 : 0));
 
@@ -24,21 +29,21 @@ readonly record struct GlyphKey(ulong Value)
 
     public ushort Glyph => (ushort)Value;
 
-    /// <summary>How many quarters of a pixel the letter begins to the right of one.</summary>
+    /// <summary>Gets the horizontal offset within a pixel, in quarters of a pixel.</summary>
     public int Phase => (int)(Value >> 16 & 0xFF);
 
-    /// <summary>The font size in pixels.</summary>
+    /// <summary>Gets the font size in pixels.</summary>
     public float Size => (Value >> 32 & 0xFFFF) / 8f;
 
     public bool IsBold => (Value >> 48 & 1) != 0;
 
     public bool IsItalic => (Value >> 49 & 1) != 0;
 
-    /// <summary>The size that is drawn for a size on the screen, in pixels.</summary>
-    /// <param name="isLimit">No smaller or no larger ones are drawn, so the letter has to be stretched.</param>
+    /// <summary>Returns the font size at which a glyph is drawn for a size on the screen, in pixels.</summary>
+    /// <param name="isLimit">Whether the size is outside the supported range, so that the image must be scaled.</param>
     public static float Quantized(float size, out bool isLimit)
     {
-        // What is not a number counts as too small.
+        // NaN counts as too small.
         isLimit = !(size is >= Smallest and <= Largest);
         if (isLimit)
             return size > Largest ? Largest : Smallest;

@@ -2,10 +2,12 @@ using SkiaSharp;
 
 namespace Engine.UI;
 
-/// <summary>Draws single letters, as how much of each pixel they cover.</summary>
+/// <summary>Draws single glyphs as coverage values, one byte for each pixel.</summary>
 static unsafe class GlyphPainter
 {
-    /// <summary>Around each letter a pixel stays empty, so that its edge is smooth where it is drawn between pixels.</summary>
+    /// <summary>
+    /// The width of the empty border around each glyph. It keeps the edges smooth if the glyph is drawn between pixels.
+    /// </summary>
     const int Border = 1;
 
     const float Slant = -0.2f;
@@ -14,8 +16,10 @@ static unsafe class GlyphPainter
     static readonly SKFont font = new() { LinearMetrics = true, Hinting = SKFontHinting.None };
     static byte[] pixels = [];
 
-    /// <summary>The rows of a letter from the bottom up, and where its picture lies from the point at which the letter is placed.</summary>
-    /// <returns>An empty area for a letter without any ink.</returns>
+    /// <summary>Draws a glyph. <paramref name="rows"/> receives the pixels from bottom to top.</summary>
+    /// <returns>
+    /// The size of the image and its offset from the point at which the glyph is drawn. The area is empty for a blank glyph.
+    /// </returns>
     public static RectInt Paint(Typeface typeface, GlyphKey key, out ReadOnlySpan<byte> rows)
     {
         rows = default;
@@ -38,7 +42,7 @@ static unsafe class GlyphPainter
         fixed (byte* target = pixels)
         {
             using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Alpha8), (nint)target, width);
-            // Upside down, as textures are.
+            // Textures start with the lowest row.
             surface.Canvas.Scale(1f, -1f);
             surface.Canvas.Translate(shift - left, -top - height);
             surface.Canvas.DrawPath(outline, paint);

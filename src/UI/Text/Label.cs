@@ -3,13 +3,13 @@ using System.Diagnostics.CodeAnalysis;
 namespace Engine.UI;
 
 /// <summary>
-/// A text. Parts of it can look different: color=red or color=#RRGGBB, size=30, b and i in angle brackets, each with its end, as
-/// &lt;b&gt;so&lt;/b&gt;.
+/// Displays a text. Tags in angle brackets format parts of it: color=red or color=#RRGGBB, size=30, b and i. Each needs a closing
+/// tag, for example &lt;b&gt;bold&lt;/b&gt;.
 /// </summary>
 [ScriptApi]
 public class Label : MaskableGraphic, ILayoutElement
 {
-    /// <summary>Labels are laid out one after the other, so one generator serves them all.</summary>
+    /// <summary>The generator for all labels, which are laid out one after the other.</summary>
     protected static readonly TextGenerator generator = new();
 
     [Stored("text")]
@@ -21,10 +21,10 @@ public class Label : MaskableGraphic, ILayoutElement
     float? wantedWidth;
     (float ForWidth, float Height)? wantedHeight;
 
-    /// <summary>How much larger the label was shown in the last frame than its canvas has it.</summary>
+    /// <summary>The scale at which the label was displayed in the last frame, relative to its canvas.</summary>
     float shownScale;
 
-    /// <summary>The same for what its letters were drawn for.</summary>
+    /// <summary>The scale for which the glyphs were drawn.</summary>
     float drawnScale = 1f;
 
     public virtual string text
@@ -39,7 +39,10 @@ public class Label : MaskableGraphic, ILayoutElement
         }
     }
 
-    /// <summary>The common fonts until another one is set. They also have what that does not.</summary>
+    /// <summary>
+    /// Gets or sets the font. The default are the common fonts, which also supply the characters that another font does not
+    /// contain.
+    /// </summary>
     [AllowNull]
     public Font font
     {
@@ -54,7 +57,10 @@ public class Label : MaskableGraphic, ILayoutElement
         set => Set(ref field, value);
     } = 24f;
 
-    /// <summary>Off for a text that is shown as it is, whatever tags it seems to hold: what players write, for one.</summary>
+    /// <summary>
+    /// Gets or sets whether tags format the text. Disable it for texts that must be displayed unchanged, such as texts that
+    /// players have written.
+    /// </summary>
     [Stored]
     public bool supportRichText
     {
@@ -62,7 +68,7 @@ public class Label : MaskableGraphic, ILayoutElement
         set => Set(ref field, value);
     } = true;
 
-    /// <summary>Where the text stands in the rectangle.</summary>
+    /// <summary>Gets or sets the alignment of the text in the rectangle.</summary>
     [Stored]
     public Alignment alignment
     {
@@ -70,7 +76,7 @@ public class Label : MaskableGraphic, ILayoutElement
         set => Set(ref field, value);
     }
 
-    /// <summary>From line to line, as a multiple of what the font asks for.</summary>
+    /// <summary>Gets or sets the line spacing as a multiple of the font's line height.</summary>
     [Stored]
     public float lineSpacing
     {
@@ -78,7 +84,7 @@ public class Label : MaskableGraphic, ILayoutElement
         set => Set(ref field, value);
     } = 1f;
 
-    /// <summary>What is longer than the rectangle goes on in the next line.</summary>
+    /// <summary>Gets or sets whether lines are wrapped at the width of the rectangle.</summary>
     [Stored]
     public bool wraps
     {
@@ -86,7 +92,9 @@ public class Label : MaskableGraphic, ILayoutElement
         set => Set(ref field, value);
     } = true;
 
-    /// <summary>Lines that do not fit into the rectangle are left out, but for the first.</summary>
+    /// <summary>
+    /// Gets or sets whether lines that do not fit into the rectangle are hidden. The first line is always displayed.
+    /// </summary>
     [Stored]
     public bool truncates
     {
@@ -94,14 +102,14 @@ public class Label : MaskableGraphic, ILayoutElement
         set => Set(ref field, value);
     } = true;
 
-    /// <summary>How many pixels of the screen are as long as one unit: letters are drawn for this size.</summary>
+    /// <summary>Gets the number of screen pixels per unit, which is the resolution of the glyphs.</summary>
     public float pixelsPerUnit => canvas?.pixelsPerUnit is > 0f and var density ? density : 1f;
 
-    /// <summary>The width of the text when no line has to end.</summary>
+    /// <summary>Gets the width of the text without line wrapping.</summary>
     public virtual float preferredWidth =>
         wantedWidth ??= generator.GetPreferredWidth(wantedText, GetGenerationSettings(rectTransform.rect.size));
 
-    /// <summary>The height of the text in the rectangle's width.</summary>
+    /// <summary>Gets the height of the text when it is wrapped at the current width.</summary>
     public virtual float preferredHeight
     {
         get
@@ -128,18 +136,18 @@ public class Label : MaskableGraphic, ILayoutElement
 
     internal override Material? MaskMaterial => UIMaterials.TextMask;
 
-    /// <summary>The pages of the atlas that its letters lie on.</summary>
+    /// <summary>Gets the pages of the atlas that contain the glyphs of the label, one bit for each page.</summary>
     internal ulong UsedPages { get; private set; }
 
-    /// <summary>What is laid out and drawn: the text, unless a subclass makes something else of it.</summary>
+    /// <summary>Gets the text that is laid out and drawn. Subclasses can return another one than <see cref="text"/>.</summary>
     protected virtual string shownText => content;
 
-    /// <summary>What the label wants to have room for.</summary>
+    /// <summary>Gets the text from which the preferred size is calculated.</summary>
     protected virtual string wantedText => shownText;
 
     protected internal override bool StretchesToPixels => false;
 
-    /// <summary>How a text is laid out in a place of this size; a direction in which that is 0 has no end.</summary>
+    /// <summary>Returns the layout settings for an area of this size. A width or height of 0 is unlimited.</summary>
     [NoVAzaviz]
     public TextSettings GetGenerationSettings(Vector2 extents) =>
         new()
@@ -174,7 +182,10 @@ public class Label : MaskableGraphic, ILayoutElement
         GlyphAtlas.Leave(this);
     }
 
-    /// <summary>In a panel that is shown enlarged letters are drawn for that size: once it keeps it, as it may only be growing.</summary>
+    /// <summary>
+    /// Redraws the glyphs for the current scale of the label, for example in an enlarged panel. This happens only when the scale
+    /// no longer changes, so not during an animation.
+    /// </summary>
     internal void FollowScale()
     {
         const float Unseen = 0.03f;
@@ -186,28 +197,28 @@ public class Label : MaskableGraphic, ILayoutElement
         SetVerticesDirty();
     }
 
-    /// <summary>The size of a text that goes on in the next line at a width.</summary>
+    /// <summary>Returns the size of a text that is wrapped at a maximum width.</summary>
     protected Vector2 SizeWithin(string text, float maxWidth)
     {
         float width = MathF.Min(generator.GetPreferredWidth(text, GetGenerationSettings(default)), maxWidth);
         return new(width, generator.GetPreferredHeight(text, GetGenerationSettings(new(width, 0f))));
     }
 
-    /// <summary>The size of a text that may not be higher than this.</summary>
+    /// <summary>Returns the size of a text with a limited height.</summary>
     protected Vector2 SizeBelow(string text, float maxHeight)
     {
         float height = MathF.Min(generator.GetPreferredHeight(text, GetGenerationSettings(default)), maxHeight);
         return new(generator.GetPreferredWidth(text, GetGenerationSettings(new(0f, height))), height);
     }
 
-    /// <summary>The text that is shown has changed.</summary>
+    /// <summary>Marks the displayed text as changed.</summary>
     protected void NoteText()
     {
         SetVerticesDirty();
         SetLayoutDirty();
     }
 
-    /// <summary>The text as it is drawn in the rectangle now, until another one is laid out.</summary>
+    /// <summary>Lays out the text and returns its quads. They are valid until another text is laid out.</summary>
     protected ReadOnlySpan<TextQuad> LayOut()
     {
         GlyphAtlas.AskedPages = 0;
@@ -219,7 +230,7 @@ public class Label : MaskableGraphic, ILayoutElement
         return generator.Quads;
     }
 
-    /// <summary>Adds letters that were laid out to a mesh.</summary>
+    /// <summary>Adds laid-out characters to a mesh.</summary>
     protected static void AddQuads(MeshBuilder vh, ReadOnlySpan<TextQuad> quads)
     {
         Span<UIVertex> corners = vh.AddQuads(quads.Length);
@@ -229,7 +240,7 @@ public class Label : MaskableGraphic, ILayoutElement
 
     protected override void OnPopulateMesh(MeshBuilder vh) => AddQuads(vh, LayOut());
 
-    /// <summary>Sets what the text looks like.</summary>
+    /// <summary>Sets a property that affects the appearance of the text.</summary>
     protected void Set<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))

@@ -1,7 +1,9 @@
 namespace Engine.UI;
 
-/// <summary>What a font has for a character.</summary>
-/// <param name="Typeface">Null when no font has it: then its place stays empty.</param>
-/// <param name="Advance">How far the next letter stands from it, as a part of the font size.</param>
-/// <param name="IsBlank">It is white space, which takes a place but is not drawn.</param>
+/// <summary>The glyph of a font for a character.</summary>
+/// <param name="Typeface">
+/// The typeface that contains the character, or null if no font contains it. An empty space is then displayed.
+/// </param>
+/// <param name="Advance">The distance to the next character as a fraction of the font size.</param>
+/// <param name="IsBlank">Whether the character is white space, which is not drawn.</param>
 readonly record struct Letter(Typeface? Typeface, ushort Glyph, float Advance, bool IsBlank);

@@ -4,15 +4,15 @@ using System.Runtime.InteropServices;
 namespace Engine.UI;
 
 /// <summary>
-/// Finds out where a text may go on in the next line, in any language: the library libunibreak knows. Without it lines break at spaces
-/// and around Chinese letters.
+/// Finds the positions at which a line may be wrapped. The library libunibreak supports all languages. Without it, lines are
+/// wrapped at spaces and next to Chinese characters.
 /// </summary>
 static unsafe class LineBreaks
 {
-    /// <summary>The library's answer for a place where the line must end.</summary>
+    /// <summary>The value of the library for a mandatory line break.</summary>
     public const byte Must = 0;
 
-    /// <summary>Its answer for a place where the line may end.</summary>
+    /// <summary>The value of the library for an allowed line break.</summary>
     public const byte May = 1;
 
     const byte Never = 2;
@@ -22,14 +22,14 @@ static unsafe class LineBreaks
 
     static readonly delegate* unmanaged<char*, nuint, byte*, byte*, void> library = Open();
 
-    /// <summary>Says for each char of a text what holds right behind it.</summary>
+    /// <summary>Writes for each code unit whether the line may or must end after it.</summary>
     public static void Find(ReadOnlySpan<char> text, Span<byte> breaks)
     {
         breaks = breaks[..text.Length];
         if (library is null || IsDeadly(text))
             FindSimply(text, breaks);
         else
-            // Only beside Chinese letters do quotation marks say which side they belong to: elsewhere one may be an apostrophe.
+            // Specify Chinese only for texts with Chinese characters. In other texts, a quotation mark may be an apostrophe.
             fixed (char* first = text)
             fixed (
                 byte* answer = breaks,
@@ -39,8 +39,8 @@ static unsafe class LineBreaks
     }
 
     /// <summary>
-    /// Version 1 of the library ends the whole program at the letters that flags are written with, and at U+FFFF. Some other pictures
-    /// have the same second half; they do not matter.
+    /// Returns whether the text contains characters at which version 1 of the library crashes: those of flag emoji, and U+FFFF.
+    /// Some other emoji end with the same code unit; they are treated in the same way.
     /// </summary>
     static bool IsDeadly(ReadOnlySpan<char> text) => text.ContainsAnyInRange('\uDDE6', '\uDDFF') || text.Contains('\uFFFF');
 
@@ -75,7 +75,7 @@ static unsafe class LineBreaks
             return (delegate* unmanaged<char*, nuint, byte*, byte*, void>)NativeLibrary.GetExport(handle, "set_linebreaks_utf16");
         }
         Debug.LogWarning(
-            "libunibreak is missing, so lines of text may break in odd places: Debian's package libunibreak1 brings it"
+            "Cannot load libunibreak. Lines of text may be wrapped at unsuitable positions. Install the Debian package libunibreak1."
         );
         return null;
     }

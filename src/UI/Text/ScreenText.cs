@@ -1,7 +1,7 @@
 namespace Engine.UI;
 
-/// <summary>A few lines over everything else on the screen, which neither the game nor its players can touch.</summary>
-/// <param name="place">In pixels, from the upper left corner of the window.</param>
+/// <summary>Displays a few lines of text over everything else on the screen. Neither scripts nor players can change it.</summary>
+/// <param name="place">The position in pixels, from the upper left corner of the window.</param>
 public sealed class ScreenText(Vector2 place, Vector2 size)
 {
     const int OnTop = short.MaxValue;

@@ -3,12 +3,12 @@ using System.Runtime.InteropServices;
 namespace Engine.UI;
 
 /// <summary>
-/// A text as it is seen, without its tags, and how its parts look. A tag without its partner is text like any other; those of different
-/// kinds may overlap.
+/// Parses a text with tags into the displayed characters and their formatting. A tag without its counterpart is treated as text.
+/// Tags of different types may overlap.
 /// </summary>
 sealed class ShownText
 {
-    /// <summary>Stands for an icon: lines may break beside it.</summary>
+    /// <summary>The placeholder character for an icon. Lines may be wrapped next to it.</summary>
     const char Icon = '\uFFFC';
 
     readonly List<TextTag> tags = [];
@@ -16,7 +16,7 @@ sealed class ShownText
     char[] chars = [];
     int[] sources = [];
 
-    // How the text looked before each tag, which comes back with its end.
+    // The formatting before each tag, which its closing tag restores.
     TextRun[] formers = [];
     int length;
     bool isPlain;
@@ -25,7 +25,7 @@ sealed class ShownText
 
     public ReadOnlySpan<char> Chars => isPlain ? source : chars.AsSpan(0, length);
 
-    /// <summary>Where a char of <see cref="Chars"/> stands in the text that was given, tags included.</summary>
+    /// <summary>Returns the index in the original text, including tags, of a character in <see cref="Chars"/>.</summary>
     public int SourceOf(int index) => isPlain ? index : sources[index];
 
     public void Read(string text, in TextSettings settings)
@@ -53,7 +53,7 @@ sealed class ShownText
         Take(read, text.Length);
     }
 
-    /// <summary>False when the text has none.</summary>
+    /// <summary>Finds all tags. Returns false if there are none.</summary>
     bool FindTags(string text)
     {
         tags.Clear();
@@ -69,7 +69,7 @@ sealed class ShownText
                 tag.Partner = number;
             else if (!tag.IsEnd)
             {
-                // Until its end is found, it remembers which one was open before.
+                // Until the closing tag is found, store the index of the previous open tag.
                 tag.Partner = -2 - open[(int)tag.Kind];
                 open[(int)tag.Kind] = number;
             }

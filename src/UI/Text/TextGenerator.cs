@@ -3,15 +3,20 @@ using System.Runtime.InteropServices;
 namespace Engine.UI;
 
 /// <summary>
-/// Lays texts out: what is seen of them as quads, a quad for each letter and each icon, none for tags and white space. It holds the last
-/// one, so that one generator serves any number of labels in turn.
+/// Lays out texts. The result contains a quad for each visible character and icon. A generator stores only the last result, so
+/// one generator can serve any number of labels.
 /// </summary>
 public sealed class TextGenerator
 {
-    /// <summary>How far an icon reaches below the feet of the letters, as a part of its size: as Chinese letters do.</summary>
+    /// <summary>
+    /// The distance by which an icon extends below the baseline, as a fraction of its size. It matches Chinese characters.
+    /// </summary>
     const float IconDepth = 0.12f;
 
-    /// <summary>More than any screen has room for. Without an end, a text from elsewhere could take seconds and gigabytes.</summary>
+    /// <summary>
+    /// The maximum number of quads, which is more than a screen can display. Without a limit, a very long text from another
+    /// player could take seconds and gigabytes.
+    /// </summary>
     const int MostQuads = 1 << 17;
 
     readonly TextLines lines = new();
@@ -20,27 +25,27 @@ public sealed class TextGenerator
 
     public ReadOnlySpan<TextQuad> Quads => CollectionsMarshal.AsSpan(quads);
 
-    /// <summary>How many characters of the text stand in the lines that fit, tags included: all of them when all lines do.</summary>
+    /// <summary>Gets the number of characters, including tags, in the lines that fit into the area.</summary>
     public int VisibleCharacters { get; private set; }
 
-    /// <summary>Some letters are not there yet; they will be in the next frame.</summary>
+    /// <summary>Gets whether some glyphs are not available before the next frame.</summary>
     internal bool IsUnfinished { get; private set; }
 
-    /// <summary>The length of the longest line when none has to end.</summary>
+    /// <summary>Returns the length of the longest line without wrapping.</summary>
     public float GetPreferredWidth(string text, in TextSettings settings)
     {
         lines.Find(text, settings, width: 0f);
         return lines.Width;
     }
 
-    /// <summary>The height of all lines, which end at the width of the place.</summary>
+    /// <summary>Returns the height of all lines when they are wrapped at the width of the area.</summary>
     public float GetPreferredHeight(string text, in TextSettings settings)
     {
         FindLines(text, settings);
         return TextLines.HeightOf(lines.Lines, settings.LineSpacing);
     }
 
-    /// <summary>Finds out how much of a text fits, and no more than that.</summary>
+    /// <summary>Calculates how much of a text fits, without creating quads.</summary>
     public void Fit(string text, in TextSettings settings)
     {
         quads.Clear();
@@ -53,7 +58,7 @@ public sealed class TextGenerator
             : lines.Text.SourceOf(lines.Lines[fitting].Start);
     }
 
-    /// <summary>Makes the quads.</summary>
+    /// <summary>Lays out a text and creates its quads.</summary>
     public void LayOut(string text, in TextSettings settings)
     {
         Fit(text, settings);
@@ -73,8 +78,8 @@ public sealed class TextGenerator
     }
 
     /// <summary>
-    /// Finds the place of every character of a text without tags, white space included, and at last that behind the text: as wide as the
-    /// way to the next one, as high as the line.
+    /// Gets the positions of all characters of a text without tags, including white space, and the position after the last one.
+    /// Each rectangle is as wide as the distance to the next character and as high as the line.
     /// </summary>
     public void GetPlaces(string text, in TextSettings settings, List<Rect> places)
     {
@@ -89,7 +94,7 @@ public sealed class TextGenerator
             float x = settings.Place.x + StartOf(line, settings);
             for (int at = line.Start; at < line.End; x += lines.Advances[at++])
                 places.Add(new(x, top - height, lines.Advances[at], height));
-            // The end of the line itself, unless the next one only goes on with it.
+            // Add the end of the line, unless the line is only wrapped.
             if (i == all.Length - 1 || all[i + 1].Start > line.End)
                 places.Add(new(x, top - height, 0f, height));
             top -= height * settings.LineSpacing;
@@ -99,7 +104,7 @@ public sealed class TextGenerator
     void FindLines(string text, in TextSettings settings) =>
         lines.Find(text, settings, settings.Wraps ? settings.Place.width : 0f);
 
-    /// <summary>How high the first line reaches above the lower edge of the place.</summary>
+    /// <summary>Returns the height of the first line's upper edge above the lower edge of the area.</summary>
     static float TopOf(ReadOnlySpan<TextLine> shown, in TextSettings settings)
     {
         float height = settings.Place.height;
@@ -107,15 +112,15 @@ public sealed class TextGenerator
         return height - free * ((int)settings.Alignment / 3) * 0.5f;
     }
 
-    /// <summary>How far from the left edge of the place a line begins.</summary>
+    /// <summary>Returns the distance of a line from the left edge of the area.</summary>
     static float StartOf(in TextLine line, in TextSettings settings)
     {
         float free = settings.Place.width > 0f ? settings.Place.width - line.Width : 0f;
         return free * ((int)settings.Alignment % 3) * 0.5f;
     }
 
-    /// <param name="foot">How high the letters stand above the lower edge of the place.</param>
-    /// <param name="run">The run that the line begins in, or one before that.</param>
+    /// <param name="foot">The height of the baseline above the lower edge of the area.</param>
+    /// <param name="run">The index of the run in which the line starts, or of an earlier run.</param>
     void AddLine(in TextLine line, float foot, in TextSettings settings, ref int run)
     {
         ReadOnlySpan<char> chars = lines.Text.Chars;
@@ -131,7 +136,7 @@ public sealed class TextGenerator
             int end = run + 1 < runs.Length ? Math.Min(runs[run + 1].Start, line.End) : line.End;
             for (; at < end; at++)
             {
-                // The second half of a pair has been drawn with the first.
+                // The second half of a surrogate pair was drawn together with the first.
                 if (!char.IsLowSurrogate(chars[at]) || at == 0 || !char.IsHighSurrogate(chars[at - 1]))
                     Add(pen, chars, at, x, foot);
                 x += advances[at];

@@ -3,13 +3,13 @@ using System.Text;
 
 namespace Engine.UI;
 
-/// <summary>A line of a text: its chars, and how far it reaches from the foot of its letters.</summary>
+/// <summary>A line of a text: its range of characters, its width, and its extent above and below the baseline.</summary>
 readonly record struct TextLine(int Start, int End, float Width, float Ascent, float Descent);
 
-/// <summary>Finds out how long letters are and where lines end. All lengths are those of the canvas.</summary>
+/// <summary>Measures characters and divides a text into lines. All lengths are in units of the canvas.</summary>
 sealed class TextLines
 {
-    /// <summary>Rounding makes no new line: a text fits into a place of the size that it asked for.</summary>
+    /// <summary>A tolerance for rounding errors, so that a text fits into an area with its own preferred size.</summary>
     const float Rounding = 0.01f;
 
     readonly List<TextLine> lines = [];
@@ -22,7 +22,7 @@ sealed class TextLines
 
     public ReadOnlySpan<TextLine> Lines => CollectionsMarshal.AsSpan(lines);
 
-    /// <summary>How far the next letter stands from each one.</summary>
+    /// <summary>Gets the distance from each character to the next.</summary>
     public ReadOnlySpan<float> Advances => advances;
 
     public float Width
@@ -36,17 +36,17 @@ sealed class TextLines
         }
     }
 
-    /// <summary>How high the first lines are together.</summary>
+    /// <summary>Returns the total height of some lines.</summary>
     public static float HeightOf(ReadOnlySpan<TextLine> lines, float spacing)
     {
         float height = 0f;
         foreach (ref readonly TextLine line in lines)
             height += (line.Ascent + line.Descent) * spacing;
-        // Below the last line there is nothing to keep apart.
+        // There is no line spacing after the last line.
         return lines.IsEmpty ? 0f : height - (lines[^1].Ascent + lines[^1].Descent) * (spacing - 1f);
     }
 
-    /// <summary>The first lines that fit into a height.</summary>
+    /// <summary>Returns the number of lines that fit into a height.</summary>
     public int CountFitting(float height, float spacing)
     {
         float top = 0f;
@@ -60,7 +60,7 @@ sealed class TextLines
         return lines.Count;
     }
 
-    /// <param name="width">Where lines end; 0 for no such place.</param>
+    /// <param name="width">The width at which lines are wrapped, or 0 for no wrapping.</param>
     public void Find(string text, in TextSettings settings, float width)
     {
         Text.Read(text, settings);
@@ -97,7 +97,7 @@ sealed class TextLines
                 {
                     int character = CharacterAt(chars, i, out int length);
                     advances[i] = font[character].Advance * size;
-                    // The second half of a pair takes no place of its own.
+                    // The second half of a surrogate pair has no width.
                     if (length == 2 && i + 1 < end)
                         advances[++i] = 0f;
                 }
@@ -105,7 +105,7 @@ sealed class TextLines
         }
     }
 
-    /// <summary>One outside the first 65,536 takes two chars.</summary>
+    /// <summary>Returns the character at an index. Characters above U+FFFF consist of two code units.</summary>
     public static int CharacterAt(ReadOnlySpan<char> chars, int index, out int length)
     {
         bool isWhole = Rune.DecodeFromUtf16(chars[index..], out Rune rune, out length) == System.Buffers.OperationStatus.Done;
@@ -117,7 +117,7 @@ sealed class TextLines
         float x = 0f;
         foreach (float advance in advances.AsSpan(start, end - start))
             x += advance;
-        // What is no number has no end either.
+        // The condition also accepts NaN, for which wrapping would never end.
         if (!(x > width))
         {
             AddLine(chars, start, end, settings);
@@ -130,10 +130,10 @@ sealed class TextLines
         for (int i = start; i < end; i++)
         {
             float advance = advances[i];
-            // White space may stand out beyond the end of a line.
+            // White space may extend beyond the end of a line.
             while (x + advance > width && i > start && advance > 0f && !char.IsWhiteSpace(chars[i]))
             {
-                // A word that is longer than a line is broken where that ends.
+                // Break a word that is longer than a line.
                 if (next == start)
                     next = i;
                 AddLine(chars, start, next, settings);
@@ -169,7 +169,7 @@ sealed class TextLines
         lines.Add(new(start, end, width, size * settings.Font.Ascent, size * settings.Font.Descent));
     }
 
-    /// <summary>Lines come one after the other, and so do the runs.</summary>
+    /// <summary>Returns the largest font size in a range. Ranges must be requested in ascending order.</summary>
     float LargestSize(int start, int end)
     {
         List<TextRun> runs = Text.Runs;

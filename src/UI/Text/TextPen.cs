@@ -1,8 +1,8 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Draws the letters of a run as the screen needs them: in their size there and right on its pixels, so that they are sharp. Heights are
-/// in pixels above the lower edge of the place, ways along the line in units.
+/// Creates the quads of a run. Glyphs are drawn in their size on the screen and aligned to its pixels, so that they are sharp.
+/// Heights are in pixels above the lower edge of the area, horizontal positions are in units.
 /// </summary>
 readonly ref struct TextPen
 {
@@ -14,7 +14,9 @@ readonly ref struct TextPen
     readonly Vector2 corner;
     readonly float unitsPerPixel;
 
-    /// <summary>Other than 1 only for letters too small or too large to be drawn in their size.</summary>
+    /// <summary>
+    /// The scale of the glyph images. It is 1 except for texts that are too small or too large to be drawn in their size.
+    /// </summary>
     readonly float stretch;
     readonly int phases;
 
@@ -32,7 +34,9 @@ readonly ref struct TextPen
         key = GlyphKey.Of(drawn, run.IsBold, run.IsItalic);
     }
 
-    /// <summary>The answer is false when the letter will only be there in the next frame.</summary>
+    /// <summary>
+    /// Creates the quad of a character. Returns false if the glyph will not be available before the next frame.
+    /// </summary>
     public bool TryDraw(in Letter letter, int source, float x, float foot, out TextQuad quad)
     {
         int step = (int)MathF.Floor(x * PixelsPerUnit * phases + 0.5f);
@@ -51,7 +55,10 @@ readonly ref struct TextPen
         return isThere;
     }
 
-    /// <summary>A free square as large as the letters. Icons have colours of their own and only fade with the text.</summary>
+    /// <summary>
+    /// Creates an empty square for an icon, with the size of the text. The icon has its own colors and uses only the opacity of
+    /// the text.
+    /// </summary>
     public TextQuad Icon(int source, float x, float bottom)
     {
         float edge = MathF.Round(Run.Size * PixelsPerUnit);

@@ -1,13 +1,13 @@
 namespace Engine.UI;
 
-/// <summary>A drawn letter, or the place of an icon.</summary>
-/// <param name="Source">The index of its character in the text that was laid out, for an icon that of its tag.</param>
-/// <param name="Place">The rectangle around it, in the label's own space.</param>
-/// <param name="Texels">Its part of the label's texture, in texels; without a size nothing is seen there.</param>
-/// <param name="Color">As <see cref="UIVertex.color"/>.</param>
+/// <summary>A displayed character, or the area of an icon.</summary>
+/// <param name="Source">The index of the character in the laid-out text, or of the tag for an icon.</param>
+/// <param name="Place">The rectangle in the label's local space.</param>
+/// <param name="Texels">The area in the label's texture, in texels. If it is empty, nothing is drawn.</param>
+/// <param name="Color">The color in the format of <see cref="UIVertex.color"/>.</param>
 public readonly record struct TextQuad(int Source, Rect Place, RectInt Texels, uint Color)
 {
-    /// <summary>The four corners: upper left, upper right, lower right, lower left.</summary>
+    /// <summary>Writes the four vertices: upper left, upper right, lower right, lower left.</summary>
     public void Write(Span<UIVertex> corners)
     {
         Vector2 texel = GlyphAtlas.TexelSize;
@@ -15,7 +15,7 @@ public readonly record struct TextQuad(int Source, Rect Place, RectInt Texels, u
             bottom = Texels.y * texel.y;
         float right = left + Texels.width * texel.x,
             top = bottom + Texels.height * texel.y;
-        // The last one first: then the others are known to be there.
+        // Write the last vertex first, so that the bounds of the span are checked only once.
         corners[3] = Corner(Place.xMin, Place.yMin, left, bottom);
         corners[0] = Corner(Place.xMin, Place.yMax, left, top);
         corners[1] = Corner(Place.xMax, Place.yMax, right, top);

@@ -1,28 +1,30 @@
 namespace Engine.UI;
 
-/// <summary>How a text is laid out. Lengths are those of the canvas.</summary>
+/// <summary>The settings for the layout of a text. Lengths are in units of the canvas.</summary>
 public record struct TextSettings
 {
     public Font Font { get; set; }
     public float Size { get; set; }
     public Color Color { get; set; }
 
-    /// <summary>Tags in the text say how parts of it look; otherwise they are text like any other.</summary>
+    /// <summary>Gets or sets whether tags format the text. Otherwise they are displayed as text.</summary>
     public bool IsRich { get; set; }
 
-    /// <summary>What does not fit into the width goes on in the next line.</summary>
+    /// <summary>Gets or sets whether lines are wrapped at the width of the area.</summary>
     public bool Wraps { get; set; }
 
-    /// <summary>Lines that do not fit into the height are left out, but for the first.</summary>
+    /// <summary>
+    /// Gets or sets whether lines that do not fit into the height are hidden. The first line is always displayed.
+    /// </summary>
     public bool Truncates { get; set; }
 
-    /// <summary>From line to line, as a multiple of what the font asks for.</summary>
+    /// <summary>Gets or sets the line spacing as a multiple of the font's line height.</summary>
     public float LineSpacing { get; set; }
     public Alignment Alignment { get; set; }
 
-    /// <summary>The place for the text. In a direction in which it is 0 the text can be of any length.</summary>
+    /// <summary>Gets or sets the area for the text. A width or height of 0 is unlimited.</summary>
     public Rect Place { get; set; }
 
-    /// <summary>How many pixels of the screen are as long as one unit.</summary>
+    /// <summary>Gets or sets the number of screen pixels per unit.</summary>
     public float PixelsPerUnit { get; set; }
 }

@@ -12,36 +12,37 @@ enum TagKind : byte
 }
 
 /// <summary>
-/// A tag in a text: color=NAME or color=#RRGGBB, size=N, b and i with their ends, and "quad size=N", which keeps a square free for an
-/// icon.
+/// A tag in a text: color=NAME, color=#RRGGBB, size=N, b and i with their closing tags, and "quad size=N", which reserves a
+/// square for an icon.
 /// </summary>
 record struct TextTag(TagKind Kind, bool IsEnd)
 {
-    /// <summary>What is longer is no tag, so that a text full of brackets is read as quickly as any other.</summary>
+    /// <summary>The maximum length of a tag. The limit keeps the parsing of texts with many angle brackets fast.</summary>
     const int Longest = 80;
 
     const float LargestSize = 1000f;
 
-    /// <summary>Where it stands in the text.</summary>
+    /// <summary>Gets or sets the index of the tag in the text.</summary>
     public int Start { get; set; }
     public int Length { get; private set; }
 
     public Color Color { get; private set; }
 
-    /// <summary>0 for an icon that is as large as the text.</summary>
+    /// <summary>Gets the font size. For an icon, 0 means the size of the text.</summary>
     public float Size { get; private set; }
 
     /// <summary>
-    /// The number of the tag that it ends, for a beginning its own number once its end is found. Below 0 the tag is text like any other.
+    /// Gets or sets the index of the opening tag that this tag closes. For an opening tag, it is the tag's own index once the
+    /// closing tag was found. A negative value means that the tag is treated as text.
     /// </summary>
     public int Partner { get; set; } = -1;
 
-    /// <summary>Reads the tag that a text begins with.</summary>
+    /// <summary>Reads the tag at the start of a text. Returns false if there is no valid tag.</summary>
     public static bool TryRead(ReadOnlySpan<char> text, out TextTag tag)
     {
         int end = text[..Math.Min(text.Length, Longest)].IndexOf('>');
         tag = default;
-        // With a bracket in it, it is the beginning of another one at most.
+        // If there is another opening bracket before the closing one, the tag can only start there.
         if (end < 2 || text[1..end].Contains('<') || !TryReadInner(text[1..end], out tag))
             return false;
         tag.Length = end + 1;

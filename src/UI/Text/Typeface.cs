@@ -2,20 +2,20 @@ using SkiaSharp;
 
 namespace Engine.UI;
 
-/// <summary>The letters of one font file. Lengths are parts of the font size.</summary>
+/// <summary>The glyphs of a font file. Lengths are fractions of the font size.</summary>
 sealed class Typeface
 {
-    /// <summary>Large enough for exact lengths.</summary>
+    /// <summary>The font size for measurements. It is large, so that the results are exact.</summary>
     const float MeasuredSize = 1000f;
 
-    /// <summary>"CBDT", "COLR", "SVG " and "sbix".</summary>
+    /// <summary>The font tables with color glyphs: "CBDT", "COLR", "SVG " and "sbix".</summary>
     static readonly uint[] PictureTables = [0x43424454, 0x434F4C52, 0x53564720, 0x73626978];
 
     static int count;
 
     readonly SKFont font;
 
-    /// <summary>Some of its letters may be coloured pictures.</summary>
+    /// <summary>Whether some glyphs may be color images.</summary>
     readonly bool hasPictures;
 
     Typeface(SKTypeface source)
@@ -29,14 +29,14 @@ sealed class Typeface
 
     public SKTypeface Source { get; }
 
-    /// <summary>Tells it from all others.</summary>
+    /// <summary>Gets a number that identifies the typeface.</summary>
     public int Number { get; } = count++;
 
-    /// <summary>How far a line reaches above and below the foot of its letters.</summary>
+    /// <summary>Gets the height of a line above the baseline.</summary>
     public float Ascent { get; }
     public float Descent { get; }
 
-    /// <summary>Null when the file is missing or no font.</summary>
+    /// <summary>Opens a font file. Returns null if the file is missing or invalid.</summary>
     public static Typeface? Open(string path) =>
         File.Exists(path) && SKTypeface.FromFile(path, 0) is { } source ? new(source) : null;
 
@@ -44,7 +44,10 @@ sealed class Typeface
     public static Typeface? Open(ReadOnlySpan<byte> file) =>
         SKTypeface.FromData(SKData.CreateCopy(file), 0) is { } source ? new(source) : null;
 
-    /// <summary>0 when the font does not have the character, or only as a coloured picture: texts are drawn from outlines.</summary>
+    /// <summary>
+    /// Returns the glyph of a character. Returns 0 if the font does not contain the character, or only as a color image, because
+    /// texts are drawn from outlines.
+    /// </summary>
     public ushort GlyphOf(int character)
     {
         ushort glyph = font.GetGlyph(character);
@@ -54,7 +57,7 @@ sealed class Typeface
         return outline is { IsEmpty: false } ? glyph : (ushort)0;
     }
 
-    /// <summary>How far the next letter stands from this one.</summary>
+    /// <summary>Returns the distance to the next glyph.</summary>
     public float AdvanceOf(ushort glyph)
     {
         Span<float> width = stackalloc float[1];

@@ -369,13 +369,10 @@ public class StateTests : EngineTest
             )
         );
         animator.Evaluate(0.5f);
-        Assert.Contains("Base Layer.A leads to \"Gone\"", TakeProblem());
+        Assert.Contains("\"Gone\" of a transition from Base Layer.A", TakeProblem());
         Assert.Contains("parameter \"none\"", TakeProblem());
-        Assert.Contains("no state \"Lost\"", TakeProblem());
-        Assert.Contains(
-            "lacks 2 of the 3 things that the clip \"0 to 90\" moves; they stay as they are: leg/foot, tail",
-            TakeProblem()
-        );
+        Assert.Contains("state \"Lost\" of Base Layer does not exist", TakeProblem());
+        Assert.Contains("does not have 2 of them: leg/foot, tail", TakeProblem());
         Assert.Equal(45f, animator.ArmAngle(), 0.1f);
 
         animator.Play("Nowhere");

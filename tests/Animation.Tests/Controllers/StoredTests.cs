@@ -66,6 +66,6 @@ public class StoredTests : EngineTest
             { "a/Two.json", """{ "Engine.AnimatorOverrideController": { "controller": "a/One.json" } }""" },
         };
         Make(Resources.Load<AnimatorOverrideController>("a/One.json")!).Evaluate(1f);
-        Assert.Contains("built over itself", TakeProblem());
+        Assert.Contains("refers to itself", TakeProblem());
     }
 }

@@ -166,6 +166,30 @@ public class PlayingTests : DrawingTest
     }
 
     [Fact]
+    public void VerticesKeepTheWeightsOfUpToFourBones()
+    {
+        var cache = new VertexCache(new(new() { vertices = [default] }, "Figure"), boneTextureIndex: -1);
+        var vertex = new BoneWeight
+        {
+            weight0 = 0.5f,
+            weight1 = 0.25f,
+            weight2 = 0.1875f,
+            weight3 = 0.0625f,
+            boneIndex0 = 0,
+            boneIndex1 = 1,
+            boneIndex2 = 2,
+            boneIndex3 = 3,
+        };
+        int[] remap = [3, 0, 2, 1];
+        cache.Follow([vertex], remap, bonePerVertex: 4);
+        Assert.Equal(new(0.5f, 0.25f, 0.1875f, 0.0625f), cache.weight[0]);
+        Assert.Equal(new(3f, 0f, 2f, 1f), cache.boneIndex[0]);
+        cache.Follow([vertex], remap, bonePerVertex: 2);
+        Assert.Equal(new(0.5f / 0.75f, 0.25f / 0.75f, -0.1f, -0.1f), cache.weight[0]);
+        Assert.Equal(new(3f, 0f, 0f, 0f), cache.boneIndex[0]);
+    }
+
+    [Fact]
     public void ThingsAreCarriedByTheirBones()
     {
         AnimationInstance figure = Add(AnimationFileTests.Make());
@@ -308,8 +332,8 @@ public class PlayingTests : DrawingTest
             figure.PlayAnimation(0);
             Engine.Object.Destroy(figure.sceneObject);
         }
-        Assert.Contains("no such file", TakeProblem());
-        Assert.Contains("no name of a file", TakeProblem());
+        Assert.Contains("file does not exist", TakeProblem());
+        Assert.Contains("file name is not valid", TakeProblem());
 
         // Somebody ends the crowd while it grows.
         AnimationInstance first = Add(AnimationFileTests.Make());

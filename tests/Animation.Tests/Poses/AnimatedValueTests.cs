@@ -198,7 +198,7 @@ public class AnimatedValueTests : EngineTest
         animator.Evaluate(0.25f);
         Assert.Equal((0.5f, false, ShadowCastingMode.On, clip), (plate.Strength, plate.isOpen, plate.mode, plate.picture));
         Assert.Equal(7.5f, plate.transform.position.x, 1e-3f);
-        Assert.Contains("2 of the 9 things", TakeProblem());
+        Assert.Contains("does not have 2 of them", TakeProblem());
         Assert.True(plate.sceneObject.activeSelf);
         animator.Evaluate(0.5f);
         Assert.Equal((1.5f, true, other), (plate.Strength, plate.isOpen, plate.picture));

@@ -185,7 +185,7 @@ public sealed class TimelineTests : EngineTest
         director.SetBinding("Shown", shown);
         director.sceneObject.SetActive(true);
         Frame.Run(0.1);
-        Assert.Contains("\"Nobody\" has no Animator", TakeProblem());
+        Assert.Contains("\"Nobody\" is not bound to an object of type Animator", TakeProblem());
         Engine.Object.Destroy(gone);
         Frame.Run(0.3);
         Assert.False(shown.activeSelf);
@@ -408,7 +408,7 @@ public sealed class TimelineTests : EngineTest
             Frame.Run(1.0 / 3);
             seen.Add(MathF.Round(camera.transform.position.x, 2));
         }
-        Assert.Contains("no rig camera \"D\"", TakeProblem());
+        Assert.Contains("rig camera \"D\" does not exist", TakeProblem());
         Assert.Equal([0f, 0f, 0f, 0f, 2.59f, 7.41f, 10f, 10f, 10f, 50f], seen);
         director.Stop();
         Assert.Equal(4000f, camera.farClipPlane);

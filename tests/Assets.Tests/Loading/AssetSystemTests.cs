@@ -276,7 +276,7 @@ public sealed class AssetSystemTests : AssetTest
         store.AddFile(hash, Folder.File("broken", "no bundle"u8));
 
         Assert.False(AssetSystem.LoadAssetSync("mountains/peak.json", typeof(Rock)).IsOk);
-        Assert.Contains("The bundle has no 20 bytes", TakeProblem());
+        Assert.Contains("The bundle is too short to read 20 bytes", TakeProblem());
         AssetOperationHandle stone = AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock));
         Assert.True(stone.IsOk);
         Assert.Null(((Rock)stone.AssetObject!).next);
@@ -523,7 +523,7 @@ public sealed class AssetSystemTests : AssetTest
         AssetOperationHandle town = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
         RunUntil(() => stone.IsDone && town.IsDone);
         Assert.Equal((true, false), (stone.IsOk, town.IsOk));
-        Assert.StartsWith(Path + " cannot be loaded: The bundle has no", TakeProblem());
+        Assert.StartsWith(Path + " cannot be loaded: The bundle is too short", TakeProblem());
         Assert.Equal(["Failed to load scene : town"], TakeProblems());
     }
 

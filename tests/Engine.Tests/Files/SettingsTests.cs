@@ -29,7 +29,7 @@ public sealed class SettingsTests : EngineTest
             """
         );
         Settings.Load();
-        Assert.Equal($"{own} has settings that the client does not know: list, text", TakeProblem());
+        Assert.Equal($"{own} contains unknown settings: list, text", TakeProblem());
         Assert.Equal((800, 720, 5), (Settings.Get("window.width", 1), Settings.Get("window.height", 1), Settings.Get("none", 5)));
         Assert.Equal([1, 2], Settings.Get<int[]>("list", []));
         Assert.Equal("a b", Settings.Get("text", ""));
@@ -41,8 +41,8 @@ public sealed class SettingsTests : EngineTest
 
     [Theory]
     [InlineData("{\n  \"a\" 5\n}", "line 2: '5' is invalid after a property name. Expected a ':'.")]
-    [InlineData("[]", "It holds no settings.")]
-    [InlineData("null", "It holds no settings.")]
+    [InlineData("[]", "The file contains no JSON object.")]
+    [InlineData("null", "The file contains no JSON object.")]
     public void ABrokenFileIsNamed(string text, string fault)
     {
         File.WriteAllText(own, text);

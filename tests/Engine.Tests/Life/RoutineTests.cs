@@ -98,7 +98,7 @@ public class RoutineTests : EngineTest
         host.sceneObject.SetActive(false);
         Assert.Equal("finally", Steps());
         host.StartRoutine(Body());
-        Assert.Contains("not active", TakeProblem());
+        Assert.Contains("inactive object", TakeProblem());
         Assert.Equal("", Steps());
 
         host.sceneObject.SetActive(true);

@@ -7,8 +7,8 @@ public class LimitTests
     [Theory]
     [InlineData(0, null)]
     [InlineData(4000, null)]
-    [InlineData(4001, "4,001 eggs are not possible: there may be 0 to 4,000.")]
-    [InlineData(-1, "-1 eggs are not possible: there may be 0 to 4,000.")]
+    [InlineData(4001, "4,001 eggs are not allowed. The number must be from 0 to 4,000.")]
+    [InlineData(-1, "-1 eggs are not allowed. The number must be from 0 to 4,000.")]
     public void WhatLiesBeyondIsRefusedByName(long amount, string? refusal)
     {
         var eggs = new Limit(4000, "eggs");

@@ -170,7 +170,7 @@ public sealed class WebRequestTests : EngineTest
         request.Send();
         request.Wait();
         Assert.Equal(
-            "300,000,000 bytes of an answer from the web are not possible: there may be 0 to 268,435,456.",
+            "300,000,000 bytes in a web response are not allowed. The number must be from 0 to 268,435,456.",
             request.error
         );
     }

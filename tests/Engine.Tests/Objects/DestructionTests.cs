@@ -128,7 +128,7 @@ public class DestructionTests : EngineTest
     {
         var o = new SceneObject("o");
         Engine.Object.Destroy(o.transform);
-        Assert.Contains("only with its scene object", TakeProblem());
+        Assert.Contains("only be destroyed with its scene object", TakeProblem());
         Assert.True(o.transform.Exists());
     }
 }

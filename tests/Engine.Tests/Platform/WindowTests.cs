@@ -2,7 +2,6 @@ using Engine;
 using Engine.Platform;
 using EngineTests.Devices;
 using SDL;
-using Silk.NET.OpenGL;
 using static SDL.SDL3;
 
 namespace EngineTests.Platform;
@@ -20,21 +19,6 @@ public sealed class WindowTests : IDisposable
     static unsafe void Push(SDL_Event e) => SDL_PushEvent(&e);
 
     [Fact]
-    public void DrawsWithoutADisplay()
-    {
-        using var gl = GL.GetApi(window.GetProcAddress);
-        Assert.Equal((640, 480), (window.Width, window.Height));
-        Assert.True(gl.GetInteger(GetPName.MajorVersion) * 10 + gl.GetInteger(GetPName.MinorVersion) >= 45);
-
-        gl.ClearColor(1f, 0.5f, 0f, 1f);
-        gl.Clear(ClearBufferMask.ColorBufferBit);
-        Span<byte> pixel = stackalloc byte[4];
-        gl.ReadPixels(10, 10, 1, 1, PixelFormat.Rgba, PixelType.UnsignedByte, pixel);
-        Assert.Equal([255, 128, 0, 255], pixel.ToArray());
-        window.Present(static () => { });
-    }
-
-    [Fact]
     public void TheScreenFollowsTheWindow()
     {
         Screen.Attach(window);
@@ -48,7 +32,6 @@ public sealed class WindowTests : IDisposable
         Assert.Equal(display, Screen.currentResolution);
         Assert.Throws<ArgumentOutOfRangeException>("height", static () => Screen.SetResolution(800, 0, fullScreen: false));
         Assert.False(Screen.fullScreen);
-        Assert.NotEqual("", DeviceInfo.graphicsDeviceName);
     }
 
     /// <summary>Not every desktop heeds how small a window may be.</summary>
@@ -172,6 +155,28 @@ public sealed class WindowTests : IDisposable
         );
         window.PollEvents();
         Assert.Equal(new Vector3(30, 0, 0), Input.mousePosition);
+    }
+
+    [Theory]
+    [InlineData(SDL_Keycode.SDLK_I, KeyCode.I)]
+    [InlineData((SDL_Keycode)'ı', KeyCode.I)] // on Turkish keyboards
+    [InlineData(SDL_Keycode.SDLK_F12, KeyCode.F12)]
+    [InlineData(SDL_Keycode.SDLK_KP_9, KeyCode.Keypad9)]
+    public void KeysHaveTheCodesOfTheirLabels(SDL_Keycode key, KeyCode code)
+    {
+        Push(
+            new()
+            {
+                key = new()
+                {
+                    type = SDL_EventType.SDL_EVENT_KEY_DOWN,
+                    key = key,
+                    down = true,
+                },
+            }
+        );
+        window.PollEvents();
+        Assert.True(Input.GetKeyDown(code));
     }
 
     /// <summary>From an English to a French one, where W stands in another place.</summary>

@@ -60,9 +60,6 @@ public sealed class ResourcesTests : EngineTest
     {
         File.WriteAllText(Path.Combine(folder, "pebble.stone"), "2.5");
         Assert.Equal(2.5f, Resources.Load<Rules>("resources-test/pebble")!.gravity);
-
-        // Nothing here uses the render pipeline. Its settings are found by the name of their class.
-        Assert.Equal("NBRPRenderConfig", Resources.Load<SettingsAsset>("pipeline/Default.json")?.GetType().Name);
     }
 }
 

@@ -113,6 +113,6 @@ public class SceneManagerTests : EngineTest, IAssetResolver
     public void ASceneThatNobodyHasIsRefused()
     {
         Assert.Null(SceneManager.LoadSceneAsync("Nowhere"));
-        Assert.Contains("no scene \"Nowhere\"", TakeProblem());
+        Assert.Contains("the scene \"Nowhere\"", TakeProblem());
     }
 }

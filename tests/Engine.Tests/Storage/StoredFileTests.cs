@@ -143,13 +143,13 @@ public class StoredFileTests : EngineTest
             """
         );
         Assert.Equal("test.json, town: layer: there is no layer \"Nowhere\"", TakeProblem());
-        Assert.Equal("test.json, town: tag: null is no text", TakeProblem());
-        Assert.Equal("test.json, town: 5 is no scene object", TakeProblem());
+        Assert.Equal("test.json, town: tag: null is not a valid string", TakeProblem());
+        Assert.Equal("test.json, town: 5 is not a scene object", TakeProblem());
         Assert.Contains("there is no type No.Such.Type", TakeProblem());
-        Assert.Contains("EngineTests.Storage.Entry is no Component", TakeProblem());
+        Assert.Contains("EngineTests.Storage.Entry is not a Component", TakeProblem());
         const string Place = "test.json, town/lamp, EngineTests.Storage.Everything, ";
-        Assert.Equal(Place + "number: \"many\" is no Int32", TakeProblem());
-        Assert.Equal(Place + "entries[1].count: [] is no Int32", TakeProblem());
+        Assert.Equal(Place + "number: \"many\" is not a valid Int32", TakeProblem());
+        Assert.Equal(Place + "entries[1].count: [] is not a valid Int32", TakeProblem());
         Assert.Equal(Place + "place: [1, 2] should be a list of 3 numbers: x, y, z", TakeProblem());
         Assert.Equal(Place + "target: no object of the file has the id \"nobody\"", TakeProblem());
         Assert.StartsWith(Place + "gone: ", TakeProblem());

@@ -102,7 +102,7 @@ public class DressTests : DressTest
             layers = [new() { machine = new() { states = [new() { name = "Wag", motion = wag }] } }],
         };
         Frame.Run(0.1);
-        Assert.Contains("lacks 1 of the 1 things", TakeProblem());
+        Assert.Contains("does not have 1 of them", TakeProblem());
         dress.CombineMesh(Coat("Hips", "Spine", "Tail"), "coat");
         Frame.Run(0.1);
         Assert.Equal(Vector3.right, hero.transform.Find("Hips/Spine/Tail")!.localPosition);

@@ -138,8 +138,16 @@ public sealed class AudioManagerTests : EngineTest
             (false, false, true),
             (manager.SetState("Time", "Dusk"), manager.SetState("No", "Day"), manager.SetState("Time", "Night"))
         );
+        Assert.Equal(
+            (false, false, true),
+            (
+                manager.SetSwitch("Ground", "Ice", source),
+                manager.SetSwitch("No", "Snow", source),
+                manager.SetSwitch("Ground", "Snow", source)
+            )
+        );
         Assert.False(manager.SetLocalization("../Other"));
-        Assert.Equal(4, TakeProblems().Length);
+        Assert.Equal(6, TakeProblems().Length);
     }
 
     /// <summary>Also when the click closes the panel with all that is on it.</summary>
@@ -416,7 +424,12 @@ public sealed class AudioManagerTests : EngineTest
         SoundOutput.IsManual = true;
         Write(
             "Init",
-            new() { parameters = [new() { name = "Wind" }], states = [new() { name = "Time", values = ["Day", "Night"] }] }
+            new()
+            {
+                parameters = [new() { name = "Wind" }],
+                states = [new() { name = "Time", values = ["Day", "Night"] }],
+                switches = [new() { name = "Ground", values = ["Grass", "Snow"] }],
+            }
         );
         Write(
             "One",
@@ -455,6 +468,7 @@ public sealed class AudioManagerTests : EngineTest
         {
             RTPCs = ["Wind"],
             StateGroups = [new() { GroupName = "Time", ValueNames = ["Day", "Night"] }],
+            SwitchGroups = [new() { GroupName = "Ground", ValueNames = ["Grass", "Snow"] }],
             SoundBankList =
             [
                 new()

@@ -102,7 +102,7 @@ public sealed class PackedBankTests : SoundTest
         Post("Cut", root, ends);
         Waiting.Until(() => ends.Count > 0, static () => Listen(0.1));
         Assert.Single(ends);
-        Assert.Contains("decoded", TakeProblem());
+        Assert.Contains("Cannot decode the rest of a sound", TakeProblem());
     }
 
     [Fact]

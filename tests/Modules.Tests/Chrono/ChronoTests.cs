@@ -81,7 +81,7 @@ public class ChronoTests
     [Theory]
     [InlineData("seconds(milliseconds(1))", "CastFailed: 1ms is not a whole count of chrono.seconds.")]
     [InlineData("sys_days(system_clock.now())", "CastFailed")]
-    [InlineData("duration('a')", "CastFailed: str is no date or time.")]
+    [InlineData("duration('a')", "CastFailed: str is not a date or time.")]
     [InlineData("hours(None)", "CastFailed")]
     [InlineData("sys_days('a')", "CastFailed")]
     [InlineData("seconds(1) + 1", "TypeError: Argument is not a duration object.")]
@@ -98,8 +98,8 @@ public class ChronoTests
     )]
     [InlineData("zoned_time(None)", "RuntimeError: zoned_time constructed with a time zone pointer == nullptr")]
     [InlineData("locate_zone('Mars/Base')", "RuntimeError: Mars/Base not found in timezone database")]
-    [InlineData("locate_zone('UTC').to_local(sys_seconds(1720000000000))", "ValueError: Time zones know the years")]
-    [InlineData("chrono.format('%H', year(2024))", "ValueError: The value has nothing for the format flag %H.")]
+    [InlineData("locate_zone('UTC').to_local(sys_seconds(1720000000000))", "ValueError: Time zones support only the years")]
+    [InlineData("chrono.format('%H', year(2024))", "ValueError: The value does not support the format flag %H.")]
     [InlineData(
         "locate_zone('America/New_York').to_sys(local_days(year(2016)/3/13) + minutes(150))",
         "nonexistent_local_time: 2016-03-13 02:30:00 is in a gap between\n2016-03-13 02:00:00 EST and\n2016-03-13 03:00:00 EDT which are both equivalent to\n2016-03-13 07:00:00 UTC"

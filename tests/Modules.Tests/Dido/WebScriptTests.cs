@@ -62,7 +62,10 @@ public class WebScriptTests(TestCertificates certificates) : IClassFixture<TestC
     public void Works(string script) => Python.Script(Setup + script);
 
     [Theory]
-    [InlineData("Request().header.set_field('X', 'a\\r\\nY: b')", "ValueError: An HTTP header cannot hold line breaks or NUL.")]
+    [InlineData(
+        "Request().header.set_field('X', 'a\\r\\nY: b')",
+        "ValueError: An HTTP header must not contain line breaks or NUL."
+    )]
     [InlineData("Request().header.set_field('X\\n', 'a')", "ValueError")]
     [InlineData("Request().header.target = '/ HTTP/1.1\\r\\n\\r\\nGET /'", "ValueError")]
     [InlineData("Response().header.reason = 'a\\0'", "ValueError")]

@@ -193,7 +193,7 @@ public class RecordTests
                 lambda: other.bag.__setitem__(1, item),
             ):
                 try: act()
-                except ValueError as e: assert 'a part of a Bag already' in str(e), e
+                except ValueError as e: assert 'already part of a Bag' in str(e), e
                 else: raise AssertionError()
             assert list(hero.bag) == [1] and not hero.items and not other.bag and item.parent() is hero.bag
             hero.bag[1] = item

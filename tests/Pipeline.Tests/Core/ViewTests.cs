@@ -123,7 +123,7 @@ public class ViewTests : PipelineTest
     {
         AddCamera(new(16, 16, 24, GraphicsFormat.None) { name = "Depth" }, Color.red);
         RenderFrame();
-        Assert.Contains("\"Depth\" has a depth only", TakeProblem());
+        Assert.Contains("\"Depth\" has only a depth buffer", TakeProblem());
     }
 
     [Fact]

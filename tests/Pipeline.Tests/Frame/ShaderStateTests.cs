@@ -50,6 +50,9 @@ public class ShaderStateTests : PipelineTest
     [InlineData(0.05f, 1f, 0.1f)]
     [InlineData(1f, 20f, 0.1f)]
     [InlineData(0.5f, 1f, 0.5f)]
+    [InlineData(100f, 1f, 2f)]
+    [InlineData(1f, 0f, 2f)]
+    [InlineData(float.NaN, 1f, 1f)]
     public void GameCamerasRenderAtAShareOfTheSize(float scale, float uiScale, float expected)
     {
         (config.m_RenderScale, config.m_RenderUIScale) = (scale, uiScale);

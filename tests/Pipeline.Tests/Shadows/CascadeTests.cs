@@ -81,7 +81,7 @@ public class CascadeTests : PipelineTest
         RenderFrame();
         Assert.Equal(2 * 4, calls);
         Assert.Contains("broken", TakeProblem());
-        Assert.Contains("a caster of shadows failed", TakeProblem());
+        Assert.Contains("Cannot draw the shadow caster of a listener", TakeProblem());
 
         NBRPShadowUtils.OnDrawShadow -= Count;
         NBRPShadowUtils.OnDrawShadow -= Fail;

@@ -102,6 +102,23 @@ public class EffectTests : EffectTest
         Assert.Equal(before.b, Seen().b, 0.01f);
     }
 
+    /// <summary>A pixel that is a little brighter or darker than its neighbours before a bright sky must not become a dot.</summary>
+    [Theory]
+    [InlineData(9f, 15f)]
+    [InlineData(1f, 0.7f)]
+    public void SharpeningMakesNoDots(float around, float light)
+    {
+        var picture = new Texture2D(3, 3, GraphicsFormat.R32G32B32A32_SFloat) { filterMode = FilterMode.Point };
+        picture.SetPixels([.. Enumerable.Range(0, 9).Select(i => Color.white * (i == 4 ? light : around))]);
+        picture.Apply();
+        Material sharpening = new(Shader.Find("PostEffects/Enlarging")!);
+        sharpening.SetTexture("EASUTexture", picture);
+        sharpening.SetFloat("u_FsrRCASLimit", 0.1875f);
+        var sharp = new RenderTexture(3, 3, 0, GraphicsFormat.R32G32B32A32_SFloat);
+        Graphics.Blit(picture, sharp, sharpening, 1);
+        Assert.InRange(PixelOf(sharp, 1, 1).g, 0.99f * MathF.Min(around, light), 1.01f * MathF.Max(around, light));
+    }
+
     /// <summary>A figure in a texture, to be shown over something else.</summary>
     [Fact]
     public void WhatIsAroundAThingStaysTransparent()

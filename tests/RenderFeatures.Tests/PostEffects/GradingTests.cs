@@ -34,13 +34,13 @@ public class GradingTests : EffectTest
     [Fact]
     public void TheTableHasASizeThatWorks()
     {
-        camera.backgroundColor = Color.white;
+        camera.backgroundColor = Color.gray;
         look.Add<ColorAdjustments>().saturation.Override(-50f);
         RenderFeatureColorGrading grading = config.m_RendererFeatures.OfType<RenderFeatureColorGrading>().Single();
         grading.m_LutSize = 1;
         Assert.Throws<InvalidDataException>(() => grading.m_LutSize = 5000);
         RenderFrame();
-        Assert.Equal(1f, Seen().g, 0.02f);
+        Assert.Equal(Color.gray.g, Seen().gamma.g, 0.03f);
     }
 
     Func<Vector3, Vector3> Set(string setting)

@@ -158,6 +158,33 @@ public class LandTests : EffectTest
         }
     }
 
+    /// <summary>The sun shines on a pane that hides land in the shadow. What is seen through a clear pane keeps its shadow.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void TransparentThingsHaveTheShadowOfTheirOwnPlace(bool isSolid)
+    {
+        // The western half of the land lies in the shadow.
+        camera.transform.position = new(40f, 40f, 20f);
+        camera.transform.LookAt(new(-40f, 0f, 20f));
+        AddGlow(default, new(200f, 0.1f, 200f), new(0.2f, 0.2f, 0.2f));
+        Material pane = AddGlow(new(20f, 30f, 20f), new(1f, 5f, 5f), isSolid ? Color.gray : Color.clear)
+            .GetComponent<Renderer>()!
+            .sharedMaterial!;
+        pane.renderQueue = 3000;
+        pane.SetFloat("_ZWrite", 0f);
+        if (!isSolid)
+            pane.SetFloat("_DstBlend", 1f);
+        float bare = Brightness();
+        var clouds = new Texture2D(64, 1, GraphicsFormat.R8G8B8A8_UNorm);
+        clouds.SetPixels([.. Enumerable.Range(0, 64).Select(i => i < 32 ? Color.black : Color.white)]);
+        clouds.Apply();
+        SceneWeather weather = AddClouds();
+        weather.m_NoiseMap.Override(clouds);
+        weather.m_NoiseCover.value = 0.75f;
+        Assert.Equal(isSolid ? bare : 0.5f * bare, Brightness(), 0.02f);
+    }
+
     [Fact]
     public void FringesOfTheLensAreInTheShadowsOfCloudsToo()
     {

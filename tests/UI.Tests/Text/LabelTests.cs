@@ -64,10 +64,14 @@ public sealed class LabelTests : UITest
         Color[] before = Pixels();
         int letter = 0x4E00;
         int first = GlyphAtlas.Texture.height;
+        // Changes on the same canvas would make it look at the label again.
+        Canvas other = new SceneObject("Other").AddComponent<Canvas>();
+        other.referenceSize = Vector2.zero;
         // More than there is room for.
         for (int round = 0; round < 45; round++)
         {
-            Label busy = Write(0f, -500f, 4000f, 900f, string.Concat(Enumerable.Range(letter, 100).Select(code => (char)code)));
+            Label busy = Add<Label>(0f, -500f, 4000f, 900f, other);
+            busy.text = string.Concat(Enumerable.Range(letter, 100).Select(code => (char)code));
             busy.fontSize = 40f + round;
             letter += 100;
             DrawFrame();

@@ -2,7 +2,7 @@ using Engine.Playables;
 
 namespace Engine.Timelines;
 
-/// <summary>Its object is active while there is a clip.</summary>
+/// <summary>A track that activates an object during its clips and deactivates it between them.</summary>
 [ScriptApi]
 public sealed class ActivationTrack : TimelineTrack
 {
@@ -12,17 +12,20 @@ public sealed class ActivationTrack : TimelineTrack
         new ScriptPlayable<ActivationMixer>(graph, new(go), inputCount);
 }
 
-/// <summary>A stretch in which an object is active.</summary>
+/// <summary>The content of a clip during which an object is active.</summary>
 [ScriptApi]
 public sealed class ActivationPlayableAsset : PlayableAsset
 {
     public override Playable CreatePlayable(PlayableGraph graph, SceneObject owner) => new(graph);
 }
 
-/// <summary>Switches the object of a track, and in the end back to what it was.</summary>
+/// <summary>Activates and deactivates the object of a track, and restores its initial state at the end.</summary>
 sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
 {
-    /// <summary>Those that have an object. The last one of several puts back what it was before the first.</summary>
+    /// <summary>
+    /// The mixers that currently control an object. If several control the same one, the last of them restores the state from
+    /// before the first.
+    /// </summary>
     static readonly List<ActivationMixer> holders = [];
 
     readonly SceneObject director = director;
@@ -33,7 +36,8 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
     {
         if (target is not SceneObject found)
             return;
-        // What holds the timeline itself stays off: put back, it would begin anew, and so without end.
+        // The track must not deactivate the object of its own timeline. When the object is activated again, the timeline would
+        // restart, in an endless loop.
         if (switched is null && !director.transform.IsChildOf(found.transform))
             Take(found);
         bool isOn = false;
@@ -48,7 +52,10 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
             switched.SetActive(wasActive);
     }
 
-    /// <summary>Has copies begin as their originals were before a timeline that is copied with them: nobody else would put them back.</summary>
+    /// <summary>
+    /// Restores the initial state of copied objects if their original was copied while a timeline controlled it. No running
+    /// timeline would restore them.
+    /// </summary>
     internal static void PutBack(SceneObject director, CopiedObjects copies)
     {
         foreach (ActivationMixer holder in holders)

@@ -2,7 +2,10 @@ using Engine.Playables;
 
 namespace Engine.Timelines;
 
-/// <summary>Moves a figure, or anything else with an <see cref="Animator"/>. Between its clips the animator's own controller has it.</summary>
+/// <summary>
+/// A track that plays animation clips on an object with an <see cref="Animator"/>. Between the clips, the animator's own
+/// controller is visible.
+/// </summary>
 [ScriptApi]
 public sealed class AnimationTrack : TimelineTrack
 {
@@ -15,7 +18,7 @@ public sealed class AnimationTrack : TimelineTrack
     }
 }
 
-/// <summary>An animation clip in a timeline.</summary>
+/// <summary>The content of a clip that plays an animation.</summary>
 [ScriptApi]
 public sealed class AnimationPlayableAsset : PlayableAsset
 {

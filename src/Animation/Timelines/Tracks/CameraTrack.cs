@@ -4,8 +4,8 @@ using Engine.Playables;
 namespace Engine.Timelines;
 
 /// <summary>
-/// Lets a camera see what rig cameras see, one after the other: a cut from clip to clip, and a blend where two overlap. These rig cameras
-/// should be switched off, so that no <see cref="RigBrain"/> takes them up.
+/// A track that moves a camera to the views of rig cameras. The camera cuts from clip to clip, and blends where two clips
+/// overlap. The rig cameras should be disabled, so that no <see cref="RigBrain"/> uses them.
 /// </summary>
 [ScriptApi]
 public sealed class CameraTrack : TimelineTrack
@@ -16,11 +16,11 @@ public sealed class CameraTrack : TimelineTrack
         new ScriptPlayable<CameraMixer>(graph, new(), inputCount);
 }
 
-/// <summary>A view in a timeline.</summary>
+/// <summary>The content of a clip that shows the view of a rig camera.</summary>
 [ScriptApi]
 public sealed class CameraPlayableAsset : PlayableAsset
 {
-    /// <summary>The path of the rig camera below the director's object.</summary>
+    /// <summary>The path of the rig camera below the object of the timeline director.</summary>
     public string view = "";
 
     public override ClipCaps clipCaps => ClipCaps.Blending;
@@ -29,7 +29,7 @@ public sealed class CameraPlayableAsset : PlayableAsset
     {
         var found = owner.transform.Find(view)?.GetComponent<RigCamera>();
         if (found is null)
-            Debug.LogWarning($"{owner.name}: there is no rig camera \"{view}\"", owner);
+            Debug.LogWarning($"{owner.name}: The rig camera \"{view}\" does not exist.", owner);
         return new ScriptPlayable<CameraView>(graph, new() { Camera = found });
     }
 }
@@ -40,12 +40,15 @@ sealed class CameraView : PlayableBehaviour
 }
 
 /// <summary>
-/// Moves the camera when the figures that it looks at have moved. Where there is no clip, it stays. In the end it gets its lens back;
-/// where it goes then is up to whoever leads it.
+/// Moves the camera after the poses of the characters have been set, so that the camera can follow them. Between the clips, the
+/// camera does not move. At the end, its lens is restored, but not its position, which other code must set.
 /// </summary>
 sealed class CameraMixer : PlayableBehaviour
 {
-    /// <summary>Those that have a camera. The last one of several gives back the lens from before the first.</summary>
+    /// <summary>
+    /// The mixers that currently control a camera. If several control the same one, the last of them restores the lens from
+    /// before the first.
+    /// </summary>
     static readonly List<CameraMixer> holders = [];
 
     Camera? taken;

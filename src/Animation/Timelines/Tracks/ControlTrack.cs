@@ -2,7 +2,10 @@ using Engine.Playables;
 
 namespace Engine.Timelines;
 
-/// <summary>Its object is active while there is a clip, and the timelines on it and below it run along with the clip.</summary>
+/// <summary>
+/// A track that activates an object during its clips and plays the timelines of the object and its children in sync with the
+/// clip.
+/// </summary>
 [ScriptApi]
 public sealed class ControlTrack : TimelineTrack
 {
@@ -12,7 +15,7 @@ public sealed class ControlTrack : TimelineTrack
         new ScriptPlayable<ActivationMixer>(graph, new(go), inputCount);
 }
 
-/// <summary>A stretch in which an object with timelines of its own plays.</summary>
+/// <summary>The content of a clip that plays the timelines of an object.</summary>
 [ScriptApi]
 public sealed class ControlPlayableAsset : PlayableAsset
 {
@@ -22,16 +25,16 @@ public sealed class ControlPlayableAsset : PlayableAsset
         new ScriptPlayable<ControlBehaviour>(graph, new());
 }
 
-/// <summary>Keeps the timelines of an object at the time of a clip.</summary>
+/// <summary>Synchronizes the timelines of an object with the time of a clip.</summary>
 sealed class ControlBehaviour : PlayableBehaviour
 {
     TimelineDirector[]? directors;
 
-    /// <summary>Where the clip has begun or gone on since its last turn.</summary>
+    /// <summary>The time to which the clip has jumped since the last update, or null.</summary>
     double? jump;
     bool isHeld;
 
-    /// <summary>Those that no other clip has taken over since.</summary>
+    /// <summary>Gets the timelines that still exist and that no other clip has taken over.</summary>
     IEnumerable<TimelineDirector> Led => (directors ?? []).Where(director => director.Exists() && director.Leader == this);
 
     public override void OnBehaviourPlay(Playable playable) => (jump, isHeld) = (playable.time, false);
@@ -44,7 +47,7 @@ sealed class ControlBehaviour : PlayableBehaviour
             return;
         if (directors is null)
         {
-            // The timeline that this is a part of may be among them: it would play itself without end.
+            // Exclude the timeline that contains this clip. It would otherwise play itself in an endless loop.
             directors = [.. found.GetComponentsInChildren<TimelineDirector>().Where(director => !director.IsAdvancing)];
             foreach (TimelineDirector director in directors)
                 director.Leader = this;
@@ -64,7 +67,7 @@ sealed class ControlBehaviour : PlayableBehaviour
         foreach (TimelineDirector director in Led)
             if (isHeld)
                 director.Pause();
-            // One that has ended before stays so.
+            // A timeline that has already ended must not restart.
             else if (director.isRunning)
                 director.Play();
     }

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>The formats of numbers, texts and the maths types.</summary>
+/// <summary>The storage formats of numbers, strings and mathematical types.</summary>
 static class BasicFormats
 {
     internal static KeyValuePair<Type, ValueFormat?>[] All { get; } =
@@ -45,7 +45,7 @@ static class BasicFormats
         where T : unmanaged
         where TNumber : unmanaged => new(typeof(T), new NumbersFormat<T, TNumber>());
 
-    /// <summary>JSON has no numbers that are not finite: they are written as words.</summary>
+    /// <summary>Reads a number. JSON does not support infinities and NaN, so they are stored as strings.</summary>
     static double ReadDouble(JsonElement json) =>
         json.ValueKind == JsonValueKind.String ? double.Parse(json.GetString()!, CultureInfo.InvariantCulture) : json.GetDouble();
 

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>An enumeration by the names of its members, flags with commas between them, or by its number.</summary>
+/// <summary>Stores an enum value as its name. Flags are separated by commas. Numbers can also be read.</summary>
 sealed class EnumFormat<T> : ValueFormat<T>
     where T : struct, Enum
 {
@@ -12,7 +12,9 @@ sealed class EnumFormat<T> : ValueFormat<T>
     public override void Write(T value, StoreWriter writer) => writer.Json.WriteStringValue(value.ToString());
 }
 
-/// <summary>The same for a field, by the number that lies there, so that not every enumeration needs code of its own.</summary>
+/// <summary>
+/// Stores the value of an enum field. Works with the underlying integer, so that enum types do not need separately compiled code.
+/// </summary>
 sealed class EnumNumberFormat(Type type) : ValueFormat<int>
 {
     public override void Read(ref int value, JsonElement json, StoreReader reader) => value = (int)Parse(type, json);
@@ -25,6 +27,6 @@ sealed class EnumNumberFormat(Type type) : ValueFormat<int>
         string text = json.ValueKind == JsonValueKind.String ? json.GetString()! : json.GetRawText();
         return Enum.TryParse(type, text, out object? read)
             ? read
-            : throw new StoredFormException($"\"{text}\" is no {type.Name}");
+            : throw new StoredFormException($"\"{text}\" is not a valid {type.Name}");
     }
 }

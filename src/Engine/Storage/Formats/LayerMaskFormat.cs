@@ -3,7 +3,8 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// A set of layers as a list of their names, as {"except": [...]}, or as its number where it has bits without a name: -1 is all.
+/// Stores a set of layers as a list of their names. {"except": [...]} can be read, too. A number is used for sets with unnamed
+/// layers, and -1 for all layers.
 /// </summary>
 sealed class LayerMaskFormat : ValueFormat<LayerMask>
 {
@@ -40,7 +41,7 @@ sealed class LayerMaskFormat : ValueFormat<LayerMask>
     }
 }
 
-/// <summary>One layer, by its name or its number.</summary>
+/// <summary>Stores a layer as its name, or as its number if it has no name.</summary>
 static class LayerFormat
 {
     internal static int Read(JsonElement json) =>

@@ -3,7 +3,10 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>Several values of one type. An element that cannot be read is reported and has its default.</summary>
+/// <summary>
+/// The base class for the formats of collections. If an element cannot be read, the error is logged and the element gets its
+/// default value.
+/// </summary>
 abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
     where TAll : class, IEnumerable<T>
 {
@@ -46,7 +49,7 @@ abstract class SeveralFormat<TAll, T> : ValueFormat<TAll?>
 
     protected abstract TAll CopyOf(TAll all, CopiedObjects copies);
 
-    /// <summary>Puts copies in the place of elements that are still those of the original.</summary>
+    /// <summary>Replaces each element with a copy. The elements must still be those of the original collection.</summary>
     protected static void CopyEach(Span<T> items, CopiedObjects copies)
     {
         foreach (ref var item in items)

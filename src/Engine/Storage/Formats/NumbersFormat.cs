@@ -4,7 +4,7 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>A struct of nothing but numbers of one kind, as a list of them: a position is [1, 0, 2.5].</summary>
+/// <summary>Stores a struct that consists only of numbers of one type as a list, such as [1, 0, 2.5] for a position.</summary>
 class NumbersFormat<T, TNumber> : ValueFormat<T>
     where T : unmanaged
     where TNumber : unmanaged
@@ -16,7 +16,7 @@ class NumbersFormat<T, TNumber> : ValueFormat<T>
         value = read;
     }
 
-    /// <summary>All on one line, unlike other lists.</summary>
+    /// <summary>Writes all numbers on a single line, unlike other lists.</summary>
     public override void Write(T value, StoreWriter writer) =>
         writer.WriteLine($"[{string.Join(", ", Parts(ref value).ToArray().Select(writer.TextOf))}]");
 
@@ -31,14 +31,17 @@ class NumbersFormat<T, TNumber> : ValueFormat<T>
             Of<TNumber>().Read(ref parts[i++], part, reader);
     }
 
-    /// <summary>What the numbers mean, in their order; of a box the centre comes first.</summary>
+    /// <summary>Returns the names of the struct's fields in the order of the numbers, for error messages.</summary>
     protected static string Names() =>
         string.Join(", ", typeof(T).GetFields(BindingFlags.Instance | BindingFlags.Public).Select(field => field.Name));
 
     static Span<TNumber> Parts(ref T value) => MemoryMarshal.Cast<T, TNumber>(new Span<T>(ref value));
 }
 
-/// <summary>A rotation as its four parts, or as three Euler angles in degrees where a person has written them.</summary>
+/// <summary>
+/// Stores a rotation as its four components. Three Euler angles in degrees can also be read, because they are easier to write by
+/// hand.
+/// </summary>
 sealed class QuaternionFormat : NumbersFormat<Quaternion, float>
 {
     public override void Read(ref Quaternion value, JsonElement json, StoreReader reader)

@@ -4,8 +4,8 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// An object that belongs to the field that holds it, with its own stored fields. What the text leaves out keeps the
-/// value that the owner gave it.
+/// Stores an object that belongs to the field that contains it. Fields that the file does not contain keep the values that the
+/// owner gave them.
 /// </summary>
 sealed class RecordFormat<T> : ValueFormat<T?>
     where T : class
@@ -44,7 +44,7 @@ sealed class RecordFormat<T> : ValueFormat<T?>
     }
 }
 
-/// <summary>A struct with stored fields.</summary>
+/// <summary>Stores a struct with stored fields.</summary>
 sealed class StructFormat<T> : ValueFormat<T>
     where T : struct
 {
@@ -58,7 +58,7 @@ sealed class StructFormat<T> : ValueFormat<T>
     public override void Write(T value, T over, StoreWriter writer) =>
         type.Write(ref Unsafe.As<T, byte>(ref value), ref Unsafe.As<T, byte>(ref over), writer);
 
-    /// <summary>With the values that its constructor gives it, if it has one.</summary>
+    /// <summary>Gets a struct with the values that its parameterless constructor sets, if it has one.</summary>
     internal override T Initial => Activator.CreateInstance<T>();
 
     public override void Copy(T from, ref T to, CopiedObjects copies) =>

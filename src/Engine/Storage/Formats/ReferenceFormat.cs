@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// A reference to an engine object: "#id" for one in the same file, a path for another asset, or an asset written out in
-/// place. A field for a component may name the scene object that carries it, and the other way round.
+/// Stores a reference to an engine object: "#id" for an object in the same file, a path for another asset, or the complete asset
+/// as a JSON object. A reference to a component can name its scene object, and vice versa.
 /// </summary>
 sealed class ReferenceFormat<T> : ValueFormat<T?>
     where T : Object
@@ -19,7 +19,7 @@ sealed class ReferenceFormat<T> : ValueFormat<T?>
         var found = json.ValueKind == JsonValueKind.Object ? reader.ReadAsset(json) : reader.Find(json.GetString()!, typeof(T));
         value = found is null
             ? null
-            : (T?)found.As(typeof(T)) ?? throw new StoredFormException($"{found} is no {typeof(T).Name}");
+            : (T?)found.As(typeof(T)) ?? throw new StoredFormException($"{found} is not a {typeof(T).Name}");
     }
 
     public override void Write(T? value, StoreWriter writer) => writer.WriteReference(value);
@@ -30,8 +30,8 @@ sealed class ReferenceFormat<T> : ValueFormat<T?>
 static class References
 {
     /// <summary>
-    /// What an object gives when a <paramref name="type"/> is wanted: itself, or, since scene objects and components stand
-    /// for each other, the one that belongs to it.
+    /// Converts an object to the <paramref name="type"/>. A scene object can be converted to one of its components, and a
+    /// component to its scene object. Returns null if the conversion is not possible.
     /// </summary>
     internal static Object? As(this Object o, Type type) =>
         type.IsInstanceOfType(o) ? o

@@ -4,24 +4,28 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>How values of one type are stored. There is one format object for each type, made when it is first met.</summary>
+/// <summary>
+/// Defines how values of a type are stored in JSON. Each type has a single format object, which is created on first use.
+/// </summary>
 public abstract class ValueFormat
 {
     static readonly ConcurrentDictionary<Type, ValueFormat?> formats = new(BasicFormats.All);
 
-    /// <summary>The format of a type; null when its values cannot be stored.</summary>
+    /// <summary>Returns the format of a type, or null if its values cannot be stored.</summary>
     public static ValueFormat? Of(Type type) => formats.GetOrAdd(type, Make);
 
-    /// <summary>The same for a field of that type.</summary>
+    /// <summary>Returns the format of a field with the given type, or null if its values cannot be stored.</summary>
     internal static ValueFormat? OfField(Type type) =>
         type.IsEnum && type.GetEnumUnderlyingType() == typeof(int) ? new EnumNumberFormat(type) : Of(type);
 
     public static ValueFormat<T> Of<T>() => (ValueFormat<T>)Of(typeof(T))!;
 
-    /// <summary>False when the format fits a type, but not the values that this one holds.</summary>
+    /// <summary>
+    /// Gets whether values can be stored. A generic format may support a type, but not the type of its elements.
+    /// </summary>
     protected virtual bool CanStore => true;
 
-    /// <summary>The field of this format that lies at an offset in its object.</summary>
+    /// <summary>Creates the description of a field with this format at an offset in its object.</summary>
     internal abstract StoredField Field(string name, nint offset);
 
     static ValueFormat? Make(Type type)
@@ -54,24 +58,30 @@ public abstract class ValueFormat
 public abstract class ValueFormat<T> : ValueFormat
 {
     /// <summary>
-    /// Reads a value over the one that is there, which stays when the text does not fit: then a
-    /// <see cref="StoredFormException"/> or one of the JSON reader's says why.
+    /// Reads a value. The existing value is only replaced if the JSON is valid. Otherwise, the method throws a
+    /// <see cref="StoredFormException"/> or an exception of the JSON reader.
     /// </summary>
     public abstract void Read(ref T value, JsonElement json, StoreReader reader);
 
     public abstract void Write(T value, StoreWriter writer);
 
-    /// <summary>Writes a value that will be read over another one, so that records name only the fields that differ.</summary>
+    /// <summary>
+    /// Writes a value that will later be read over the value <paramref name="over"/>. Records then only contain the fields that
+    /// differ.
+    /// </summary>
     public virtual void Write(T value, T over, StoreWriter writer) => Write(value, writer);
 
-    /// <summary>What an element of a list is before it is read.</summary>
+    /// <summary>Gets the value of a list element before it is read.</summary>
     internal virtual T Initial => default!;
 
-    /// <summary>Copies a value into another object: lists and records are copied, references may lead to copies.</summary>
+    /// <summary>
+    /// Copies a value to another object. Lists and records are copied, and references to copied objects are replaced with
+    /// references to the copies.
+    /// </summary>
     public virtual void Copy(T from, ref T to, CopiedObjects copies) => to = from;
 
     internal override StoredField Field(string name, nint offset) => new StoredField<T>(name, offset, this);
 }
 
-/// <summary>A stored text that does not say what it should.</summary>
+/// <summary>The exception that is thrown when stored JSON is valid but does not describe a value of the required type.</summary>
 public sealed class StoredFormException(string message) : Exception(message);

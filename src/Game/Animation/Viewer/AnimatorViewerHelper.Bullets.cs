@@ -3,7 +3,7 @@ using VoskPallad;
 
 namespace VoskEngine;
 
-// What flies off in actions.
+// Projectiles that are fired during actions.
 public sealed partial class AnimatorViewerHelper
 {
     const string DefaultBullet = "effects/spell/Bolt.json";

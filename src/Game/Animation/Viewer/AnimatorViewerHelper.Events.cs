@@ -3,12 +3,12 @@ using Engine;
 
 namespace VoskEngine;
 
-// An action with all that happens in it.
+// Playback of an action with its events.
 public sealed partial class AnimatorViewerHelper
 {
     const string HitMarker = "effects/spell/Burst.json";
 
-    /// <summary>Seconds by which the timeline has to be moved for the action to follow.</summary>
+    /// <summary>The minimum change of the timeline's time in seconds that updates the model.</summary>
     const double SmallestStep = 0.01;
 
     bool inPauseMode;
@@ -86,7 +86,7 @@ public sealed partial class AnimatorViewerHelper
         }
     }
 
-    /// <summary>While the timeline is paused, the model stands as it does at the second to which authors move it.</summary>
+    /// <summary>Shows the model at the time of the timeline while the timeline is paused.</summary>
     IEnumerator Scrub()
     {
         if (string.IsNullOrEmpty(spellCmd))

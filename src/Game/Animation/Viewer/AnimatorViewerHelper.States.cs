@@ -4,18 +4,18 @@ using Random = Engine.Random;
 
 namespace VoskEngine;
 
-// What the model does by its switches, which authors set or timelines.
+// Controls the model according to public fields, which authors or timelines set.
 public sealed partial class AnimatorViewerHelper
 {
     static readonly string[] families = ["atk", "psv", "act", "utr"];
 
-    /// <summary>Variants of spells that characters can have.</summary>
+    /// <summary>The number of variants in each spell family.</summary>
     const int Variants = 5;
 
-    /// <summary>Seconds of rest between two spells that follow each other by themselves.</summary>
+    /// <summary>The pause in seconds between two spells that are played automatically.</summary>
     const double Pause = 0.1;
 
-    // Free for authors.
+    // Not used by the client. Authoring tools can set these fields.
     public bool play = true;
     public bool step;
     public bool absStep = true;
@@ -23,30 +23,30 @@ public sealed partial class AnimatorViewerHelper
     public bool isBattle;
     public bool isRun;
 
-    /// <summary>The number of a role's state; 0 for none.</summary>
+    /// <summary>The number of a role state, or 0 for none.</summary>
     public int state;
 
-    /// <summary>Ends that state.</summary>
+    /// <summary>Ends the current role state.</summary>
     public bool toStateEnd;
     public bool death;
 
-    // The families of spells. One that goes on by itself does so until its switch is off.
+    // Each of these fields starts a spell of one family. A looping spell ends when its field is set to false.
     public bool atk;
     public bool psv;
     public bool act;
     public bool utr;
     public bool cutIn;
 
-    /// <summary>Draws the variants of spells by lot.</summary>
+    /// <summary>Whether the spell variants are chosen at random.</summary>
     public bool random;
 
-    /// <summary>Plays a spell again and again.</summary>
+    /// <summary>Whether spells are repeated.</summary>
     public bool autoPlay;
 
-    /// <summary>How fast everything is; -1 leaves that alone.</summary>
+    /// <summary>The speed of the animator. With -1, it is not changed.</summary>
     public float speed = 1f;
 
-    /// <summary>The variants that are played, in this order; all when empty.</summary>
+    /// <summary>The spell variants to play, in this order. If the list is empty, all variants are played.</summary>
     public List<int> seqs = [];
 
     [NotStored]
@@ -59,8 +59,8 @@ public sealed partial class AnimatorViewerHelper
     int autoPlayState;
     double timeToAutoPlay;
 
-    /// <summary>A timeline comes by; the model follows its switches.</summary>
-    /// <param name="playerData">The model.</param>
+    /// <summary>Applies the fields to the model. Called by the timeline.</summary>
+    /// <param name="playerData">The model or one of its components.</param>
     public void UpdateState(Playable playable, Engine.Object? playerData)
     {
         var model = playerData as SceneObject ?? (playerData as Component)?.sceneObject;
@@ -84,7 +84,7 @@ public sealed partial class AnimatorViewerHelper
         cutIn = false;
     }
 
-    /// <summary>Jumps to a state, which starts anew if it plays already.</summary>
+    /// <summary>Jumps to a state. If the state is already playing, it restarts.</summary>
     public void JumpToState(Animator animator, MixAnimationMecanim driver, AnimatorStateInfo info, string toState)
     {
         if (info.IsName(toState))
@@ -95,7 +95,9 @@ public sealed partial class AnimatorViewerHelper
         driver.JumpToState(toState, 0, 0f);
     }
 
-    /// <summary>Whether other variants are to be played than before; they begin with the first one then.</summary>
+    /// <summary>
+    /// Returns whether <see cref="seqs"/> has changed since the last call. If so, playback continues with the first variant.
+    /// </summary>
     public bool IsSeqsChange()
     {
         if (seqs.SequenceEqual(oldSeqs))
@@ -104,7 +106,8 @@ public sealed partial class AnimatorViewerHelper
         return true;
     }
 
-    /// <summary>Enters or leaves the fight; true when there is nothing more to do.</summary>
+    /// <summary>Enters or leaves the battle stance. Returns true if the model left it; the remaining fields are
+    /// then ignored.</summary>
     public bool TryGoToStartPosState(Animator animator, MixAnimationMecanim driver, AnimatorStateInfo info)
     {
         if (animator.GetBool("isBattle") == isBattle)
@@ -115,7 +118,8 @@ public sealed partial class AnimatorViewerHelper
         return !isBattle;
     }
 
-    /// <summary>Enters or leaves a state of the role, or dies; true when there is nothing more to do.</summary>
+    /// <summary>Enters or leaves a role state, or starts the death sequence. Returns true if the remaining fields
+    /// must be ignored.</summary>
     public bool TryGoToState(Animator animator, MixAnimationMecanim driver)
     {
         int now = animator.GetInteger("State");

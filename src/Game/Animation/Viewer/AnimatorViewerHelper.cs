@@ -4,25 +4,25 @@ using Engine.Timelines;
 namespace VoskEngine;
 
 /// <summary>
-/// Plays the actions of the model in the viewer: single ones with all that happens in them, or whatever its switches say, one after the
-/// other.
+/// Plays the actions of the model in the action viewer: either one action with all its events, or the actions that the public
+/// fields select.
 /// </summary>
 public sealed partial class AnimatorViewerHelper : Component
 {
-    /// <summary>Where a figure is seen well, and how it is turned.</summary>
+    // A camera view in which a character is clearly visible.
     static readonly Vector3 cameraPlace = new(18.4f, 17.8f, -8.6f);
     static readonly Vector3 cameraAngles = new(45f, -65f, 0f);
     const float CameraField = 30f;
 
-    /// <summary>Seconds after the last event of an action until it may begin anew.</summary>
+    /// <summary>The time in seconds between the last event of an action and its repetition.</summary>
     const float Rest = 0.2f;
 
-    /// <summary>So that an event at the very beginning lies ahead.</summary>
+    /// <summary>The start time of an action in seconds. It is negative, so that events at time 0 are not skipped.</summary>
     const float BeforeStart = -0.001f;
 
     public HelperMode mode;
 
-    /// <summary>What hits and cameras are aimed at.</summary>
+    /// <summary>The target of hits and camera shots.</summary>
     public SceneObject? dummyTarget;
 
     [NotStored]
@@ -37,7 +37,7 @@ public sealed partial class AnimatorViewerHelper : Component
     [NotStored]
     public List<AnimClipInfo> events = [];
 
-    /// <summary>Where the action is, in seconds.</summary>
+    /// <summary>The current time of the action in seconds.</summary>
     [NotStored]
     public float spellTime;
 
@@ -67,13 +67,13 @@ public sealed partial class AnimatorViewerHelper : Component
         UpdateSpell();
     }
 
-    /// <summary>Authors have changed the settings.</summary>
+    /// <summary>Applies changed settings. Called by authoring tools.</summary>
     public void SettingsChanged() => GetComponent<MixAnimationMecanim>()?.Setup(true);
 
     /// <summary>Starts an action.</summary>
-    /// <param name="cmd">A spell's family and variant, as in "Atk-2", or the name of a state.</param>
-    /// <param name="fromUpdate">The manager's timeline goes back to its beginning, too.</param>
-    /// <param name="stateValue">The number of a role's state; -1 for none.</param>
+    /// <param name="cmd">The family and the variant of a spell, as in "Atk-2", or the name of a state.</param>
+    /// <param name="fromUpdate">Whether to reset the manager's timeline as well.</param>
+    /// <param name="stateValue">The number of a role state, or -1 for none.</param>
     public void PlayAction(string cmd, List<AnimClipInfo> events, BulletSetting? bulletSetting, bool fromUpdate, int stateValue)
     {
         if (mode != HelperMode.Spell || !Application.isPlaying)
@@ -112,7 +112,7 @@ public sealed partial class AnimatorViewerHelper : Component
             driver.JumpToState(state, 0, 0f);
     }
 
-    /// <summary>The greatest spells also take the layer of hits, without a fade.</summary>
+    /// <summary>Starts a spell. Ultimate spells also use the layer for hit reactions, without a fade.</summary>
     static void PlaySpell(MixAnimationMecanim driver, string family, int variant)
     {
         driver.PlaySpell(family, variant);
@@ -125,10 +125,10 @@ public sealed partial class AnimatorViewerHelper : Component
 
     public enum HelperMode
     {
-        /// <summary>The switches say what is played.</summary>
+        /// <summary>The public fields select the actions.</summary>
         Generic = 0,
 
-        /// <summary><see cref="PlayAction"/> does.</summary>
+        /// <summary><see cref="PlayAction"/> selects the action.</summary>
         Spell = 1,
     }
 }

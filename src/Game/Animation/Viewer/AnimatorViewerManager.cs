@@ -5,8 +5,8 @@ using Engine.Timelines;
 namespace VoskEngine;
 
 /// <summary>
-/// Shows one character in a scene of its own, for authors who look at its actions. Their tools fill the timelines by the two callbacks, and
-/// let the <see cref="AnimatorViewerHelper"/> of the model play.
+/// Shows one character in a separate scene, in which authors preview its actions. Authoring tools provide two callbacks that
+/// create the timelines, and control the model's <see cref="AnimatorViewerHelper"/>.
 /// </summary>
 public sealed class AnimatorViewerManager : Component
 {
@@ -14,35 +14,35 @@ public sealed class AnimatorViewerManager : Component
     const string AnimationTrackName = "animation";
     const int MostLoads = 1000;
 
-    /// <summary>What the model plays.</summary>
+    /// <summary>The animator controller for the model.</summary>
     public AnimatorControllerBase? controller;
 
-    /// <summary>What it has been given last.</summary>
+    /// <summary>The controller that was last assigned to the model.</summary>
     [NotStored]
     public AnimatorControllerBase? srcController;
 
-    /// <summary>The template of the model.</summary>
+    /// <summary>The object from which the model is copied.</summary>
     public SceneObject? viewModel;
 
-    /// <summary>Fills the timelines anew.</summary>
+    /// <summary>Recreates the timeline in the next frame.</summary>
     public bool refresh;
 
-    /// <summary>Free for authors.</summary>
+    /// <summary>Not used by the client. Authoring tools can store an object here.</summary>
     public SceneObject? _owner;
 
     public AnimatorViewerHelper.HelperMode mode;
 
-    /// <summary>Puts the main camera where the model is seen well.</summary>
+    /// <summary>Whether the main camera moves to a position from which the model is clearly visible.</summary>
     public bool autoChangeCamera = true;
 
-    /// <summary>Kept for stored scenes.</summary>
+    /// <summary>Not used. Stored scenes contain this field.</summary>
     public bool useNewPath = true;
 
-    /// <summary>Fills a timeline for the model.</summary>
+    /// <summary>Creates the tracks of the manager's timeline for the model.</summary>
     [NotStored]
     public Action<SceneObject, TimelineDirector>? doCreateTimeline;
 
-    /// <summary>Fills the model's own timeline.</summary>
+    /// <summary>Creates the tracks of the timeline on the model itself.</summary>
     [NotStored]
     public Action<SceneObject>? doCreateTimelineViewer;
 
@@ -50,14 +50,14 @@ public sealed class AnimatorViewerManager : Component
 
     public static AnimatorViewerManager? GetInstance() => SceneObject.FindComponent<AnimatorViewerManager>();
 
-    /// <summary>The model in the scene.</summary>
+    /// <summary>Gets the model in the scene, or null.</summary>
     public SceneObject? Model => _modelViewer.Exists() ? _modelViewer : null;
 
     public TimelineDirector? Director => GetComponent<TimelineDirector>();
 
     public override void Start()
     {
-        // In the client the assets are there already.
+        // In the client, the asset system is already initialized.
         if (AssetSystem.BundleServices is not null)
             return;
         AssetSystem.SetResourceSimulation(true);
@@ -98,7 +98,9 @@ public sealed class AnimatorViewerManager : Component
         refresh = false;
     }
 
-    /// <summary>Makes the model as its template and its controller say; true when it plays something new.</summary>
+    /// <summary>
+    /// Updates the model from its template and its controller. Returns true if the model got another controller.
+    /// </summary>
     bool FollowTemplate(SceneObject template, out bool isCreated)
     {
         isCreated = false;
@@ -128,7 +130,7 @@ public sealed class AnimatorViewerManager : Component
         return isNew;
     }
 
-    /// <summary>It plays when its tool says so.</summary>
+    /// <summary>Adds a timeline that does not start automatically.</summary>
     static TimelineDirector AddDirector(SceneObject to)
     {
         TimelineDirector director = to.AddComponent<TimelineDirector>();

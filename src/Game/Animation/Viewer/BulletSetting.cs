@@ -2,19 +2,19 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>What flies off in an action.</summary>
+/// <summary>The projectile of an action.</summary>
 [Stored]
 public sealed class BulletSetting
 {
-    /// <summary>A template; none for the usual bullet.</summary>
+    /// <summary>The object from which the projectile is copied, or null for the default projectile.</summary>
     public SceneObject? effect;
     public SocketPos socket = SocketPos.fx_point_atk;
 
-    /// <summary>Metres a second.</summary>
+    /// <summary>The speed in meters per second.</summary>
     public float bulletSpeed = 20f;
 }
 
-/// <summary>Bones that effects begin at, by their names.</summary>
+/// <summary>The bones at which effects can start. The members are named after the bones.</summary>
 public enum SocketPos
 {
     fx_head = 0,
@@ -24,13 +24,15 @@ public enum SocketPos
     fx_root = 4,
 }
 
-/// <summary>A bullet on its way.</summary>
+/// <summary>A projectile in flight.</summary>
 public sealed class BulletInfo
 {
-    /// <summary>Its number in the <see cref="EffectManager"/>; -1 for a copy of a template.</summary>
+    /// <summary>
+    /// The ID of the effect in the <see cref="EffectManager"/>, or -1 if the projectile is a copy of a template.
+    /// </summary>
     public int effectId = -1;
 
-    /// <summary>Seconds that are left of it.</summary>
+    /// <summary>The remaining lifetime in seconds.</summary>
     public float life;
     public float speed;
     public SceneObject? effect;

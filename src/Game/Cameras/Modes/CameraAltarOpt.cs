@@ -4,7 +4,10 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Rises above an altar and looks straight down on it, turned to the nearest of its three sides; then flies back.</summary>
+/// <summary>
+/// Moves the camera above an altar, so that it looks straight down at the nearest of the altar's three sides. The camera returns
+/// when the mode ends.
+/// </summary>
 [ScriptApi]
 public sealed class CameraAltarOpt(float time, Transform target, float distance) : BaseCameraMode
 {
@@ -39,7 +42,7 @@ public sealed class CameraAltarOpt(float time, Transform target, float distance)
             WwiseAudioManager.Instance.UpdateAudioListenerLocation(_target.position, virtualCamera.Heading);
     }
 
-    /// <summary>The smallest turn to one of the three sides.</summary>
+    /// <summary>Returns the smallest rotation in degrees that aligns the view with one of the altar's three sides.</summary>
     public float GetMinRoY()
     {
         if (HotFix.Replaces(105, out float result, this))

@@ -7,18 +7,18 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Shows fights through the camera rig. An animation event says with a text which rig camera is to be seen and what it follows; the
-/// <see cref="CombatCameraHelper"/> sees to it.
+/// Shows battles through the camera rig. The text of an animation event specifies the rig camera and its target, and the
+/// <see cref="CombatCameraHelper"/> activates the camera.
 /// </summary>
 [ScriptApi]
 public sealed class CameraCinemachineMode : BaseCameraMode
 {
-    /// <summary>What was asked for last.</summary>
+    /// <summary>The last requested shot.</summary>
     CinemachineShot shot = new();
     Vector3 deltaHeight;
     bool hasEnded;
 
-    /// <summary>What the camera had before the first shot. It gets it back, as other modes leave the lens alone.</summary>
+    /// <summary>The field of view before the first shot. It is restored at the end, because other modes do not set it.</summary>
     float fieldOfView;
 
     readonly Camera mainCamera;
@@ -63,10 +63,10 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         if (HotFix.Replaces(111, this, virtualCamera))
             return;
         hasEnded = false;
-        // It may be added again for its next shot.
+        // The mode may be added again for the next shot.
         if (!modeVirtualCamera.Exists())
             fieldOfView = virtualCamera.fieldOfView;
-        // A script that hears of the beginning may end the mode, or ask it for a shot.
+        // The enter callback may end the mode or request a shot.
         base.Enter(virtualCamera);
         if (hasEnded)
             return;
@@ -98,11 +98,12 @@ public sealed class CameraCinemachineMode : BaseCameraMode
 
         void Begin()
         {
-            if (hasEnded) // others lead the camera by now
+            if (hasEnded) // Other code controls the camera now.
                 return;
             if (helper.shotsEnded != ended)
             {
-                // Nobody would end the shot. Without a default camera any of the group would be seen in its place.
+                // Nothing would end this shot. Without a default camera, the rig would activate an arbitrary camera of the group,
+                // so the mode ends.
                 if (helper.GetDefaultCameraObject() is null)
                     modeState = CameraModeState.Exit;
                 return;
@@ -112,7 +113,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         }
     }
 
-    /// <summary>The shot begins. One that was to go on from another camera than the one that is seen ends the mode.</summary>
+    /// <summary>Starts the shot. If the shot must follow a camera that is not active, the mode ends.</summary>
     public void SetActiveVituralCam()
     {
         if (HotFix.Replaces(114, this))
@@ -170,11 +171,14 @@ public sealed class CameraCinemachineMode : BaseCameraMode
             helper.enableCinemachine = false;
         if (modeVirtualCamera.Exists())
             mainCamera.fieldOfView = modeVirtualCamera.fieldOfView = fieldOfView;
-        // A script that hears of the end may begin the next shot, which has the rig then.
+        // The exit callback may start the next shot, which then uses the rig.
         base.Exit(virtualCamera);
     }
 
-    /// <summary>The end of a fight takes the rig away, and the next one brings another, which a mode that still runs goes on with.</summary>
+    /// <summary>
+    /// Gets the camera rig of the main camera. A battle destroys the rig at its end and the next battle creates a new one, so a
+    /// running mode must be able to replace its reference.
+    /// </summary>
     [MemberNotNull(nameof(helper))]
     void FindRig()
     {
@@ -186,7 +190,8 @@ public sealed class CameraCinemachineMode : BaseCameraMode
     }
 
     /// <summary>
-    /// Whoever led the camera before, the rig blends from what is seen. Another mode of this kind has switched it off at its end.
+    /// Takes control of the rig, which then blends from the current pose of the camera. Another instance of this mode may have
+    /// disabled the rig when it ended.
     /// </summary>
     void TakeRig(VirtualCamera seen)
     {
@@ -211,7 +216,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         Debug.Log($"CalDeltaHeight {deltaHeight}");
     }
 
-    /// <summary>How far outside the middle of the picture something is: 1 at its edge.</summary>
+    /// <summary>Returns the distance of a viewport coordinate from the center of the view. The edge is at 1.</summary>
     float GetScaleFactor(float f)
     {
         if (HotFix.Replaces(115, out float result, this, f))
@@ -221,7 +226,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         return factor;
     }
 
-    /// <summary>How much further back a rig camera has to stand to see all the positions.</summary>
+    /// <summary>Returns the offset by which a rig camera must move back to show all positions.</summary>
     Vector3 AdjustCamHeight(string camName, Vector3[] targetPosList, float radius = 0f)
     {
         if (HotFix.Replaces(116, out Vector3 result, this, camName, targetPosList, radius))

@@ -3,13 +3,15 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// The camera's way to its goal.
+// The movement of the camera to its target position.
 public sealed partial class CameraDynamicMode
 {
-    /// <summary>The way is worked out in steps of this length, in seconds, so that it is the same at every frame rate.</summary>
+    /// <summary>
+    /// The maximum time step in seconds of the movement. Small steps make the path independent of the frame rate.
+    /// </summary>
     const float LongestStep = 0.005f;
 
-    /// <summary>Where the camera last set off or turned, and how far it had come by then; null while it rests.</summary>
+    /// <summary>The position at which the camera last started or changed direction, or null while it does not move.</summary>
     Vector3? m_LastTurn;
     float m_PathToLastTurn;
     Vector3 m_CameraTargetPos = startPos;
@@ -24,7 +26,7 @@ public sealed partial class CameraDynamicMode
     float m_MoveTotalDistance;
     MoveState m_MoveState;
 
-    /// <summary>How far the camera has come since its last turn.</summary>
+    /// <summary>Returns the distance that the camera has moved since its last change of direction.</summary>
     float LegDone(VirtualCamera camera) => Vector3.Distance(camera.position, m_LastTurn!.Value);
 
     float LegLength => Vector3.Distance(m_CameraTargetPos, m_LastTurn!.Value);
@@ -47,7 +49,7 @@ public sealed partial class CameraDynamicMode
         VAzavizEnv.PyCall("game_manager", "DistachGlobalEvent", "DynamicMove");
     }
 
-    /// <summary>Goes on for some seconds; false when the goal is reached.</summary>
+    /// <summary>Moves the camera for a time in seconds. Returns false when the target position is reached.</summary>
     bool Advance(VirtualCamera camera, float seconds)
     {
         if (IsArrived(camera))
@@ -78,12 +80,14 @@ public sealed partial class CameraDynamicMode
         return true;
     }
 
-    /// <summary>Sets off, or turns, for a goal that is far enough from the last one.</summary>
+    /// <summary>
+    /// Starts a movement or changes its direction if the new target position is far enough from the previous one.
+    /// </summary>
     void CalDistanceAndTime(VirtualCamera virtualCamera, Vector3 targetPos)
     {
         if (HotFix.Replaces(122, this, virtualCamera, targetPos))
             return;
-        // A speed that leads nowhere leaves the camera where it is.
+        // Without a positive speed, the camera does not move.
         if (Vector3.Distance(targetPos, m_CameraTargetPos) <= m_LimitMove || !(m_Speed > 0f))
             return;
         m_CameraTargetPos = targetPos;

@@ -4,12 +4,13 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Keeps the models on a battle field in view. When they have moved far enough the camera sets off for a better place; when they go
-/// on moving it turns on its way. It speeds up over the first part of its whole path and slows down over the last.
+/// Keeps the models on a battlefield in view. The camera starts to move when the models have moved far enough, and changes
+/// direction if they continue to move. It accelerates on the first part of its path and slows down on the last part.
 /// </summary>
 /// <param name="args">
-/// The speed; how much the camera goes with the models across, along and nearer; how far its goal has to move before it sets off; the
-/// limit of going nearer, as a share of the field's diagonal; the shares of the path for speeding up and slowing down.
+/// Eight values: the speed; how strongly the camera follows the models horizontally, vertically and in distance; the minimum
+/// change of the target position that starts a movement; the maximum approach as a fraction of the field's diagonal; the
+/// fractions of the path for acceleration and for slowing down.
 /// </param>
 [ScriptApi]
 public sealed partial class CameraDynamicMode(
@@ -39,7 +40,7 @@ public sealed partial class CameraDynamicMode(
     Vector3 m_CenterPos;
     Vector3 m_ScaleDir;
 
-    /// <summary>The models to keep in view; those that are gone are passed over.</summary>
+    /// <summary>Gets or sets the models to keep in view. Destroyed models are ignored.</summary>
     public SceneObject?[] modelList { get; set; } = modelList;
 
     public override void Enter(VirtualCamera virtualCamera)
@@ -50,7 +51,7 @@ public sealed partial class CameraDynamicMode(
         m_CenterPos = (m_FieldMin + m_FieldMax) * 0.5f;
         m_CenterPos.y = m_FieldMin.y;
         m_ScaleDir = (m_CenterPos - m_StartPos).normalized;
-        // It may have led the camera before.
+        // The mode may have been used before.
         ResetData(virtualCamera);
         m_CameraTargetPos = m_StartPos;
     }
@@ -64,7 +65,7 @@ public sealed partial class CameraDynamicMode(
             Follow(virtualCamera, CalTargetPos());
     }
 
-    /// <summary>Another mode may have left the camera anywhere: its way begins anew there.</summary>
+    /// <summary>Continues from the current position of the camera, because another mode may have moved it.</summary>
     public override void Resume(VirtualCamera virtualCamera)
     {
         base.Resume(virtualCamera);
@@ -80,7 +81,7 @@ public sealed partial class CameraDynamicMode(
         m_StopPos = virtualCamera.position;
     }
 
-    /// <summary>The angle from one vector to another about an axis, in degrees.</summary>
+    /// <summary>Returns the angle between two vectors around an axis, in degrees.</summary>
     public static float AngleSigned(Vector3 v1, Vector3 v2, Vector3 n)
     {
         if (HotFix.Replaces(127, out float result, v1, v2, n))
@@ -88,7 +89,7 @@ public sealed partial class CameraDynamicMode(
         return MathF.Atan2(Vector3.Dot(n, Vector3.Cross(v1, v2)), Vector3.Dot(v1, v2)) * Mathf.Rad2Deg;
     }
 
-    /// <summary>Where the camera should be for the models as they stand now.</summary>
+    /// <summary>Returns the camera position for the current positions of the models.</summary>
     Vector3 CalTargetPos()
     {
         if (HotFix.Replaces(121, out Vector3 result, this))
@@ -101,7 +102,7 @@ public sealed partial class CameraDynamicMode(
             Vector3 half = default;
             if (model.GetComponent<BoxCollider>() is { } box)
                 half = Vector3.Scale(box.center + box.size * 0.5f, model.transform.lossyScale);
-            // A mirrored model is as large as any other.
+            // A mirrored model has negative scale factors.
             half = Vector3.Max(half, -half);
             min = Vector3.Min(min, model.transform.position - half);
             max = Vector3.Max(max, model.transform.position + half);

@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Leaves the camera to somebody else, such as an animation.</summary>
+/// <summary>Leaves the control of the camera to other code, such as an animation.</summary>
 [ScriptApi]
 public sealed class CameraHangUpMode : BaseCameraMode
 {
@@ -19,7 +19,7 @@ public sealed class CameraHangUpMode : BaseCameraMode
         Follow();
     }
 
-    /// <summary>The camera stays where it has been put since the last frame.</summary>
+    /// <summary>Keeps the pose that other code has set since the last frame.</summary>
     public override void Exit(VirtualCamera virtualCamera)
     {
         Follow();

@@ -4,11 +4,11 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Lets the player move, turn and zoom by dragging, within limits, and springs back to closer ones when nothing is dragged. The
-/// camera hangs on a pivot that tilts, and that on one that turns about the vertical.
+/// Lets the player move, rotate and zoom the camera within limits by dragging. When the player releases the camera, it returns to
+/// narrower limits. The camera is attached to a pivot for the pitch, whose parent rotates around the vertical axis.
 /// </summary>
-/// <param name="cameraSpeed">Of moving, yaw, pitch and zooming.</param>
-/// <param name="cameraRange">The limits, in the order of the fields.</param>
+/// <param name="cameraSpeed">The speeds of moving, horizontal rotation, vertical rotation and zooming.</param>
+/// <param name="cameraRange">The limits, in the order of the fields from <see cref="horizontalMoveRange"/> on.</param>
 [ScriptApi]
 public sealed class CameraManualMode(
     Vector3 startCameraPos,
@@ -49,10 +49,10 @@ public sealed class CameraManualMode(
 
     float ZoomDistance => Vector3.Distance(Pose.position, Pivot.position);
 
-    /// <summary>From the camera to the pivot.</summary>
+    /// <summary>Gets the direction from the camera to the pivot.</summary>
     Vector3 ZoomDirection => (Pivot.position - Pose.position).normalized;
 
-    /// <summary>What the player drags in this frame; the next step uses it up.</summary>
+    /// <summary>Sets the player's drag movement for the next update, which then resets it.</summary>
     public void UpdateMove(Vector3 move)
     {
         if (HotFix.Replaces(130, this, move))
@@ -183,7 +183,7 @@ public sealed class CameraManualMode(
         CheckRebound();
     }
 
-    /// <summary>Whether the camera is still springing back.</summary>
+    /// <summary>Returns whether the camera is still returning to its limits.</summary>
     bool CheckRebound()
     {
         if (HotFix.Replaces(139, out bool result, this))

@@ -4,7 +4,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Flies to a place and ends there. A field of view of 0 leaves that as it is.</summary>
+/// <summary>Moves the camera to a position and then ends. With a field of view of 0, the current one is kept.</summary>
 [ScriptApi]
 public sealed class CameraMoveMode(
     Vector3 targetPos,

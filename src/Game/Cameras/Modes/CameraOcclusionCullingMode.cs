@@ -4,7 +4,9 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>As a post mode, tells a script what stands between the camera and some points, and what no longer does.</summary>
+/// <summary>
+/// A post mode that reports to a script which objects hide given points from the camera, and which objects no longer do.
+/// </summary>
 [ScriptApi]
 public sealed class CameraOcclusionCullingMode(Vector3[] battleBox, float len, int layer, PyObject? callback) : BaseCameraMode
 {
@@ -13,10 +15,10 @@ public sealed class CameraOcclusionCullingMode(Vector3[] battleBox, float len, i
     public int cullingLayer = layer;
     public PyObject? onOcclusion = callback;
 
-    /// <summary>What stands in the way.</summary>
+    /// <summary>The objects that currently hide a point.</summary>
     public List<SceneObject> cullingGoList = [];
 
-    /// <summary>What stood in the way at the last step and does so no more.</summary>
+    /// <summary>The objects that hid a point in the last update but no longer do.</summary>
     public List<SceneObject> lastCullingGoList = [];
 
     readonly List<RaycastHit> hits = [];

@@ -3,7 +3,10 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>A mode whose steps are those of a script, and nothing else: it makes the pose and sets the state, too.</summary>
+/// <summary>
+/// A mode that is implemented by script callbacks only. The callbacks must also create the camera pose and set the state of the
+/// mode.
+/// </summary>
 [ScriptApi]
 public sealed class CameraPythonMode : BaseCameraMode
 {

@@ -5,7 +5,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Follows a target on the map, from which the player can drag the view some way off.</summary>
+/// <summary>Follows a target on the map. The player can drag the view away from the target within limits.</summary>
 [ScriptApi]
 public sealed class CameraSandBoxMoveMode(
     SceneObject? target,
@@ -15,16 +15,16 @@ public sealed class CameraSandBoxMoveMode(
     bool resetCameraPosInEnter = true
 ) : BaseCameraMode
 {
-    /// <summary>How far a drag of 1 moves the view in a second.</summary>
+    /// <summary>The speed of the view in units per second for a drag of length 1.</summary>
     const float DragSpeed = 30f;
 
-    /// <summary>The frame rate at which <see cref="smoothRate"/> is the share of a frame.</summary>
+    /// <summary>The frame rate to which <see cref="smoothRate"/> refers.</summary>
     const float SmoothedFrames = 60f;
 
     public Transform? targetTransform = target?.transform;
     public Vector3 cameraTargetRotation = cameraTargetRot;
 
-    /// <summary>From the camera to the target.</summary>
+    /// <summary>The vector from the camera to the target.</summary>
     public Vector3 lookAt = lookAt;
     public Vector3 moveOffset;
     public Vector3 moveDir;
@@ -33,7 +33,10 @@ public sealed class CameraSandBoxMoveMode(
     public float yMaxMove = 10f;
     public float yMinMove = -10f;
 
-    /// <summary>How much of its way the camera makes up in a sixtieth of a second: 1 follows at once, 0 not at all.</summary>
+    /// <summary>
+    /// The fraction of the remaining distance that the camera covers in 1/60 second. With 1 it follows immediately, with 0 it
+    /// does not move.
+    /// </summary>
     public float smoothRate = smoothRate;
     public bool isTeleport;
     public bool resetCameraPosInEnter = resetCameraPosInEnter;
@@ -81,7 +84,7 @@ public sealed class CameraSandBoxMoveMode(
         lookAt = lookat;
     }
 
-    /// <summary>Drags the view until another call says otherwise.</summary>
+    /// <summary>Sets the direction in which the view is dragged until the next call.</summary>
     public void SetCameraDrag(Vector3 moveDir)
     {
         if (HotFix.Replaces(151, this, moveDir))
@@ -90,7 +93,7 @@ public sealed class CameraSandBoxMoveMode(
             this.moveDir = new(moveDir.x, 0f, moveDir.y);
     }
 
-    /// <summary>Has the next step jump to the target.</summary>
+    /// <summary>Lets the camera jump to the target in the next update.</summary>
     public void SetTeleport()
     {
         if (HotFix.Replaces(152, this))
@@ -108,6 +111,6 @@ public sealed class CameraSandBoxMoveMode(
             Pose.position = WantedPosition;
     }
 
-    /// <summary>Limits can be set in any order by scripts, so the lower one holds where they cross.</summary>
+    /// <summary>Clamps a value. Scripts can set the limits in any order; if they cross, the lower limit applies.</summary>
     static float Within(float value, float min, float max) => MathF.Max(MathF.Min(value, max), min);
 }

@@ -4,7 +4,9 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Goes up to a point until a given height fills the picture, and back when it is to end.</summary>
+/// <summary>
+/// Moves the camera towards a point until an object of the given height fills the view. The camera returns when the mode ends.
+/// </summary>
 [ScriptApi]
 public sealed class CameraScaleMode(
     Vector3[] posLst,
@@ -24,17 +26,17 @@ public sealed class CameraScaleMode(
     public float _scale = scale;
     public Ease _ease = ease;
 
-    /// <summary>Where the camera stands beside the point, seen from the camera.</summary>
+    /// <summary>The horizontal offset of the camera from its calculated position, relative to the camera's heading.</summary>
     public Vector3 _offset = offsetPos;
 
-    /// <summary>Flies; otherwise the camera is there at once.</summary>
+    /// <summary>Whether the movement is animated. Otherwise, the camera jumps.</summary>
     public bool isPlaying = isplay;
 
     public override void Enter(VirtualCamera virtualCamera)
     {
         if (HotFix.Replaces(154, this, virtualCamera))
             return;
-        // Added again on its way, it still comes back to where it was at first.
+        // If the mode is added again during its movement, it still returns to the original position.
         bool goesOn = modeVirtualCamera.Exists();
         CreateModeVirtualCamera();
         modeVirtualCamera!.UpdateVirtualCamera(virtualCamera);
@@ -55,7 +57,10 @@ public sealed class CameraScaleMode(
             _offset = virtualCamera.Heading * new Vector3(_offset.x, 0f, _offset.z);
     }
 
-    /// <summary>A script that listens to the entering hears of the arrival instead.</summary>
+    /// <summary>
+    /// Moves the camera. Unlike in other modes, the enter callback is called when the camera arrives, and only if the movement is
+    /// animated.
+    /// </summary>
     public void ExecuteMove(VirtualCamera virtualCamera)
     {
         if (HotFix.Replaces(156, this, virtualCamera))

@@ -3,7 +3,9 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Puts the camera somewhere at once, and keeps it there if so wished.</summary>
+/// <summary>
+/// Sets the pose of the camera immediately. The mode then ends, or keeps the camera there if <see cref="maintain"/> is true.
+/// </summary>
 [ScriptApi]
 public sealed class CameraSetPositionMode(Vector3 cameraTargetPos, Vector3 cameraTargetRot, bool maintain = false)
     : BaseCameraMode

@@ -3,7 +3,9 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>As a post mode, adds an offset to what is seen. <see cref="CameraShake"/> leads the one named "Shake".</summary>
+/// <summary>
+/// A post mode that adds an offset to the camera's position. <see cref="CameraShake"/> controls the mode named "Shake".
+/// </summary>
 [ScriptApi]
 public sealed class CameraShakeMode : BaseCameraMode
 {

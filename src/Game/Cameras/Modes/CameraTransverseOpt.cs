@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Slides the camera along the world's x axis, and back when it is to end.</summary>
+/// <summary>Moves the camera along the x axis of the world. The camera returns when the mode ends.</summary>
 [ScriptApi]
 public sealed class CameraTransverseOpt(float time, float distance) : BaseCameraMode
 {

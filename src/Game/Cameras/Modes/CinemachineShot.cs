@@ -3,22 +3,23 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>What <see cref="CameraCinemachineMode"/> is asked to show.</summary>
+/// <summary>A camera shot for <see cref="CameraCinemachineMode"/>.</summary>
 sealed class CinemachineShot
 {
-    /// <summary>Nothing.</summary>
+    /// <summary>Creates an empty shot, which shows nothing.</summary>
     public CinemachineShot() { }
 
+    /// <summary>Creates a shot from the text of an animation event.</summary>
     /// <param name="cmd">
-    /// Nine parts between "|": the path of the camera group, the rig camera, the one that must be seen for this to hold, a switch
-    /// that others read, the weight of the controller, the child to look at, the follow mode, whether all units are hidden, and
-    /// whether the height is to be adjusted.
+    /// Nine fields separated by "|": the path of the camera group; the rig camera; the camera that must be active before the
+    /// shot, or nothing; whether the shot is forced (not used here); the weight of the controller; the child object to look at;
+    /// the follow mode; whether all units are hidden; whether the camera height is adjusted.
     /// </param>
     public CinemachineShot(string cmd, Vector3 targetPos, SceneObject[]? cinemaTargets, SceneObject? controller)
     {
         string[] parts = cmd.Split('|');
         if (parts.Length < 9)
-            throw new ArgumentException($"\"{cmd}\" has {parts.Length} of the 9 parts of a shot");
+            throw new ArgumentException($"Invalid camera shot \"{cmd}\": it has {parts.Length} of 9 fields.");
         (IsAsked, Group, Camera, Former, LookAt) = (true, parts[0], parts[1], parts[2], parts[5]);
         CasterWeight = float.Parse(parts[4], CultureInfo.InvariantCulture);
         FollowMode = int.Parse(parts[6], CultureInfo.InvariantCulture);
@@ -33,19 +34,26 @@ sealed class CinemachineShot
     public string Group { get; } = "";
     public string Camera { get; } = "";
 
-    /// <summary>The rig camera that it goes on from; any, when empty.</summary>
+    /// <summary>
+    /// Gets the name of the rig camera that must be active before the shot. If it is empty, any camera is allowed.
+    /// </summary>
     public string Former { get; } = "";
     public string LookAt { get; } = "";
     public SceneObject[]? Targets { get; }
     public SceneObject? Controller { get; }
 
-    /// <summary>How much the controller counts in what is followed, next to the targets.</summary>
+    /// <summary>
+    /// Gets the weight of the controller in the position that the camera follows. The rest is the weight of the targets.
+    /// </summary>
     public float CasterWeight { get; }
     public int FollowMode { get; }
     public int HideAllUnit { get; }
     public bool AdjustsHeight { get; set; }
 
-    /// <summary>The middle of the targets. They may end during the shot, which then goes on with the others.</summary>
+    /// <summary>
+    /// Returns the center of the targets. Targets that are destroyed during the shot are ignored; if none remains, the last
+    /// center is returned.
+    /// </summary>
     public Vector3 FindTarget()
     {
         int count = 0;

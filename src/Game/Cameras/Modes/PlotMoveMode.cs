@@ -7,8 +7,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Flies through a story: from the player's view along a row of legs, to which scripts can always add, and back when they say so. The
-/// way back can be hidden behind a black screen, too.
+/// Moves the camera through a story scene: from the player's view along a list of segments, and back when a script requests it.
+/// Scripts can add segments at any time. The return can also happen behind a black screen.
 /// </summary>
 [ScriptApi]
 public sealed class PlotMoveMode : BaseCameraMode
@@ -29,8 +29,9 @@ public sealed class PlotMoveMode : BaseCameraMode
     readonly LinkedList<PlotMoveUnit> _moveUnitList = [];
     LinkedListNode<PlotMoveUnit> _curUpdateUnit;
 
-    /// <param name="rotLst">The Euler angles of the player's view and of the first target's.</param>
-    /// <param name="lookAtLst">The ways from the camera to what it looks at, in the same two views.</param>
+    /// <summary>Creates the mode with its first segment.</summary>
+    /// <param name="rotLst">The Euler angles of the player's view and of the view of the first target.</param>
+    /// <param name="lookAtLst">The vectors from the camera to the point that it looks at, in the same two views.</param>
     public PlotMoveMode(
         SceneObject playerObj,
         Vector3 lookTargetPos,
@@ -57,7 +58,7 @@ public sealed class PlotMoveMode : BaseCameraMode
         );
     }
 
-    /// <summary>Where the player is, or was last.</summary>
+    /// <summary>Gets the position of the player, or the last known position if the player was destroyed.</summary>
     Vector3 PlayerPosition => field = _playerTransform.Exists() ? _playerTransform.position : field;
 
     PlotPose PlayerView => new(PlayerPosition - _originLookAt, _cameraOrgRot, _originLookAt);
@@ -107,7 +108,7 @@ public sealed class PlotMoveMode : BaseCameraMode
         modeVirtualCamera.SetTargetRot(_cameraOrgRot, _moveDuration, () => Return(ref _returnRotateFinish), _ease);
     }
 
-    /// <summary>Adds a leg that begins where the last one ends.</summary>
+    /// <summary>Adds a segment that starts at the end of the last one.</summary>
     public void AddMoveTarget(
         Vector3 lookTargetPos,
         Vector3 targetRot,
@@ -142,7 +143,7 @@ public sealed class PlotMoveMode : BaseCameraMode
         releaseCallback = releaseCb ?? releaseCallback;
     }
 
-    /// <summary>The screen is black; the leg may go on.</summary>
+    /// <summary>Continues the current segment. Call this method when the screen is black and the destination is loaded.</summary>
     public void SetLeaveBlacking()
     {
         if (HotFix.Replaces(181, this))
@@ -151,7 +152,7 @@ public sealed class PlotMoveMode : BaseCameraMode
             _curUpdateUnit.Value.SetLeaveBlacking(modeVirtualCamera);
     }
 
-    /// <summary>The screen is black; the camera may be back with the player.</summary>
+    /// <summary>Moves the camera back to the player immediately. Call this method when the screen is black.</summary>
     public void ResetPlotCamera()
     {
         if (HotFix.Replaces(182, this))
@@ -160,7 +161,7 @@ public sealed class PlotMoveMode : BaseCameraMode
         TryChangeToExit();
     }
 
-    /// <summary>Has the camera return when the last leg is done.</summary>
+    /// <summary>Lets the camera return to the player after the last segment.</summary>
     public void SetModeFinish(bool returnNeedBlack, PyObject? tileLoadCb)
     {
         if (HotFix.Replaces(183, this, returnNeedBlack, tileLoadCb))
@@ -170,7 +171,7 @@ public sealed class PlotMoveMode : BaseCameraMode
         _modeFinishFlag = true;
     }
 
-    /// <summary>What the last leg looks at, or on the way back the player.</summary>
+    /// <summary>Returns the point that the last segment looks at, or the player's position during the return.</summary>
     public Vector3 GetCameraLastLookAtPos()
     {
         if (HotFix.Replaces(184, out Vector3 result, this))
@@ -195,7 +196,9 @@ public sealed class PlotMoveMode : BaseCameraMode
         ResetAudioListenerPos(virtualCamera);
     }
 
-    /// <summary>Ends the mode when the camera is back, unless a leg was added on the way.</summary>
+    /// <summary>
+    /// Ends the mode when the camera has returned. If a segment was added in the meantime, the mode continues with it.
+    /// </summary>
     public void TryChangeToExit()
     {
         if (HotFix.Replaces(876, this))
@@ -210,7 +213,7 @@ public sealed class PlotMoveMode : BaseCameraMode
             ReconnectionResolve();
     }
 
-    /// <summary>Goes on with the next leg, from the player's view.</summary>
+    /// <summary>Continues with the next segment, which then starts from the player's view.</summary>
     public void ReconnectionResolve()
     {
         if (HotFix.Replaces(877, this))

@@ -7,8 +7,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// One leg of a story flight, from pose to pose. The long middle of it can be hidden: then the camera flies a fifth of the way, waits
-/// in the black for the scripts, and flies the last fifth.
+/// A segment of a camera movement through a story scene. Its middle part can be hidden behind a black screen: the camera then
+/// moves a fifth of the distance, waits for the scripts, and moves the last fifth.
 /// </summary>
 sealed class PlotMoveUnit
 {
@@ -73,7 +73,7 @@ sealed class PlotMoveUnit
         UpdateAudioListenerPositon(record.transform);
     }
 
-    /// <summary>The screen is black and the destination there: the camera goes on from near its end.</summary>
+    /// <summary>Continues with the last part of the segment, when the screen is black and the destination is loaded.</summary>
     internal void SetLeaveBlacking(ModeVirtualCamera record)
     {
         if (!_needBlackTransition)
@@ -87,7 +87,7 @@ sealed class PlotMoveUnit
         unitState = CameraPlotMoveState.LeaveBlack;
     }
 
-    /// <summary>The leg begins elsewhere than was thought.</summary>
+    /// <summary>Changes the start of the segment.</summary>
     internal void RebuildOrgParam(PlotPose origin)
     {
         (originPos, _, originLookAt) = origin;
@@ -103,7 +103,7 @@ sealed class PlotMoveUnit
         _onTileActionCb?.PyObjectCall(true);
     }
 
-    /// <summary>The camera has arrived when it has both moved and turned.</summary>
+    /// <summary>Marks the movement or the rotation as finished. The segment ends when both are finished.</summary>
     void StartPlotting(ref bool finished)
     {
         finished = true;
@@ -114,7 +114,7 @@ sealed class PlotMoveUnit
         _onPlotCb?.PyObjectCall();
     }
 
-    /// <summary>The player hears what the camera looks at, not what is around it.</summary>
+    /// <summary>Places the audio listener at the point that the camera looks at, not at the camera itself.</summary>
     void UpdateAudioListenerPositon(Transform camera)
     {
         float share = Vector3.Distance(camera.position, originPos) / _originTargetDistance;
@@ -124,13 +124,15 @@ sealed class PlotMoveUnit
     }
 }
 
-/// <summary>A camera's position, its Euler angles, and the way from it to what it looks at.</summary>
+/// <summary>
+/// A camera pose: the position, the Euler angles, and the vector from the camera to the point that it looks at.
+/// </summary>
 readonly record struct PlotPose(Vector3 Position, Vector3 Rotation, Vector3 LookAt)
 {
     internal Vector3 Seen => Position + LookAt;
 }
 
-/// <summary>How far a leg of a story flight has come.</summary>
+/// <summary>The progress of a segment.</summary>
 enum CameraPlotMoveState
 {
     EnterBlack = 0,

@@ -3,17 +3,19 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Views of the target and of those who talk.
+// Views of the target and of characters in a dialogue.
 public sealed partial class CameraComp
 {
-    /// <summary>Goes over from following to a view of the whole target and stays there, or back from there.</summary>
+    /// <summary>
+    /// Changes from following the target to a view of the whole target, or back if <paramref name="revert"/> is true.
+    /// </summary>
     public void MakeCameraTransition(float duration, float fov, float scale, float pitch, bool revert)
     {
         if (HotFix.Replaces(357, this, duration, fov, scale, pitch, revert))
             return;
         if (!targetTransform.Exists())
         {
-            // There is no way back from it, but the next target has to be followed.
+            // There is no view to return from, but the next target must be followed.
             cameraLerpInfo.stayEnd &= !revert;
             return;
         }
@@ -37,7 +39,10 @@ public sealed partial class CameraComp
         cameraLerpInfo.playing = true;
     }
 
-    /// <summary>Faces one who talks. The middle of the picture is a bone, or the middle of the actor's box.</summary>
+    /// <summary>
+    /// Shows the face of a character in a dialogue. The view is centered on a bone, or on the character's collider if the bone
+    /// does not exist.
+    /// </summary>
     public void EnterDialogueMode(SceneObject actor, float duration, float fov, float scale, string boneName)
     {
         if (HotFix.Replaces(358, this, actor, duration, fov, scale, boneName))
@@ -53,8 +58,8 @@ public sealed partial class CameraComp
         SetCameraInfo(true);
     }
 
-    /// <summary>Shows several who talk: of all of them the two that are farthest apart fill the picture.</summary>
-    /// <param name="face">Looks the first one in the face.</param>
+    /// <summary>Shows several characters in a dialogue. The view contains the two characters that are farthest apart.</summary>
+    /// <param name="face">Whether the camera looks at the face of the first character.</param>
     public void EnterDialogueMode(SceneObject[] actors, float duration, float fov, float scale, float pitch, bool face)
     {
         if (HotFix.Replaces(358, this, actors, duration, fov, scale, pitch, face))
@@ -74,7 +79,7 @@ public sealed partial class CameraComp
         cameraLerpInfo.playing = false;
     }
 
-    /// <summary>Goes back to the view from before the talk.</summary>
+    /// <summary>Returns to the view from before the dialogue.</summary>
     public void ExitDialogueMode(float duration)
     {
         if (HotFix.Replaces(359, this, duration))
@@ -91,7 +96,7 @@ public sealed partial class CameraComp
         from.updateFunc = null;
     }
 
-    /// <summary>How far actors stand apart along an axis.</summary>
+    /// <summary>Returns the distance between the outermost characters along an axis.</summary>
     public float GetProjectLengthOfActors(SceneObject[] actors, Vector3 axis)
     {
         if (HotFix.Replaces(355, out float result, this, actors, axis))
@@ -105,7 +110,9 @@ public sealed partial class CameraComp
         return high - low;
     }
 
-    /// <summary>The box around an actor, without what lies below its feet, such as a shadow.</summary>
+    /// <summary>
+    /// Returns the bounds of a character without renderers that are completely below its feet, such as a shadow.
+    /// </summary>
     public Bounds GetBounds(SceneObject actor)
     {
         if (HotFix.Replaces(356, out Bounds result, this, actor))
@@ -118,7 +125,10 @@ public sealed partial class CameraComp
         return box;
     }
 
-    /// <summary>The middle between the outer corners of the two boxes that are farthest apart, in the middle of the height of all.</summary>
+    /// <summary>
+    /// Returns the horizontal center between the outer corners of the two boxes that are farthest apart, at half the height of
+    /// all boxes.
+    /// </summary>
     static Vector3 MiddleOf(Bounds[] boxes)
     {
         var (low, high) = (boxes[0].min, boxes[0].max);
@@ -142,7 +152,10 @@ public sealed partial class CameraComp
         static float Across(Vector3 a, Vector3 b) => new Vector2(a.x - b.x, a.z - b.z).magnitude;
     }
 
-    /// <summary>Finds the view in which a height fills the picture, from the front of an actor if one is given.</summary>
+    /// <summary>
+    /// Calculates the view in which an object of the given height fills the screen. If a character is given, the camera looks at
+    /// its face.
+    /// </summary>
     public void CalcCameraInfo(
         Vector3 center,
         ref CameraInfo cameraInfo,
@@ -169,7 +182,9 @@ public sealed partial class CameraComp
         cameraLerpInfo.backToAimMode = false;
     }
 
-    /// <summary>Notes where a shot begins. The first of several is what the rig goes back to.</summary>
+    /// <summary>
+    /// Stores the current view as the start of a transition. The first stored view is the one to which the rig returns.
+    /// </summary>
     void SetCameraInfo(bool isPlay)
     {
         if (HotFix.Replaces(360, this, isPlay))
@@ -184,12 +199,12 @@ public sealed partial class CameraComp
         };
         if (!isFirstCameraInfoValid)
         {
-            // A framing ends with the shot: the rig goes back to the view from before both.
+            // The rig returns to the view from before the transition to the whole target.
             bool isFramed = cameraLerpInfo.playing || cameraLerpInfo.stayEnd;
             cameraInfoStartFirst = isFramed ? cameraInfoInit : seen;
             isFirstCameraInfoValid = true;
         }
-        // On its way back to following, the rig comes there before it shows a pack.
+        // If the rig is returning to its target, this transition is completed first.
         if (!isPlay && cameraLerpInfo is { playing: true, stayEnd: false } && !isDiaglogueMode)
             return;
         cameraLerpInfo.cameraStart = seen;

@@ -3,13 +3,16 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// The push towards something that is opened: only the close-up point and the clip planes move.
+// The close-up of a pack that is opened. It moves only the close-up point and the clip planes, not the rig.
 public sealed partial class CameraComp
 {
-    /// <summary>The way there, or back. Other transitions may come in between.</summary>
+    /// <summary>The transition to the close-up or back. Other transitions can run at the same time.</summary>
     CameraLerpInfo pack;
 
-    /// <summary>The rig follows again, or shows a talk, while the point and the planes are still on their way back.</summary>
+    /// <summary>
+    /// Whether the close-up point and the clip planes are still returning although the rig already follows its target or shows a
+    /// dialogue.
+    /// </summary>
     bool isPackReturning;
 
     public void EnterOpenPackMode(float duration, float fov, float scale, Vector3 start, Vector3 end, float near, float far)
@@ -17,7 +20,9 @@ public sealed partial class CameraComp
         if (HotFix.Replaces(363, this, duration, fov, scale, start, end, near, far))
             return;
         if (this.start is null || this.end is null)
-            throw new InvalidOperationException("A camera rig needs a \"StartPoint\" and an \"EndPoint\" to show a pack.");
+            throw new InvalidOperationException(
+                "The camera rig needs the child objects \"StartPoint\" and \"EndPoint\" for a close-up."
+            );
         isOpenPackMode = true;
         isPackReturning = false;
         if (start != Vector3.zero)
@@ -34,7 +39,7 @@ public sealed partial class CameraComp
     {
         if (HotFix.Replaces(364, this, duration))
             return;
-        if (start is null) // it has never shown one
+        if (start is null) // There was no close-up yet.
             return;
         isOpenPackMode = true;
         pack.backToAimMode = true;
@@ -54,7 +59,7 @@ public sealed partial class CameraComp
             return;
         }
         Approach(start!.localPosition, NormalNear, NormalFar);
-        // From half-way on the rig follows again.
+        // The rig follows its target again during the second half of the transition.
         if (pack.Eased >= 0.5f)
             (isOpenPackMode, isPackReturning) = (false, true);
     }

@@ -5,14 +5,15 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// The root of a camera rig that follows a target. Its child "rotation" turns the view; below that, "StartPoint", "EndPoint" and
-/// "tran" serve close-ups. Scripts have it frame the target or those who talk, and go back to following.
+/// The root of a camera rig that follows a target. The child object "rotation" rotates the view; its children "StartPoint",
+/// "EndPoint" and "tran" are used for close-ups. Scripts can let the rig show the whole target or a dialogue, and return to
+/// following.
 /// </summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.CameraRigs)]
 public sealed partial class CameraComp : Component
 {
-    /// <summary>Further away the rig jumps to where it should be.</summary>
+    /// <summary>The distance above which the rig jumps to its target instead of moving smoothly.</summary>
     const float LongestWay = 10f;
 
     public float tempNum = 20f;
@@ -30,7 +31,7 @@ public sealed partial class CameraComp : Component
     bool isOpenPackMode;
     bool isOpenSandBoxMode;
 
-    /// <summary>The main camera; the next one when it has gone.</summary>
+    /// <summary>Gets the main camera. If it was destroyed, the next main camera is used.</summary>
     Camera? _camera => field.Exists() ? field : field = Camera.main ?? field;
 
     Transform? rot;
@@ -106,8 +107,8 @@ public sealed partial class CameraComp : Component
         chase.Forget();
     }
 
-    /// <summary>Follows something from now on, and is there at once.</summary>
-    /// <param name="lookAt">From the rig to the target.</param>
+    /// <summary>Follows a target from now on. The rig jumps to it immediately.</summary>
+    /// <param name="lookAt">The vector from the rig to the target.</param>
     public void SetTarget(SceneObject? target, Vector3 lookAt, float moveSpeed)
     {
         if (HotFix.Replaces(352, this, target, lookAt, moveSpeed))
@@ -121,7 +122,7 @@ public sealed partial class CameraComp : Component
         chase.Forget();
     }
 
-    /// <summary>Moves the close-up point to where a target fills the picture.</summary>
+    /// <summary>Moves the close-up point to a position from which the target fills the view.</summary>
     public void SetTargetPos(SceneObject? target, float scale, float fov, float pitch)
     {
         if (HotFix.Replaces(353, this, target, scale, fov, pitch))
@@ -140,13 +141,13 @@ public sealed partial class CameraComp : Component
             return;
         start!.localPosition = trans!.localPosition = default;
         _camera!.fieldOfView = 45f;
-        // Nothing else would turn the view back from a talk that this breaks off.
+        // Restore the rotation, because nothing else would after an interrupted dialogue.
         if (!cameraLerpInfo.stayEnd && (isDiaglogueMode || cameraLerpInfo.playing))
             rot!.rotation = isFirstCameraInfoValid ? cameraInfoStartFirst.rot : cameraInfoInit.rot;
         isDiaglogueMode = cameraLerpInfo.playing = false;
     }
 
-    /// <summary>Leaves the rig to scripts.</summary>
+    /// <summary>Stops following the target, so that scripts can control the rig.</summary>
     public void EnterSandboxCameraMode()
     {
         if (HotFix.Replaces(365, this))
@@ -161,7 +162,7 @@ public sealed partial class CameraComp : Component
         isOpenSandBoxMode = false;
     }
 
-    /// <summary>Glides after the target, so that it makes up most of a way within two seconds.</summary>
+    /// <summary>Moves the rig smoothly towards the target. It covers most of the distance within two seconds.</summary>
     void Follow()
     {
         if (!targetTransform.Exists())
@@ -170,7 +171,7 @@ public sealed partial class CameraComp : Component
         float distance = way.magnitude;
         if (Mathf.Approximately(distance, 0f))
             return;
-        // In the first moments of the game the camera sets off more slowly.
+        // In the first seconds after the start of the game, the rig moves more slowly.
         float step = MathF.Min(distance, (float)Time.time * MathF.Max(CameraMoveSpeed, 0f));
         Vector3 goal = transform.position + way * (step / distance);
         transform.position = distance > LongestWay ? goal : chase.Follow(transform.position, goal, Time.deltaTime);

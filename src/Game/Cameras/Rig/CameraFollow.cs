@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>For trying things out: stays behind a target, at a distance that the mouse wheel changes.</summary>
+/// <summary>Follows a target at a distance that the mouse wheel changes. Intended for tests.</summary>
 [UpdateOrder(UpdateOrderAttribute.CameraRigs)]
 public sealed class CameraFollow : Component
 {
@@ -10,7 +10,9 @@ public sealed class CameraFollow : Component
     public float camera_euler_z;
     public float camera_dist = 30f;
 
-    /// <summary>How many degrees a key adds in each frame. They hold from the next start on.</summary>
+    /// <summary>
+    /// The number of degrees by which a key changes an angle in each frame. The angles are applied at the next start.
+    /// </summary>
     public float step = 0.1f;
 
     public override void Start() => transform.eulerAngles = new(camera_euler_x, camera_euler_y, camera_euler_z);

@@ -2,10 +2,10 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>May rewrite the position of an end of a transition in each frame.</summary>
+/// <summary>Updates the start or end position of a transition in each frame.</summary>
 delegate void UpdateFunc(ref Vector3 position);
 
-/// <summary>One end of a transition.</summary>
+/// <summary>The start or the end of a camera transition.</summary>
 [ScriptApi]
 public struct CameraInfo
 {
@@ -17,7 +17,7 @@ public struct CameraInfo
     internal UpdateFunc? updateFunc;
 }
 
-/// <summary>A transition from one view to another.</summary>
+/// <summary>A transition between two camera views.</summary>
 struct CameraLerpInfo
 {
     internal CameraInfo cameraStart;
@@ -26,18 +26,18 @@ struct CameraLerpInfo
     internal float duration;
     internal bool playing;
 
-    /// <summary>The view stays at the end.</summary>
+    /// <summary>Whether the camera stays at the end of the transition.</summary>
     internal bool stayEnd;
 
-    /// <summary>The transition leads back to following.</summary>
+    /// <summary>Whether the transition returns to the target, which the rig then follows again.</summary>
     internal bool backToAimMode;
 
-    /// <summary>How much of the way is done by now: it ends slowly.</summary>
+    /// <summary>Gets the progress of the transition from 0 to 1, with a slow end.</summary>
     internal readonly float Eased => 1f - MathF.Pow(Left(Time.time), 3f);
 
     /// <summary>
-    /// The part of what is left that is made up in this frame, where each sixtieth of a second makes up the eased part of it. That is
-    /// quicker than the ease alone, and the same for frames of any length.
+    /// Gets the fraction of the remaining distance that the camera covers in this frame. The result is independent of the frame
+    /// rate: it equals an approach that covers the fraction <see cref="Eased"/> of the remaining distance in each 1/60 second.
     /// </summary>
     internal readonly float MadeUp
     {
@@ -46,11 +46,11 @@ struct CameraLerpInfo
             var (before, now) = (Left(Time.time - Time.deltaTime), Left(Time.time));
             return now == 0f ? 1f : 1f - MathF.Exp(180f * duration * (Sum(now) - Sum(before)));
 
-            // The integral of the logarithm of what the ease leaves.
+            // The integral of the logarithm of the remaining fraction.
             static float Sum(float left) => left - left * MathF.Log(left);
         }
     }
 
-    /// <summary>How much of the time is left.</summary>
+    /// <summary>Returns the remaining fraction of the duration.</summary>
     readonly float Left(double time) => duration > 0f ? Mathf.Clamp01(1f - (float)((time - timeStart) / duration)) : 0f;
 }

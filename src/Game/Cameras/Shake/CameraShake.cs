@@ -7,26 +7,27 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Shakes the main camera once each time that it is enabled. All shakes add up; the camera manager's post mode "Shake" shows the sum.
-/// One routine moves them all. It runs on a component of this kind on the main camera, which does nothing else.
+/// Shakes the main camera once each time the component is enabled. The offsets of all shakes are added, and the camera manager's
+/// post mode "Shake" applies the sum. One routine updates all shakes. It runs on an additional component of this type on the main
+/// camera, which has no shake itself.
 /// </summary>
 [ScriptApi]
 public sealed class CameraShake : Component
 {
-    /// <summary>How strong the shake is over its duration.</summary>
+    /// <summary>The strength of the shake over its duration.</summary>
     public AnimationCurve shakeCurve = AnimationCurve.EaseInOut(0f, 1f, 1f, 0f);
     public float duration = 1f;
     public float shakeDistance = 1f;
 
-    /// <summary>How often it swings to and fro.</summary>
+    /// <summary>The number of oscillations.</summary>
     public float shakeCounts = 1f;
     public Vector3 direction = Vector3.up;
 
-    /// <summary>Holds in place of <see cref="direction"/> when it is not zero.</summary>
+    /// <summary>Replaces <see cref="direction"/> if it is not zero.</summary>
     public Vector3 runtimeDirection;
     public float delay;
 
-    /// <summary>Ends all other shakes when it begins.</summary>
+    /// <summary>Whether the shake ends all other shakes when it starts.</summary>
     public bool solo = true;
     public bool play = true;
     public bool isPlaying;
@@ -35,13 +36,17 @@ public sealed class CameraShake : Component
     static readonly List<ShakeInfo> shakeInfo = [];
     static Routine? shakeCoroutine;
 
-    /// <summary>It was to begin when there was no main camera, as while a screen hides that.</summary>
+    /// <summary>
+    /// Whether the routine could not start because there was no main camera, for example while a screen hid it.
+    /// </summary>
     static bool lacksCamera;
 
-    /// <summary>Where that routine runs.</summary>
+    /// <summary>The component on which the routine runs.</summary>
     static CameraShake? host;
 
-    /// <summary>Who shows the shakes: that of the main camera, which can change in the middle of one.</summary>
+    /// <summary>
+    /// The camera manager that applies the shakes. It changes if another camera becomes the main camera during a shake.
+    /// </summary>
     static CameraManager? shown;
 
     public override void OnEnable()
@@ -80,7 +85,7 @@ public sealed class CameraShake : Component
             PlayShake();
             play = false;
         }
-        // The camera that moved the shakes has gone in the middle of this one, or there was none when it began.
+        // The camera with the routine was destroyed during this shake, or there was no camera when the shake started.
         else if (isPlaying && (lacksCamera || shakeCoroutine is { isDone: true }))
             StartShakeCoroutine();
     }
@@ -91,7 +96,7 @@ public sealed class CameraShake : Component
             return;
         if (solo)
         {
-            // Those that it ends can be played again.
+            // The ended shakes can be played again.
             foreach (ShakeInfo info in shakeInfo)
                 info.shake.isPlaying = false;
             shakeInfo.Clear();
@@ -134,7 +139,7 @@ public sealed class CameraShake : Component
         return (runtimeDirection.Equals(Vector3.zero) ? direction : runtimeDirection).normalized;
     }
 
-    /// <summary>Holds all shakes. They go on with the next one that begins.</summary>
+    /// <summary>Pauses all shakes. They continue when the next shake starts.</summary>
     public static void StopCameraShake()
     {
         if (HotFix.Replaces(900))
@@ -156,7 +161,7 @@ public sealed class CameraShake : Component
     static void SetOffset(CameraManager? manager, Vector3 offset) =>
         (manager?.GetPostMode("Shake") as CameraShakeMode)?.SetCameraOffset(offset);
 
-    /// <summary>Moves all shakes on, once a frame.</summary>
+    /// <summary>Updates all shakes in each frame.</summary>
     static IEnumerator Shake()
     {
         while (shakeInfo.Count > 0)
@@ -167,7 +172,7 @@ public sealed class CameraShake : Component
             foreach (ShakeInfo info in shakeInfo)
                 sum += info.offset;
             shakeInfo.RemoveAll(ended.Contains);
-            // Scripts may begin and end others then.
+            // The callbacks of scripts may start and end other shakes.
             foreach (ShakeInfo info in ended)
                 if (info.shake.Exists())
                     info.shake.OnShakeEnd();

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>A shake on its way. Its strength follows the speed of the fight, its swinging the clock.</summary>
+/// <summary>A running camera shake. Its strength depends on the speed of the battle, its oscillation on real time.</summary>
 sealed class ShakeInfo(CameraShake shake, float speed)
 {
     readonly AnimationCurve shakeCurve = shake.shakeCurve;
@@ -15,10 +15,10 @@ sealed class ShakeInfo(CameraShake shake, float speed)
 
     internal readonly CameraShake shake = shake;
 
-    /// <summary>How far the camera is off its place in this frame.</summary>
+    /// <summary>The offset of the camera in the current frame.</summary>
     internal Vector3 offset;
 
-    /// <summary>Moves on; false when the shake is over.</summary>
+    /// <summary>Advances the shake. Returns false when it has ended.</summary>
     internal bool Update(float deltaTime)
     {
         if (!shake.Exists() || !(duration > 0f))
@@ -32,7 +32,7 @@ sealed class ShakeInfo(CameraShake shake, float speed)
             delay -= step;
             if (delay >= 0f)
                 return true;
-            // It began within this frame.
+            // The shake started within this frame.
             step = -delay;
             deltaTime = step / speed;
         }

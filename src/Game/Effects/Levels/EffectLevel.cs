@@ -3,13 +3,14 @@ using Engine;
 namespace VoskEngine;
 
 /// <summary>
-/// Stands on an effect of which some parts are shown only at certain levels. Parts are named by the path that leads to them from here.
+/// Specifies which parts of an effect are visible at which detail level. Parts are identified by their path relative to this
+/// object.
 /// </summary>
 public sealed class EffectLevel : Component
 {
     public EffectLevelDataDictionary effectLevelData = [];
 
-    /// <summary>Switches off what is not shown at a level. Nothing is ever switched on.</summary>
+    /// <summary>Deactivates all parts that are not visible at a detail level. Parts are never activated.</summary>
     public void SetEffectLevel(EffectLevels level)
     {
         foreach (var (path, levels) in effectLevelData)
@@ -20,7 +21,9 @@ public sealed class EffectLevel : Component
         }
     }
 
-    /// <summary>Says at which levels a part is shown. One that is shown at all of them needs no entry.</summary>
+    /// <summary>
+    /// Specifies the detail levels at which a part is visible. Parts that are visible at all levels have no entry.
+    /// </summary>
     public void SetEffectLevelData(string path, bool high, bool medium, bool low, bool ultra)
     {
         if (high && medium && low && ultra)
@@ -29,21 +32,22 @@ public sealed class EffectLevel : Component
             effectLevelData[path] = new(high, medium, low, ultra);
     }
 
-    /// <summary>Changes nothing when there is no entry for the path.</summary>
+    /// <summary>Gets the detail levels of a part. The values are not changed if the part has no entry.</summary>
     public void GetEffectLevelData(string path, ref bool high, ref bool medium, ref bool low, ref bool ultra)
     {
         if (effectLevelData.TryGetValue(path, out EffectLevelData levels))
             (high, medium, low, ultra) = (levels.h, levels.m, levels.l, levels.u);
     }
 
-    /// <summary>Plays the effect anew, as it is at a level.</summary>
+    /// <summary>Restarts the effect with the parts that are visible at a detail level.</summary>
     public void Play(EffectLevels level) =>
         Play(part => effectLevelData.TryGetValue(GetFullPath(part), out EffectLevelData levels) ? levels[(int)level] : null);
 
-    /// <summary>Plays a single part of the effect, which is given by its name.</summary>
+    /// <summary>Restarts only those parts of the effect that have the given name.</summary>
     public void Play(string path) => Play(part => part.name == path);
 
-    /// <param name="isShown">Null for what plays always, and whose object is left as it is.</param>
+    /// <summary>Restarts the parts for which a function does not return false.</summary>
+    /// <param name="isShown">Returns whether a part plays, or null for parts without an entry, which always play.</param>
     void Play(Func<SceneObject, bool?> isShown)
     {
         foreach (ParticleSystem system in sceneObject.GetComponentsInChildren<ParticleSystem>())
@@ -58,7 +62,7 @@ public sealed class EffectLevel : Component
         }
     }
 
-    /// <summary>The names from the object below this one down to a part; empty for this one.</summary>
+    /// <summary>Returns the path of a part relative to this object, or an empty string for this object.</summary>
     string GetFullPath(SceneObject part)
     {
         string path = "";

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>The levels at which a part of an effect is shown.</summary>
+/// <summary>The detail levels at which a part of an effect is visible.</summary>
 [Stored]
 public record struct EffectLevelData(bool high, bool medium, bool low, bool ultra)
 {
@@ -10,10 +10,10 @@ public record struct EffectLevelData(bool high, bool medium, bool low, bool ultr
     public bool m = medium;
     public bool l = low;
 
-    /// <summary>Kept with the effect; what is shown at the highest level goes by <see cref="h"/>.</summary>
+    /// <summary>The stored value for the highest detail level. It has no influence: that level uses <see cref="h"/>.</summary>
     public bool u = ultra;
 
-    /// <summary>Whether the part is shown; true for levels that there are not.</summary>
+    /// <summary>Gets or sets whether the part is visible at a detail level. Returns true for unknown levels.</summary>
     public bool this[int level]
     {
         readonly get =>

@@ -2,11 +2,11 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>The levels at which parts of an effect are shown, by their paths.</summary>
+/// <summary>The detail levels at which the parts of an effect are visible, by path.</summary>
 [Stored]
 public sealed class EffectLevelDataDictionary : Dictionary<string, EffectLevelData>, IStoreHooks
 {
-    // Files cannot hold a map, but two lists in the same order.
+    // Files cannot store dictionaries, so the entries are stored as two lists in the same order.
     [Stored]
     readonly List<string> _keys = [];
 

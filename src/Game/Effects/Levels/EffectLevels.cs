@@ -1,6 +1,6 @@
 namespace VoskEngine;
 
-/// <summary>How much is shown of effects.</summary>
+/// <summary>The detail level of effects.</summary>
 public enum EffectLevels
 {
     Low = 0,

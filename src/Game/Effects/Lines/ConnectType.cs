@@ -1,6 +1,8 @@
 namespace VoskEngine;
 
-/// <summary>What the ends of a line hold on to, the start first: T is a transform that it follows, V a place.</summary>
+/// <summary>
+/// Specifies what the start and the end of a line are attached to: T is a transform that the line follows, V is a fixed position.
+/// </summary>
 public enum ConnectType
 {
     T2T = 0,

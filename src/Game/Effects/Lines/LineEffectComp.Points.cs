@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-// Where the points of the line are.
+// Calculation of the line's points.
 public sealed partial class LineEffectComp
 {
     bool isInitPath;
@@ -12,13 +12,15 @@ public sealed partial class LineEffectComp
     Vector3 originDirection;
     float originLength;
 
-    /// <summary>The part of the points that is drawn.</summary>
+    /// <summary>The range of points that is drawn.</summary>
     int curPointsIndex;
     int curPointsCount;
     Vector3[] curPoints = [];
 
-    /// <summary>How much of the line has grown, and how much has shrunk, from 0 to 1.</summary>
+    /// <summary>Gets the fraction of the line that is extended, from 0 to 1.</summary>
     float Grown => isFadeIn && curTime < fadeInTime ? curTime / fadeInTime : 1f;
+
+    /// <summary>Gets the fraction of the line that has retracted, from 0 to 1.</summary>
     float Shrunk =>
         !isFadeOut ? 0f
         : curTime < endfadeOutTime ? (curTime - startfadeOutTime) / (endfadeOutTime - startfadeOutTime)
@@ -36,7 +38,7 @@ public sealed partial class LineEffectComp
             Vector3 way = originEndPosition - originStartPosition;
             (originLength, originDirection) = (way.magnitude, way.normalized);
         }
-        // A path that ends where it began has no direction that could be turned to that of the line.
+        // A closed path has no direction that could be aligned with the line, so a straight line is used.
         if (originPoints.Length < 2 || originDirection.Equals(Vector3.zero))
             originPoints = [];
         curPointsIndex = 0;
@@ -44,7 +46,7 @@ public sealed partial class LineEffectComp
         curPoints = new Vector3[Math.Max(originPoints.Length, 2)];
     }
 
-    /// <summary>Answers who has to be told that the line is gone.</summary>
+    /// <summary>Updates the points. Returns the callback for the end of the fade-out if the line has disappeared.</summary>
     Action? UpdatePoints()
     {
         float grown = Grown,
@@ -69,7 +71,7 @@ public sealed partial class LineEffectComp
     {
         Vector3 way = endPosition - startPosition;
         float scale = way.magnitude / originLength;
-        // Seen from the path's start towards its end. The shortest turn would lay the bend on its side, or hang it upside down.
+        // Use look rotations, which keep the up direction. The shortest rotation between the two directions would tilt the curve.
         var toPath = Quaternion.Inverse(Quaternion.LookRotation(originDirection));
         var turn = Quaternion.LookRotation(way);
         for (int i = 0; i < curPoints.Length; i++)

@@ -4,13 +4,13 @@ using Engine;
 namespace VoskEngine;
 
 /// <summary>
-/// Spans the line on the same object between two ends: straight, or along an authored path that is stretched and turned to fit. The line
-/// grows and shrinks in given times and tells when it is gone.
+/// Draws the object's line between two points, either straight or along a path that is scaled and rotated to fit. The line
+/// extends and retracts within given times and reports when it has disappeared.
 /// </summary>
 [UpdateOrder(UpdateOrderAttribute.Followers + 1)]
 public sealed partial class LineEffectComp : Component
 {
-    /// <summary>Null for a straight line.</summary>
+    /// <summary>The path of the line, or null for a straight line.</summary>
     public WaypointPath? pathContainer;
 
     public Transform? startTransform;
@@ -19,23 +19,23 @@ public sealed partial class LineEffectComp : Component
     public Vector3 endPosition;
     public ConnectType connectType;
 
-    /// <summary>Seconds in which the line grows.</summary>
+    /// <summary>The time in seconds in which the line extends.</summary>
     public float fadeInTime;
 
-    /// <summary>Seconds in which the line shrinks.</summary>
+    /// <summary>The time in seconds in which the line retracts.</summary>
     public float fadeOutTime;
 
-    /// <summary>The line stays until it is told to fade out.</summary>
+    /// <summary>Whether the line remains until it is requested to fade out.</summary>
     public bool isLoop = true;
 
-    /// <summary>The seconds after which other lines fade out by themselves.</summary>
+    /// <summary>The time in seconds after which a line that does not loop fades out.</summary>
     public float duration;
     public bool replay;
 
-    /// <summary>The line goes by the clock, however fast the game runs.</summary>
+    /// <summary>Whether the line uses unscaled time.</summary>
     public bool isUnscale;
 
-    /// <summary>How fast it grows and shrinks.</summary>
+    /// <summary>The speed of the line's animation.</summary>
     [NotStored]
     public float speed = 1f;
 
@@ -67,14 +67,14 @@ public sealed partial class LineEffectComp : Component
         FadeIn();
     }
 
-    /// <summary>A line that shrinks is gone then.</summary>
+    /// <summary>Completes a running fade-out when the component is disabled.</summary>
     public override void OnDisable()
     {
         if (isFadeOut)
             EndFadeOut()?.Invoke();
     }
 
-    /// <summary>Late, as animations move what the line is bound to.</summary>
+    /// <summary>Updates the line after the animations, which may have moved its ends.</summary>
     public override void LateUpdate()
     {
         if (!isPlaying)
@@ -106,7 +106,7 @@ public sealed partial class LineEffectComp : Component
 
     public void SetUnscaleTime(bool isUnscale) => this.isUnscale = isUnscale;
 
-    /// <summary>Lets the line grow anew. Who waits for the end of one that shrinks is told now.</summary>
+    /// <summary>Restarts the line. If it is fading out, the callback for the end of the fade-out is called now.</summary>
     public void FadeIn()
     {
         if (isFadeIn)
@@ -119,14 +119,16 @@ public sealed partial class LineEffectComp : Component
         ended?.Invoke();
     }
 
-    /// <summary>Lets the line grow anew if it is gone or shrinks.</summary>
+    /// <summary>Restarts the line if it has disappeared or is fading out.</summary>
     public void Revive()
     {
         if (!isPlaying || isFadeOut)
             FadeIn();
     }
 
-    /// <summary>Lets the line shrink. Who asks is told when it is gone, also when it shrinks already or is gone.</summary>
+    /// <summary>
+    /// Lets the line retract. The callback is called when the line has disappeared, or immediately if it is not visible.
+    /// </summary>
     public void FadeOut(Action? callback = null)
     {
         if (!isPlaying || !isActiveAndEnabled)
@@ -146,7 +148,7 @@ public sealed partial class LineEffectComp : Component
         endfadeOutTime = curTime + fadeOutTime;
     }
 
-    /// <summary>Takes over a path that has changed.</summary>
+    /// <summary>Applies changes to the path and restarts the line.</summary>
     public void ResetPath()
     {
         isInitPath = false;
@@ -154,7 +156,7 @@ public sealed partial class LineEffectComp : Component
         FadeIn();
     }
 
-    /// <summary>Says whether one of the ends has moved.</summary>
+    /// <summary>Updates the positions of the ends. Returns whether one of them has moved.</summary>
     bool FollowEnds()
     {
         if (connectType.FollowsStart() && startTransform.Exists())
@@ -166,7 +168,7 @@ public sealed partial class LineEffectComp : Component
         return moved;
     }
 
-    /// <summary>The line is gone. Answers who has to be told.</summary>
+    /// <summary>Marks the line as ended. Returns the callback that the caller must invoke, or null.</summary>
     Action? EndFadeOut()
     {
         isFadeOut = isPlaying = false;

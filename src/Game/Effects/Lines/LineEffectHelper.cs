@@ -3,45 +3,45 @@ using Engine;
 namespace VoskEngine;
 
 /// <summary>
-/// Spans all lines of an effect between two ends: it lets them grow from the start, keeps them at their ends and lets them shrink
-/// again towards the end. Without a request to fade out, the end begins anew.
+/// Draws all lines of an effect between two points. The lines extend from the start, follow both points and finally retract
+/// towards the end. If <see cref="fadeOut"/> is false at the end, they start again.
 /// </summary>
 [UpdateOrder(UpdateOrderAttribute.Followers + 1)]
 public sealed class LineEffectHelper : Component
 {
-    /// <summary>Ends that move less are at rest.</summary>
+    /// <summary>The minimum movement of an end that updates the line.</summary>
     const float SmallestMove = 0.000001f;
 
     public Transform? startTransform;
     public Transform? endTransform;
 
-    /// <summary>Where the ends are, or were when they were last followed.</summary>
+    /// <summary>The current or last known position of the line's start.</summary>
     public Vector3 startPosition;
 
-    /// <inheritdoc cref="startPosition"/>
+    /// <summary>The current or last known position of the line's end.</summary>
     public Vector3 endPosition;
 
     public ConnectType connectType;
 
-    /// <summary>The bend of the line; null for a straight one. See <see cref="LineTrack"/>.</summary>
+    /// <summary>The shape of the line in the format of <see cref="LineTrack"/>, or null for a straight line.</summary>
     public byte[]? trackData;
 
     [NotStored]
     public int readerIndex;
 
-    /// <summary>Once it has grown, the line stays where it is.</summary>
+    /// <summary>Whether the line does not follow its ends after it has extended.</summary>
     public bool staticLine;
 
-    /// <summary>The line moves on while the game's time stands still.</summary>
+    /// <summary>Whether the line continues to move while the game time is stopped.</summary>
     public bool useUnscaledTime;
 
-    /// <summary>The share of the line that grows or shrinks in a second.</summary>
+    /// <summary>The fraction of the line that extends or retracts per second.</summary>
     public float fadeSpeed = 1f;
 
     [NotStored]
     public bool fadeOut;
 
-    /// <summary>The pictures on the line move.</summary>
+    /// <summary>Whether the textures on the line are animated.</summary>
     [NotStored]
     public bool isPlaying = true;
 
@@ -50,7 +50,7 @@ public sealed class LineEffectHelper : Component
     ChainEffectState _state;
     float _fadePct;
 
-    /// <summary>An end was gone when that was last looked at.</summary>
+    /// <summary>Whether the line is hidden because an object at one of its ends was destroyed.</summary>
     bool isHidden;
     Action? _fadeOutCallback;
 
@@ -60,7 +60,7 @@ public sealed class LineEffectHelper : Component
         ApplyPositions();
     }
 
-    /// <summary>Late, as animations move what the line is bound to.</summary>
+    /// <summary>Updates the line after the animations, which may have moved its ends.</summary>
     public override void LateUpdate()
     {
         bool runs = Time.timeScale != 0f || useUnscaledTime;
@@ -69,7 +69,7 @@ public sealed class LineEffectHelper : Component
             return;
         if (HasLostEnd())
         {
-            // What fades out goes on unseen: somebody waits for its end.
+            // Continue a fade-out while the line is hidden, because its callback must be called.
             if (_state is ChainEffectState.fadeOut or ChainEffectState.end)
                 UpdatePositions();
             foreach (LineRenderer line in _lineRenders)
@@ -92,7 +92,7 @@ public sealed class LineEffectHelper : Component
         fadeOut = true;
     }
 
-    /// <summary>Lets the pictures on the line move, or stops them.</summary>
+    /// <summary>Starts or stops the animation of the textures on the line.</summary>
     public void SetMaterialAnim(bool flag)
     {
         if (flag == isPlaying)

@@ -4,17 +4,20 @@ using Engine;
 namespace VoskEngine;
 
 /// <summary>
-/// The bend of a line as it is stored with an effect: how far its ends are apart, then its points, of which the first lies at the
-/// origin and the last on +x.
+/// Reads the shape of a line as it is stored in effects: the distance between its ends, followed by its points. The first point
+/// is at the origin and the last one on the positive x axis.
 /// </summary>
 static class LineTrack
 {
-    /// <summary>Lays the points between two ends. The bend follows the direction on the ground and grows with the distance there.</summary>
+    /// <summary>
+    /// Adds the points of a line between two positions to a list. The shape is rotated and scaled to match the horizontal
+    /// direction and distance.
+    /// </summary>
     public static void Lay(ReadOnlySpan<byte> track, ref int at, Vector3 start, Vector3 end, List<Vector3> points)
     {
         float length = ReadFloat(track, ref at);
         int count = BinaryPrimitives.ReadInt32LittleEndian(track[at..]);
-        // A number for each point comes first that nobody needs.
+        // Skip one unused value per point.
         at += 4 + 4 * count;
         var way = new Vector3(end.x - start.x, 0f, end.z - start.z);
         float scale = length > 0f ? way.magnitude / length : 0f;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Stops and starts the pictures that move over lines. The shaders of lines go by these values.</summary>
+/// <summary>Starts and stops the texture animations of lines by setting the properties that the line shaders use.</summary>
 static class TextureMotion
 {
     static readonly int[] animProp =
@@ -13,7 +13,10 @@ static class TextureMotion
         Shader.PropertyToID("_DissolveMapAnim"),
     ];
 
-    /// <summary>The time that a stopped picture shows, and how far a moving one is behind the clock.</summary>
+    /// <summary>
+    /// While the animation is stopped: the time that the textures show. While it is running: the offset between the animation and
+    /// the clock.
+    /// </summary>
     static readonly int pause = Shader.PropertyToID("_AnimPause");
 
     public static void Set(Material material, bool moves)

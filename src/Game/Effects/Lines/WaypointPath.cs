@@ -2,16 +2,16 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>A way through the scene that somebody has laid out by a few points.</summary>
+/// <summary>A path through the scene that is defined by a few points.</summary>
 public sealed class WaypointPath : Component
 {
-    /// <summary>The straight pieces between two points of a curve.</summary>
+    /// <summary>The number of line segments between two points of the curve.</summary>
     const int Pieces = 10;
 
-    /// <summary>In the object's own space.</summary>
+    /// <summary>The points in the object's local space.</summary>
     public Vector3[] points = [];
 
-    /// <summary>The smooth curve through the points, in the world, in short straight pieces.</summary>
+    /// <summary>Returns the smooth curve through the points as line segments in world space.</summary>
     public Vector3[] GetCurve()
     {
         Vector3[] placed = Array.ConvertAll(points, transform.TransformPoint);
@@ -27,7 +27,9 @@ public sealed class WaypointPath : Component
         return curve;
     }
 
-    /// <summary>Between a point and the next; at either end the curve is thought to go on as it came.</summary>
+    /// <summary>
+    /// Returns a point of the curve between a control point and the next one. At both ends, the missing neighbor is extrapolated.
+    /// </summary>
     static Vector3 At(Vector3[] p, int i, float t)
     {
         Vector3 from = p[i],

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>A still picture of one mesh that a figure has left behind. It owns its mesh and its material.</summary>
+/// <summary>A static copy of a mesh that a character leaves behind. The item owns the mesh and the material.</summary>
 public sealed class AfterImageEffectItem(Mesh _Mesh, Matrix4x4 _Matrix, Material _Mat)
 {
     static readonly int opacity = Shader.PropertyToID("_Opacity");
@@ -12,14 +12,14 @@ public sealed class AfterImageEffectItem(Mesh _Mesh, Matrix4x4 _Matrix, Material
     readonly Material mat = _Mat;
     float age;
 
-    /// <summary>How much of the fading is behind it.</summary>
+    /// <summary>Gets the progress of the fade-out, from 0 to 1.</summary>
     public float fadeLerp { get; private set; }
     public float alpha { get; private set; } = 1f;
 
-    /// <summary>It has not faded out yet.</summary>
+    /// <summary>Gets whether the item is still visible.</summary>
     public bool isValid { get; private set; } = true;
 
-    /// <summary>Lets it grow older; false when it has faded out.</summary>
+    /// <summary>Updates the age and the opacity. Returns false when the item has faded out.</summary>
     public bool Update(float deltaTime, float lifeTime, float invFadeTime)
     {
         if (!isValid)
@@ -36,7 +36,7 @@ public sealed class AfterImageEffectItem(Mesh _Mesh, Matrix4x4 _Matrix, Material
         return isValid;
     }
 
-    /// <summary>Has it drawn in this frame, by every camera that sees the layer.</summary>
+    /// <summary>Draws the item in the current frame, in all cameras that render the layer.</summary>
     public void Draw(int layer)
     {
         if (!isValid)

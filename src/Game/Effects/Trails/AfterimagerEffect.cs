@@ -3,22 +3,22 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Leaves still pictures of a figure behind where it has been, which fade out.</summary>
+/// <summary>Leaves afterimages of a moving character behind, which fade out.</summary>
 public sealed class AfterimagerEffect : Component
 {
-    /// <summary>New pictures are taken.</summary>
+    /// <summary>Whether new afterimages are created.</summary>
     public bool enableEffect;
 
-    /// <summary>What the pictures are drawn with, each with a copy of its own whose "_Opacity" falls.</summary>
+    /// <summary>The material of the afterimages. Each afterimage gets a copy, whose property "_Opacity" decreases.</summary>
     public Material? effectMaterial;
 
-    /// <summary>Seconds from one picture to the next.</summary>
+    /// <summary>The interval between two afterimages in seconds.</summary>
     public float intervalTime = 0.2f;
 
-    /// <summary>Seconds before a picture begins to fade.</summary>
+    /// <summary>The time in seconds before an afterimage starts to fade out.</summary>
     public float lifeTime = 0.5f;
 
-    /// <summary>Seconds in which it fades.</summary>
+    /// <summary>The duration of the fade-out in seconds.</summary>
     public float fadeTime = 0.3f;
 
     readonly List<AfterImageEffectItem> effectItems = [];
@@ -26,12 +26,12 @@ public sealed class AfterimagerEffect : Component
 
     public override void Start() => enabled = sceneObject.GetComponentsInChildren<SkinnedMeshRenderer>().Length > 0;
 
-    /// <summary>Takes a picture of each skinned mesh that is shown, as it is now.</summary>
+    /// <summary>Creates an afterimage of each visible skinned mesh.</summary>
     public void CreateEffect()
     {
         if (!effectMaterial.Exists())
             return;
-        // Figures change their dress.
+        // Search the renderers each time, because the character's clothes may have changed.
         foreach (SkinnedMeshRenderer skinned in sceneObject.GetComponentsInChildren<SkinnedMeshRenderer>())
         {
             if (!skinned.enabled)
@@ -50,7 +50,7 @@ public sealed class AfterimagerEffect : Component
             updateTime += Time.deltaTime;
             if (updateTime > intervalTime)
             {
-                // After long frames there is no more to make up for than one picture.
+                // After a long frame, at most one afterimage is created later.
                 updateTime = Math.Min(updateTime - intervalTime, intervalTime);
                 CreateEffect();
             }
@@ -63,7 +63,7 @@ public sealed class AfterimagerEffect : Component
             item.Draw(sceneObject.layer);
     }
 
-    /// <summary>A figure that comes back would find itself where it was before.</summary>
+    /// <summary>Removes all afterimages, which would otherwise reappear when the component is enabled again.</summary>
     public override void OnDisable()
     {
         foreach (AfterImageEffectItem item in effectItems)

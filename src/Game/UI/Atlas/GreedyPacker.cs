@@ -2,7 +2,10 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>Divides its space into rows, those into columns, and so on: each piece goes where it first fits.</summary>
+/// <summary>
+/// A packer that divides its space into rows, the rows into columns, and so on. Each rectangle is placed in the first free space
+/// that is large enough.
+/// </summary>
 public sealed class GreedyPacker(int w, int h) : IBinaryPacker
 {
     public Rectangle root = new Column(0, 0, w, h);

@@ -2,10 +2,12 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>Finds places for rectangles in a larger one.</summary>
+/// <summary>Packs small rectangles into a larger one.</summary>
 public interface IBinaryPacker
 {
-    /// <summary>The place of a new piece; one of -1 in all numbers when it does not fit.</summary>
+    /// <summary>
+    /// Reserves space for a rectangle and returns its position. All values are -1 if there is not enough free space.
+    /// </summary>
     RectInt Insert(int w, int h);
 
     void Remove(RectInt pos);

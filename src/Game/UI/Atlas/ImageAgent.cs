@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace VoskPallad;
 
-/// <summary>Lets an image show a picture out of the atlas.</summary>
+/// <summary>Displays a texture from the atlas in an <see cref="Image"/>.</summary>
 public sealed class ImageAgent : SubTextureAgent
 {
     const float UsualPixelsPerUnit = 100f;
@@ -20,7 +20,7 @@ public sealed class ImageAgent : SubTextureAgent
     {
         if (GetComponent<Image>() is not { } image)
             return;
-        // Layouts see it in the size that the texture itself has.
+        // Adjust the pixels per unit, so that layouts get the size of the original texture.
         float pixelsPerUnit = UsualPixelsPerUnit * position.width / texture.width;
         var part = new Rect(position.x, position.y, position.width, position.height);
         image.sprite = new(textureAtlas!.texture2D, part, Vector2.zero, pixelsPerUnit);
@@ -36,12 +36,12 @@ public sealed class ImageAgent : SubTextureAgent
         Vector2Int size = GetSize();
         if (GetComponent<Image>() is not { } image || size.x <= 0 || size.y <= 0)
             return size;
-        // Tiles are as large as the texture, however large the image is.
+        // Tiles have the size of the texture, independent of the size of the image.
         if (image.type == ImageType.Tiled)
             return new(texture.width, texture.height);
         float across = (float)size.x / texture.width,
             along = (float)size.y / texture.height;
-        // Layouts, and images that keep to the shape of what they are given, see the same shape as that of the texture.
+        // Keep the aspect ratio of the texture: layouts and images with preserveAspect depend on it.
         bool keepsShape = image is { preserveAspect: true, type: ImageType.Simple or ImageType.Filled };
         float scale = MathF.Min(keepsShape ? MathF.Min(across, along) : MathF.Max(across, along), 1f);
         return new((int)MathF.Round(texture.width * scale), (int)MathF.Round(texture.height * scale));

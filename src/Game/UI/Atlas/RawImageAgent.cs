@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace VoskPallad;
 
-/// <summary>Lets a raw image show a picture out of the atlas.</summary>
+/// <summary>Displays a texture from the atlas in a <see cref="RawImage"/>.</summary>
 public sealed class RawImageAgent : SubTextureAgent
 {
     public override Vector2Int GetSize() => SizeOf(GetComponent<RawImage>());

@@ -2,21 +2,21 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>A part of a packer's space: handed out, free, or divided.</summary>
+/// <summary>An area of a packer: reserved, free or divided into smaller areas.</summary>
 public abstract class Rectangle(int x, int y, int width, int height)
 {
     public RectInt position = new(x, y, width, height);
 
-    /// <summary>It is handed out as a whole.</summary>
+    /// <summary>Whether the entire area is reserved.</summary>
     public bool used;
 
-    /// <summary>What it is divided into; null while it is in one piece.</summary>
+    /// <summary>The areas into which this one is divided; null if it is not divided.</summary>
     List<Rectangle>? parts;
 
-    /// <summary>How much of its length they take.</summary>
+    /// <summary>The part of the height or width that the child areas occupy.</summary>
     private protected int taken;
 
-    /// <summary>Hands out a part of this size, or the whole; null when it does not fit.</summary>
+    /// <summary>Reserves an area of this size and returns it, or null if there is not enough free space.</summary>
     public Rectangle? Insert(int w, int h)
     {
         if (used || position.width < w || position.height < h)
@@ -33,7 +33,9 @@ public abstract class Rectangle(int x, int y, int width, int height)
         return Divide(parts, w, h)?.Insert(w, h);
     }
 
-    /// <summary>Takes back what was handed out at exactly this place. Once all parts are free it is one piece again.</summary>
+    /// <summary>
+    /// Releases the area that was reserved at exactly this position. An area whose child areas are all free is merged again.
+    /// </summary>
     public bool Remove(RectInt rect)
     {
         if (!Contains(rect))
@@ -53,11 +55,13 @@ public abstract class Rectangle(int x, int y, int width, int height)
     public bool Contains(RectInt rect) =>
         rect.x >= position.x && rect.y >= position.y && rect.xMax <= position.xMax && rect.yMax <= position.yMax;
 
-    /// <summary>Adds a part that has room for something of this size; null when there is too little left.</summary>
+    /// <summary>
+    /// Adds a child area that has space for a rectangle of this size. Returns null if not enough space remains.
+    /// </summary>
     private protected abstract Rectangle? Divide(List<Rectangle> parts, int w, int h);
 }
 
-/// <summary>A rectangle that is divided into rows, from its lower edge upwards.</summary>
+/// <summary>An area that is divided into rows, from the bottom to the top.</summary>
 public sealed class Column(int x, int y, int width, int height) : Rectangle(x, y, width, height)
 {
     public int heightAvailable => used ? 0 : position.height - taken;
@@ -69,13 +73,13 @@ public sealed class Column(int x, int y, int width, int height) : Rectangle(x, y
         var row = new Row(position.x, position.y + taken, position.width, h);
         taken += h;
         rows.Add(row);
-        // Low pieces leave the high rows to others.
+        // Search the lowest rows first, so that high rows stay free for high rectangles.
         rows.Sort(static (a, b) => a.position.height.CompareTo(b.position.height));
         return row;
     }
 }
 
-/// <summary>A rectangle that is divided into columns, from its left edge to the right.</summary>
+/// <summary>An area that is divided into columns, from left to right.</summary>
 public sealed class Row(int x, int y, int width, int height) : Rectangle(x, y, width, height)
 {
     public int widthAvailable => used ? 0 : position.width - taken;

@@ -5,42 +5,53 @@ using VoskEngine;
 
 namespace VoskPallad;
 
-/// <summary>Lets the element on its object show a picture out of the atlas.</summary>
+/// <summary>The base class for components that display a texture from the atlas in the UI element on their object.</summary>
 public abstract class SubTextureAgent : Component
 {
-    /// <summary>Larger pictures would leave no room for others.</summary>
+    /// <summary>
+    /// The maximum width and height of a texture in the atlas. Larger textures would leave too little space for others.
+    /// </summary>
     const int MostSize = 512;
 
-    /// <summary>Every so many frames the element's size is looked at. One that is found twice is final: what grows has many.</summary>
+    /// <summary>
+    /// The number of frames between two checks of the element's size. The texture is packed again when two consecutive checks
+    /// find the same new size, which ignores the sizes during an animation.
+    /// </summary>
     const int QuietFrames = 20;
 
     Vector2Int seenSize;
     bool wasChanging;
 
-    /// <summary>The atlas that holds the picture, or null.</summary>
+    /// <summary>The atlas that contains the texture, or null.</summary>
     [NotStored]
     public TextureAtlas? textureAtlas;
 
-    /// <summary>The path of the picture, by which elements share it.</summary>
+    /// <summary>
+    /// The asset path of the texture. Elements that show the same path in the same size share one copy in the atlas.
+    /// </summary>
     public string sourcePath = "";
 
-    /// <summary>Where the picture lies in the atlas.</summary>
+    /// <summary>The position of the texture in the atlas, in pixels.</summary>
     [NotStored]
     public RectInt position;
 
-    /// <summary>The element still shows what the agent has given it.</summary>
+    /// <summary>Gets whether the element still displays the texture that the agent has assigned.</summary>
     internal bool IsSeen => textureAtlas is not null && FindShown(textureAtlas) == position;
 
-    /// <summary>The next picture comes in the right size anyway.</summary>
+    /// <summary>
+    /// Gets whether the element will keep its texture. If another texture is being loaded, that one is packed in the correct size
+    /// anyway.
+    /// </summary>
     bool IsToStay => IsSeen && GetComponent<ComingPicture>() is not { IsAwaited: true };
 
     /// <summary>
-    /// Shows a texture by way of the atlas, which has it under the path. One that is too large for it, for which there is no room left, or
-    /// that a material of the element's own shows is seen as it is, without the call.
+    /// Displays a texture through the atlas, which stores it under the path. The element displays the texture directly, without a
+    /// call of <paramref name="onSuccess"/>, if the texture is too large, if the atlas is full, or if the element has a custom
+    /// material.
     /// </summary>
     public void PackTexture(string path, Texture? texture, Action? onSuccess = null)
     {
-        // Such a material may lay masks and other textures over the picture, which would lie over the whole atlas.
+        // A custom material may apply masks and other textures, which would then cover the entire atlas.
         bool isOrdinary = GetComponent<Graphic>() is not { } element || element.material == element.defaultMaterial;
         if (!texture.Exists() || texture.width > MostSize || texture.height > MostSize || !isOrdinary)
         {
@@ -74,18 +85,18 @@ public abstract class SubTextureAgent : Component
         }
     }
 
-    /// <summary>The size in which the element is seen, in pixels of the window.</summary>
+    /// <summary>Returns the displayed size of the element in pixels of the window.</summary>
     public abstract Vector2Int GetSize();
 
-    /// <summary>Shows a texture as it is.</summary>
+    /// <summary>Displays a texture directly, without the atlas.</summary>
     public virtual void BeforePackTexture(Texture texture) { }
 
-    /// <summary>Shows the piece of the atlas in which the texture has been drawn.</summary>
+    /// <summary>Displays the area of the atlas that contains the texture.</summary>
     public virtual void AfterPackTexture(Texture texture) { }
 
     public override void OnCreate()
     {
-        // The copy of an element shows the same piece, and has to hold it as well.
+        // A copied element displays the same area, so count another reference to it.
         if (textureAtlas is not null || TextureAtlasManager.Current is not { } atlas || FindShown(atlas) is not { } place)
             return;
         if (atlas.Find(sourcePath, place) is { } entry)
@@ -99,7 +110,7 @@ public abstract class SubTextureAgent : Component
 
     public override void Update()
     {
-        // Not all pictures in the same frame.
+        // Distribute the checks of all agents over several frames.
         if ((Time.frameCount + GetInstanceID()) % QuietFrames != 0)
             return;
         Vector2Int size = GetSize();
@@ -109,7 +120,9 @@ public abstract class SubTextureAgent : Component
         (seenSize, wasChanging) = (size, isChanging);
     }
 
-    /// <summary>Packs the picture anew when the element is seen in another size now, as in a larger window.</summary>
+    /// <summary>
+    /// Packs the texture again if the displayed size of the element has changed, for example after the window was enlarged.
+    /// </summary>
     void Refresh()
     {
         string path = sourcePath;
@@ -129,7 +142,10 @@ public abstract class SubTextureAgent : Component
         );
     }
 
-    /// <summary>Gives the piece back. An element that shows it is empty then, as others may come to that place.</summary>
+    /// <summary>
+    /// Releases the area in the atlas. An element that displays it becomes empty, because the area may be reused for another
+    /// texture.
+    /// </summary>
     internal void Release()
     {
         if (textureAtlas is not { } atlas)
@@ -140,10 +156,10 @@ public abstract class SubTextureAgent : Component
         atlas.ReleaseSubTexture(this);
     }
 
-    /// <summary>The place in the atlas that the element shows; null when it shows something else.</summary>
+    /// <summary>Returns the area of the atlas that the element displays, or null if it displays another texture.</summary>
     private protected abstract RectInt? FindShown(TextureAtlas atlas);
 
-    /// <summary>The size in which the texture is to lie in the atlas: never larger than it is.</summary>
+    /// <summary>Returns the size at which the texture is stored in the atlas. It is never larger than the texture.</summary>
     private protected virtual Vector2Int SizeFor(Texture texture)
     {
         Vector2Int size = GetSize();
@@ -159,13 +175,13 @@ public abstract class SubTextureAgent : Component
         Transform? screen = element.canvas?.rootCanvas.transform;
         for (Transform? panel = element.transform.parent; panel is not null && panel != screen; panel = panel.parent)
             enlarged = Vector2.Scale(enlarged, panel.localScale);
-        // A panel that is shrunk may only be growing as it opens.
+        // Ignore scales below 1: the panel may be in the middle of an opening animation.
         enlarged = Vector2.Max(enlarged, Vector2.one);
         Vector2 size = Vector2.Scale(element.rectTransform.rect.size, element.transform.localScale) * pixels;
         return new((int)MathF.Round(size.x * enlarged.x), (int)MathF.Round(size.y * enlarged.y));
     }
 
-    // Also when the object was never active.
+    // This is also called for objects that were never active.
     protected override void TakeApart()
     {
         base.TakeApart();

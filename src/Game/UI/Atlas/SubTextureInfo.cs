@@ -2,15 +2,18 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>A picture in an atlas. All elements that show it in one size share it.</summary>
+/// <summary>A texture in an atlas. All elements that display it in the same size share it.</summary>
 public sealed class SubTextureInfo(string path, RectInt rect)
 {
     public string path = path;
     public int refCount;
 
-    /// <summary>Its place in the atlas.</summary>
+    /// <summary>The position in the atlas, in pixels.</summary>
     public RectInt rect = rect;
 
-    /// <summary>The texture that was drawn there, and the state in which it was: another one may come under the same path.</summary>
+    /// <summary>
+    /// Gets or sets the instance ID and the update count of the texture that was copied to the atlas. They show whether the path
+    /// now refers to other contents.
+    /// </summary>
     internal (int Texture, uint Update) Drawn { get; set; }
 }

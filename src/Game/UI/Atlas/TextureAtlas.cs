@@ -3,7 +3,8 @@ using Engine;
 namespace VoskPallad;
 
 /// <summary>
-/// Pictures of the UI in one texture, so that many elements can be drawn at once. Each lies there in the size in which it is seen.
+/// A texture that contains many images of the UI, so that their elements can be drawn together. Each image is stored in the size
+/// in which it is displayed.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed class TextureAtlas
@@ -11,17 +12,18 @@ public sealed class TextureAtlas
     const int MostSize = 2048;
 
     /// <summary>
-    /// The outermost texels of each picture are repeated around it: where it is filtered, nothing of its neighbours shines through. At the
-    /// edges of the atlas that is done by the texture itself, so the packer's space is so much larger.
+    /// The width in texels of the border around each image. It repeats the image's outermost texels, so that filtering does not
+    /// mix in neighboring images. At the edges of the atlas the texture's wrap mode does this, so the packer's space is larger
+    /// than the atlas by one margin on each side.
     /// </summary>
     const int Margin = 1;
 
     public IBinaryPacker packer;
 
-    /// <summary>What the pictures are drawn to.</summary>
+    /// <summary>The render texture that the images are drawn to.</summary>
     public RenderTexture texture;
 
-    /// <summary>The same for those who need a plain texture, as sprites do.</summary>
+    /// <summary>A copy of <see cref="texture"/> for users that need a <see cref="Texture2D"/>, such as sprites.</summary>
     public Texture2D texture2D;
 
     public Dictionary<(string Path, int Width, int Height), SubTextureInfo> subTextures = [];
@@ -37,7 +39,7 @@ public sealed class TextureAtlas
         packer = new GreedyPacker(edge + 2 * Margin, edge + 2 * Margin);
     }
 
-    /// <summary>Its pictures are gone, and nothing can be added any more.</summary>
+    /// <summary>Gets whether the atlas was destroyed. A destroyed atlas has no images and accepts no new ones.</summary>
     public bool IsDestroyed => !texture.Exists();
 
     public void Destroy()
@@ -46,7 +48,7 @@ public sealed class TextureAtlas
         Engine.Object.Destroy(texture2D);
     }
 
-    /// <summary>Gives an agent a place for its picture. When there is none left, <paramref name="onSuccess"/> is not called.</summary>
+    /// <summary>Adds a texture for an agent. If the atlas is full, <paramref name="onSuccess"/> is not called.</summary>
     public void NewSubTexture(
         SubTextureAgent? agent,
         string path,
@@ -75,7 +77,7 @@ public sealed class TextureAtlas
         onSuccess?.Invoke(this, entry.rect);
     }
 
-    /// <summary>Lets an agent show its picture anew, which may be another one under the same path.</summary>
+    /// <summary>Draws the texture of an agent again. The path may refer to another texture now.</summary>
     public void UpdateSubTexture(SubTextureAgent? agent, string path, Texture? subTexture, Action<RectInt>? onSuccess)
     {
         if (!agent.Exists() || agent.textureAtlas != this || !subTexture.Exists() || Find(path, agent.position) is not { } entry)
@@ -87,7 +89,9 @@ public sealed class TextureAtlas
         onSuccess?.Invoke(entry.rect);
     }
 
-    /// <summary>The agent does not show its picture any longer. After the last one its place is free.</summary>
+    /// <summary>
+    /// Releases an agent's reference to its texture. When the last reference is released, the area becomes free.
+    /// </summary>
     public void ReleaseSubTexture(SubTextureAgent agent)
     {
         if (Find(agent.sourcePath, agent.position) is not { } entry || --entry.refCount > 0)
@@ -96,7 +100,7 @@ public sealed class TextureAtlas
         packer.Remove(WithMargin(entry.rect));
     }
 
-    /// <summary>The picture of a path, if it is the one at this place.</summary>
+    /// <summary>Returns the texture with a path, or null if it is not at this position.</summary>
     internal SubTextureInfo? Find(string path, RectInt place) =>
         subTextures.TryGetValue((path, place.width, place.height), out SubTextureInfo? entry) && entry.rect == place
             ? entry
@@ -112,7 +116,10 @@ public sealed class TextureAtlas
         return place with { width = place.width - 2 * Margin, height = place.height - 2 * Margin };
     }
 
-    /// <summary>Scripts may have given an element another picture without a word to its agent.</summary>
+    /// <summary>
+    /// Releases the areas that are no longer displayed: scripts may have assigned another texture to an element without notifying
+    /// its agent. Returns whether any area became free.
+    /// </summary>
     bool GiveBackUnseen()
     {
         int before = subTextures.Count;
@@ -132,7 +139,9 @@ public sealed class TextureAtlas
         entry.Drawn = (picture.GetInstanceID(), picture.updateCount);
     }
 
-    /// <summary>What the packer knows the place by: its space begins a margin to the left of the texture and below it.</summary>
+    /// <summary>
+    /// Converts a position in the atlas to the packer's space, which starts one margin to the left of the texture and below it.
+    /// </summary>
     static RectInt WithMargin(RectInt place) =>
         place with
         {

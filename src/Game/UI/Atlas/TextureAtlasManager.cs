@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>Has the atlas in which pictures of the UI are packed while the game runs. Scripts switch it on and choose its size.</summary>
+/// <summary>Manages the atlas that combines images of the UI at run time. Scripts enable it and set its size.</summary>
 [ScriptApi]
 public sealed class TextureAtlasManager : Component
 {
@@ -17,7 +17,7 @@ public sealed class TextureAtlasManager : Component
 
     public static bool UseDynamicTexture { get; set; }
 
-    /// <summary>The one of the scene; without one it is made.</summary>
+    /// <summary>Gets the manager of the scene. It is created if there is none.</summary>
     public static TextureAtlasManager instance
     {
         get
@@ -30,12 +30,12 @@ public sealed class TextureAtlasManager : Component
 
     public TextureAtlas textureAtlas => Current ?? (_textureAtlas = new(atlasSize, textureFormat));
 
-    /// <summary>The atlas, if there is one.</summary>
+    /// <summary>Gets the atlas, or null if none was created yet.</summary>
     internal static TextureAtlas? Current => _textureAtlas is { IsDestroyed: false } ? _textureAtlas : null;
 
     public static bool IsUsingDynamicTexture() => UseDynamicTexture && DeviceInfo.supportsCopyTexture;
 
-    /// <summary>For the next atlas; the one that is there keeps its size.</summary>
+    /// <summary>Sets the width and height of the next atlas in pixels. An existing atlas keeps its size.</summary>
     public static void SetTextureAtlas(int size) => atlasSize = size;
 
     public static void UsingDynamicTexture(bool flag, int size)
@@ -46,7 +46,7 @@ public sealed class TextureAtlasManager : Component
             atlasSize = size;
     }
 
-    /// <summary>Gives up the atlas. The elements that it had pictures for are empty until they get new ones.</summary>
+    /// <summary>Destroys the atlas. Elements that displayed images from it stay empty until they get new ones.</summary>
     public static void Release()
     {
         TextureUtil.Release();
@@ -56,7 +56,9 @@ public sealed class TextureAtlasManager : Component
         _instance = null;
     }
 
-    /// <summary>Screens may stay when another scene comes, and their pictures with them.</summary>
+    /// <summary>
+    /// Creates an object that survives a change of scenes, because the elements of the UI may survive it as well.
+    /// </summary>
     static SceneObject MakeRoot()
     {
         var made = new SceneObject(Root);

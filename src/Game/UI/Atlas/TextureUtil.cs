@@ -4,7 +4,7 @@ using Engine.Rendering;
 
 namespace VoskPallad;
 
-/// <summary>Draws pictures into their places in a larger texture.</summary>
+/// <summary>Draws textures into areas of a larger texture.</summary>
 public static class TextureUtil
 {
     const string ShaderPath = "Assets/Content/UI/Shader/drawtexture.shader";
@@ -18,7 +18,9 @@ public static class TextureUtil
     public static AssetOperationHandle? op;
     static bool isMissed;
 
-    /// <summary>Has the shader, which is loaded when it is first needed. The log hears once that it is missing.</summary>
+    /// <summary>
+    /// Gets whether the shader for drawing is available. It is loaded when it is first needed; a missing shader is logged once.
+    /// </summary>
     public static bool CanDraw
     {
         get
@@ -35,17 +37,19 @@ public static class TextureUtil
             if (drawtextureShader is not null)
                 uploadMateral = new(drawtextureShader);
             else if (!isMissed)
-                Debug.LogError($"Pictures cannot be packed: {ShaderPath} is missing.");
+                Debug.LogError($"Cannot pack UI textures into the atlas: shader {ShaderPath} is missing.");
             isMissed = drawtextureShader is null;
             return !isMissed;
         }
     }
 
-    /// <summary>A texture for elements that have nothing to show.</summary>
+    /// <summary>Gets a texture for elements that have nothing to display.</summary>
     internal static Texture2D Nothing => field.Exists() ? field : field = new(1, 1) { name = "Nothing" };
 
-    /// <summary>Draws a texture into a part of another one, scaled, and leaves the rest as it is.</summary>
-    /// <param name="margin">So many texels around the part become like those at the edges of the picture.</param>
+    /// <summary>Draws a scaled texture into an area of another one. The remainder of the target does not change.</summary>
+    /// <param name="margin">
+    /// The width in texels of a border around the area, which repeats the outermost texels of the source.
+    /// </param>
     public static void DrawTexture(Texture? source, RenderTexture? target, RectInt position, int margin = 0)
     {
         if (!source.Exists() || !target.Exists() || !CanDraw)
@@ -54,7 +58,7 @@ public static class TextureUtil
             height = target.height;
         int across = position.width + 2 * margin,
             along = position.height + 2 * margin;
-        // From the unit square to the place, as the device counts: from -1 to 1.
+        // Convert the unit square to the position in clip space, from -1 to 1.
         Matrix4x4 place =
             Matrix4x4.Translate(new(2f * (position.x - margin) / width - 1f, 2f * (position.y - margin) / height - 1f, 0f))
             * Matrix4x4.Scale(new(2f * across / width, 2f * along / height, 1f));
@@ -64,7 +68,7 @@ public static class TextureUtil
         Graphics.Blit(source, target, uploadMateral);
     }
 
-    /// <summary>Copies a part of a texture to the same place in another one. What lies beyond their edges is left out.</summary>
+    /// <summary>Copies an area of a texture to the same position in another one. The area is clipped to the source.</summary>
     public static void RenderTextureToTexture(RenderTexture source, Texture2D target, RectInt position)
     {
         int x = Math.Max(position.x, 0),

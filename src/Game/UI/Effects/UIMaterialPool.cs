@@ -2,12 +2,12 @@ using Engine;
 
 namespace UITest;
 
-/// <summary>Copies of materials that are used again.</summary>
+/// <summary>A pool of material copies that can be reused.</summary>
 public sealed class UIMaterialPool
 {
     readonly Stack<Material> objects = new();
 
-    /// <summary>A copy of a material.</summary>
+    /// <summary>Returns a copy of a material. The caller gives it back with <see cref="Return"/>.</summary>
     public Material Borrow(Material mateial)
     {
         while (objects.TryPop(out Material? spare))
@@ -23,7 +23,7 @@ public sealed class UIMaterialPool
     public void Return(Material obj) => objects.Push(obj);
 }
 
-/// <summary>A pool for each shader.</summary>
+/// <summary>Provides one <see cref="UIMaterialPool"/> for each shader.</summary>
 public static class UIMaterialCachePoolMgr
 {
     static readonly Dictionary<string, UIMaterialPool> pools = [];

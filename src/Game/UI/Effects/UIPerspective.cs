@@ -4,18 +4,20 @@ using Engine.UI;
 namespace VoskPallad;
 
 /// <summary>
-/// Lets an image or a text look as if it were seen in perspective when it is tilted: what lies deeper in the world is scaled about the
-/// element's own point.
+/// Simulates perspective for an image or a label that is tilted. Each vertex is scaled around the element's pivot in proportion
+/// to its depth.
 /// </summary>
 public sealed class UIPerspective : MeshEffect
 {
-    /// <summary>An image bends in so many steps across and along.</summary>
+    /// <summary>The number of subdivisions of an image in each direction. More subdivisions give a smoother distortion.</summary>
     public int subdivision = 2;
 
-    /// <summary>How much larger a unit of depth makes things.</summary>
+    /// <summary>The increase in scale per unit of depth.</summary>
     public float perspectiveScale = 0.001f;
 
-    /// <summary>The element follows in every frame. Without it the mesh is only made when the element itself changes.</summary>
+    /// <summary>
+    /// Whether the element is updated in every frame. Otherwise the mesh is only rebuilt when the element itself changes.
+    /// </summary>
     public bool alwaysRefresh = true;
 
     public override void Update()
@@ -36,10 +38,10 @@ public sealed class UIPerspective : MeshEffect
                 Scale(ref vertex.position, growth);
     }
 
-    /// <summary>How much larger things become along each axis of the element, and at its own point.</summary>
+    /// <summary>Returns the increase in scale per unit along the element's x, y and z axes, and at its pivot.</summary>
     Vector4 Growth()
     {
-        // Without a camera the world is the window, in pixels: in a large one nothing is to look deeper than in a small one.
+        // Without a camera, world units are pixels. Convert them, so that the effect does not depend on the resolution.
         float unit = canvas is { worldCamera: null, pixelsPerUnit: > 0f and var pixels } ? pixels : 1f;
         return transform.localToWorldMatrix.GetRow(2) * (perspectiveScale / unit);
     }
@@ -51,7 +53,7 @@ public sealed class UIPerspective : MeshEffect
     {
         vh.Clear();
         Vector2 size = rectTransform.rect.size;
-        // Beside the sprite there may be others in its texture.
+        // The texture of the sprite may contain other sprites.
         Rect picture =
             image.sprite is { } sprite && sprite.Exists() && sprite.texture.Exists() ? sprite.uvRect : new(0f, 0f, 1f, 1f);
         uint color = image.color.ToRgba32();

@@ -4,8 +4,8 @@ using Engine.UI;
 namespace UITest;
 
 /// <summary>
-/// Gives an image or a text its own copy of a material with the shader "UI/vx_common", and the material the values that are set here. Clips of
-/// animation can move them.
+/// Gives an image or a label its own copy of a material with the shader "UI/vx_common" and writes the properties of this
+/// component to it. Animation clips can animate these properties.
 /// </summary>
 public sealed class UIShaderParamHelper_vx_common_shader : MeshEffect
 {
@@ -66,11 +66,11 @@ public sealed class UIShaderParamHelper_vx_common_shader : MeshEffect
     [Stored]
     float _DissEdgeRange;
 
-    /// <summary>The element's own copy.</summary>
+    /// <summary>The element's own copy of <see cref="UIMaterial"/>.</summary>
     [NotStored]
     public Material? material;
 
-    /// <summary>What the element's material is copied from.</summary>
+    /// <summary>Gets or sets the material that is copied for the element.</summary>
     public Material? UIMaterial
     {
         get => _UIMaterial;
@@ -191,7 +191,7 @@ public sealed class UIShaderParamHelper_vx_common_shader : MeshEffect
         base.OnDestroy();
     }
 
-    /// <summary>Makes the element's own copy of the material.</summary>
+    /// <summary>Creates the element's own copy of the material and assigns it.</summary>
     public void InitMaterial()
     {
         if (!_UIMaterial.Exists())
@@ -237,7 +237,7 @@ public sealed class UIShaderParamHelper_vx_common_shader : MeshEffect
         material.SetFloat("_DissEdgeRange", _DissEdgeRange);
     }
 
-    /// <summary>The values are taken over in this frame.</summary>
+    /// <summary>Writes the properties to the material again in this frame.</summary>
     public void _SetDirty() => graphic?.SetVerticesDirty();
 
     void Set<T>(ref T field, T value)

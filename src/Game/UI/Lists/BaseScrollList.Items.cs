@@ -4,32 +4,34 @@ using Engine.UI;
 
 namespace VoskEngine;
 
-// The turn of the list in each frame, and its items.
+// The update of the list in each frame, and its items.
 public abstract partial class BaseScrollList
 {
     readonly ScrollListAdapter _proxy;
 
-    /// <summary>Out of sight, the oldest one first.</summary>
+    /// <summary>The inactive items that can be reused, oldest first.</summary>
     readonly List<ScrollListItem> _recycledItems = [];
     readonly List<ScrollListItem> useless = [];
 
-    /// <summary>While the items are found anew: those of before that nobody has asked for yet.</summary>
+    /// <summary>During a refresh: the items of the previous refresh that were not reused yet.</summary>
     Dictionary<ScrollListItemModel, ScrollListItem> formerItems = [];
     Vector2 formerPlace;
 
-    /// <summary>The number of <see cref="reorderings"/> for which the items know their entries; -1 while they are found anew.</summary>
+    /// <summary>
+    /// The value of <see cref="reorderings"/> for which the indices of the items are valid; -1 during a refresh.
+    /// </summary>
     int shownOrder;
 
-    /// <summary>The entries that are seen, with their items.</summary>
+    /// <summary>Gets the visible entries and their items.</summary>
     public Dictionary<ScrollListItemModel, ScrollListItem> _showingItems { get; private set; } = [];
 
-    /// <summary>Gives the content the size that all entries need.</summary>
+    /// <summary>Sets the size of the content to the size that all entries need.</summary>
     public abstract void ResizeContent(UpdateData updateConfig);
 
-    /// <summary>Gives every entry that is seen an item in its place.</summary>
+    /// <summary>Assigns an item to each visible entry and positions it.</summary>
     public abstract void Refresh(UpdateData updateConfig, out int lastStartIndex);
 
-    /// <summary>Takes notice of the size that somebody has given an item; true if others have to make room.</summary>
+    /// <summary>Stores the size that a script has set for an item. Returns whether the other items must move.</summary>
     public abstract bool AdjustmentItemSize(ScrollListItem item);
 
     private protected void SetContentSize(float x, float y)
@@ -38,7 +40,7 @@ public abstract partial class BaseScrollList
         content.SetSizeWithCurrentAnchors(Axis.Vertical, y);
     }
 
-    /// <summary>Brings the content's size up to date when somebody needs it before the list has its turn.</summary>
+    /// <summary>Updates the size of the content before the regular update of the list.</summary>
     private protected void UpdateContentSize()
     {
         CheckItemSizes();
@@ -54,10 +56,10 @@ public abstract partial class BaseScrollList
         CheckItemSizes();
         Vector2 formerView = viewportSize;
         UpdateViewportSize();
-        // Before the screen is laid out there is nothing to go by.
+        // The viewport has no size before the first layout of the screen.
         if (viewportSize.Equals(Vector2.zero))
             return;
-        // Whoever has moved the content.
+        // Refresh if the content was moved, by a player or by a script.
         _updateData.isRefresh |= !content.anchoredPosition.Equals(formerPlace);
         for (int round = 0; round < Placing.MostRounds && (_updateData.isRefresh || _updateData.isResizeContent); round++)
         {
@@ -102,7 +104,7 @@ public abstract partial class BaseScrollList
             Stretch(more);
     }
 
-    /// <summary>All entries, seen or not, become so much larger.</summary>
+    /// <summary>Increases the size of all entries, including those that are not visible.</summary>
     void Stretch(Vector2 more)
     {
         itemDefaultfSize += more;
@@ -114,7 +116,8 @@ public abstract partial class BaseScrollList
     }
 
     /// <summary>
-    /// Takes notice of the sizes that scripts have given to items, before an item is put away or gets another entry.
+    /// Stores the sizes that scripts have set for items. This must happen before an item is recycled or assigned to another
+    /// entry.
     /// </summary>
     void CheckItemSizes()
     {
@@ -127,12 +130,12 @@ public abstract partial class BaseScrollList
             MarkDirty(isResizeContent: true, EKeepPaddingType.NONE);
     }
 
-    /// <summary>Begins to find the items anew.</summary>
+    /// <summary>Starts a refresh: the current items become the previous ones.</summary>
     private protected void BeginItems() => (formerItems, _showingItems) = (_showingItems, formerItems);
 
     /// <summary>
-    /// Shows an entry at a place: in the item that it has, or one that is out of sight, or else a new one. Returns false when a callback
-    /// has changed the order of the entries, so that the others have to be looked for anew.
+    /// Displays an entry at a position. Uses its previous item, a recycled item or a new one, in this order. Returns false if a
+    /// callback has changed the order of the entries, so that the refresh must start again.
     /// </summary>
     private protected bool CreateItem(int dataIdx, Vector2 place, out ScrollListItem item)
     {
@@ -172,7 +175,7 @@ public abstract partial class BaseScrollList
         return order == reorderings && content.Exists();
     }
 
-    /// <summary>Puts away what is not seen any more.</summary>
+    /// <summary>Recycles or destroys the items of entries that are no longer visible.</summary>
     private protected void RecycleUselessItems()
     {
         useless.AddRange(formerItems.Values);
@@ -180,7 +183,7 @@ public abstract partial class BaseScrollList
         for (int i = 0; i < useless.Count; i++)
         {
             ScrollListItem item = useless[i];
-            // Who hears that an item goes may empty the whole list, which puts the others away.
+            // A callback of a deactivated item may clear the entire list, which recycles the remaining items.
             if (!item.Exists() || _recycledItems.Contains(item))
                 continue;
             if (_recycledItems.Count < recycleCountLimit)
@@ -195,14 +198,16 @@ public abstract partial class BaseScrollList
         useless.Clear();
     }
 
-    /// <summary>Scripts may have carried an item out of the list with a drag.</summary>
+    /// <summary>
+    /// Makes an item a child of the content again. Scripts may have moved it out of the list, for example while it was dragged.
+    /// </summary>
     void TakeBack(ScrollListItem item)
     {
         if (item.Exists())
             item.transform.SetParent(content);
     }
 
-    /// <summary>Leaves off in the middle: the items of before are looked at again in the next round.</summary>
+    /// <summary>Cancels the refresh. The next round checks the items that were not reused yet.</summary>
     private protected void KeepFormerItems()
     {
         foreach (var (model, item) in formerItems)
@@ -211,8 +216,9 @@ public abstract partial class BaseScrollList
     }
 
     /// <summary>
-    /// An entry may have got another size since, in another item. But one that a script has just added again still lacks what the script had
-    /// given to the size of the item, and it will not do so again.
+    /// Sets the size of a recycled item that displays the same value as before. The size of its entry may have changed in the
+    /// meantime. A new entry that a script has added again has the default size, and the script will not resize the item a second
+    /// time, so the previous change is kept.
     /// </summary>
     static void TakeSize(ScrollListItem item, ScrollListItemModel model)
     {
@@ -230,7 +236,7 @@ public abstract partial class BaseScrollList
 
     void Fill(ScrollListItem item, ScrollListItemModel model, int dataIdx)
     {
-        // The callback before this one may have taken the item away.
+        // The previous callback may have removed the item.
         if (!item.Exists() || _showingItems.GetValueOrDefault(model) != item)
             return;
         item.name = $"item_{dataIdx}";
@@ -247,7 +253,10 @@ public abstract partial class BaseScrollList
             static (call, shown) => call(shown.item, shown.data, shown.index, shown.isFresh)
         );
 
-    /// <summary>An item that is out of sight, at best one that last showed the same at the same index.</summary>
+    /// <summary>
+    /// Removes and returns an inactive item, or returns null. It prefers an item that last displayed the same value at the same
+    /// index.
+    /// </summary>
     ScrollListItem? TakeRecycled(ScrollListItemModel model, int dataIdx, out bool isSame)
     {
         _recycledItems.RemoveAll(static item => !item.Exists());
@@ -270,7 +279,7 @@ public abstract partial class BaseScrollList
         return item;
     }
 
-    /// <summary>The last one first.</summary>
+    /// <summary>Returns all items below the content, last one first.</summary>
     List<ScrollListItem> ItemsOfContent()
     {
         List<ScrollListItem> items = [];

@@ -5,16 +5,17 @@ using VoskPallad;
 namespace VoskEngine;
 
 /// <summary>
-/// Shows any number of values in a scroll view, with no more objects than are seen at once: copies of a template, which scripts fill in
-/// <see cref="onRenderItem"/>. What changes is shown in the same frame, also what callbacks change.
+/// The base class for lists that display any number of values in a scroll view. Only visible entries have an item, which is a
+/// copy of a template. Scripts fill the items in <see cref="onRenderItem"/>. Changes are displayed in the same frame, including
+/// those that callbacks make.
 /// </summary>
 [ScriptApi]
 public abstract partial class BaseScrollList : IScrollList
 {
-    /// <summary>The most items out of sight that are kept for later.</summary>
+    /// <summary>The maximum number of inactive items that are kept for reuse.</summary>
     public int recycleCountLimit = 10;
 
-    /// <summary>Free for scripts.</summary>
+    /// <summary>Not used by the list. Scripts can store a value here.</summary>
     public SceneObject? gameObject;
 
     /// <inheritdoc cref="gameObject"/>
@@ -23,25 +24,27 @@ public abstract partial class BaseScrollList : IScrollList
     private protected readonly List<ScrollListItemModel> _itemModels = [];
     private protected UpdateData _updateData;
 
-    /// <summary>Grows when entries that are there get other places.</summary>
+    /// <summary>The number of times that existing entries have changed their indices.</summary>
     private protected int reorderings;
 
-    /// <summary>How much larger an item becomes when the view grows by a unit.</summary>
+    /// <summary>The increase in the size of an item per unit by which the viewport grows.</summary>
     private protected Vector2 stretch;
 
     private protected BaseScrollList(ScrollView scrollRect, SceneObject itemPrefab)
     {
         this.scrollRect = scrollRect;
-        content = scrollRect.content ?? throw new ArgumentException("the scroll view has no content", nameof(scrollRect));
+        content =
+            scrollRect.content
+            ?? throw new ArgumentException($"The scroll view {scrollRect.name} has no content.", nameof(scrollRect));
         this.itemPrefab = itemPrefab;
         itemDefaultfSize = itemPrefab.transform is RectTransform template ? template.rect.size : Vector2.zero;
-        // Places in the list are measured from its upper left corner.
+        // Positions in the list are relative to the upper left corner.
         content.anchorMin = content.anchorMax = content.pivot = new(0f, 1f);
         content.anchoredPosition = Vector2.zero;
 
         itemPrefab.SetActive(false);
         scrollPos = new(0f, 1f);
-        // What an earlier list has left there belongs to nobody.
+        // Destroy the items of an earlier list.
         foreach (ScrollListItem item in ItemsOfContent())
             Engine.Object.Destroy(item.sceneObject);
         _proxy = scrollRect.GetOrAddComponent<ScrollListAdapter>();
@@ -59,23 +62,26 @@ public abstract partial class BaseScrollList : IScrollList
     public ScrollView scrollRect { get; }
     public RectTransform content { get; }
 
-    /// <summary>What the items are copies of.</summary>
+    /// <summary>Gets the template that the items are copied from.</summary>
     public SceneObject itemPrefab { get; }
 
-    /// <summary>The size of an item as long as nobody has given it another one: that of the template, unless a script sets it.</summary>
+    /// <summary>
+    /// Gets or sets the initial size of new entries. In a grid, all entries have this size. The default is the size of the
+    /// template.
+    /// </summary>
     public Vector2 itemDefaultfSize { get; set; }
     public Vector2 viewportSize { get; private set; }
 
-    /// <summary>Where in the content the part that is seen begins.</summary>
+    /// <summary>Gets the offset of the visible area in the content. Grids always return 0.</summary>
     public float contentRenderStartPos { get; private protected set; }
 
-    /// <summary>The first entry that has an item.</summary>
+    /// <summary>Gets the index of the first entry that has an item.</summary>
     public int lastStartIndex { get; private set; }
     public int ItemCount => _itemModels.Count;
     public float ContentWidth => content.rect.width;
     public float ContentHeight => content.rect.height;
 
-    /// <summary>The list has been given up: another one can be made for its scroll view.</summary>
+    /// <summary>Gets whether <see cref="Destroy"/> was called. Another list can then be created for the scroll view.</summary>
     internal bool IsDestroyed { get; private set; }
 
     [NoVAzaviz]
@@ -101,7 +107,10 @@ public abstract partial class BaseScrollList : IScrollList
         NoteReordering(index);
     }
 
-    /// <summary>Removes the first entry with a value that equals this one, as scripts understand it.</summary>
+    /// <summary>
+    /// Removes the first entry whose value is equal to <paramref name="data"/>, as Python compares them. Returns whether an entry
+    /// was removed.
+    /// </summary>
     public virtual bool Remove(object? data)
     {
         int index = _itemModels.FindIndex(model => ScriptValues.AreEqual(model.data, data));
@@ -117,7 +126,7 @@ public abstract partial class BaseScrollList : IScrollList
         NoteReordering(index);
     }
 
-    /// <summary>Removes all entries. Their items are kept, all of them, for those that come next.</summary>
+    /// <summary>Removes all entries. All items are kept for reuse.</summary>
     public virtual void Clear()
     {
         CheckItemSizes();
@@ -137,10 +146,10 @@ public abstract partial class BaseScrollList : IScrollList
         MarkDirty(isResizeContent: true, EKeepPaddingType.NONE);
     }
 
-    /// <summary>Scrolls to an entry, or to the first or last one if there is none with this number.</summary>
+    /// <summary>Scrolls to the entry with an index, which is limited to the existing entries.</summary>
     public abstract void ScrollToItem(int index);
 
-    /// <summary>Scrolls to a place in the content: so far to the right of its upper left corner, and so far below it.</summary>
+    /// <summary>Scrolls to a position in the content, measured from its upper left corner to the right and down.</summary>
     public virtual void ScrollToPosition(Vector2 position)
     {
         UpdateContentSize();
@@ -150,12 +159,12 @@ public abstract partial class BaseScrollList : IScrollList
             -MathF.Max(MathF.Min(position.x, most.x), 0f),
             MathF.Max(MathF.Min(position.y, most.y), 0f)
         );
-        // Who wants to see this does not want to go on seeing what was there.
+        // Do not keep the previously visible entries in view.
         _updateData.keepPaddingType = EKeepPaddingType.NONE;
         MarkDirty(isResizeContent: false, EKeepPaddingType.NONE);
     }
 
-    /// <summary>How far it is to the right and the lower end of the content.</summary>
+    /// <summary>Returns how far the list can still scroll to the right and down.</summary>
     public Vector2 GetDistanceToEnd()
     {
         Vector2 place = content.anchoredPosition;
@@ -175,7 +184,7 @@ public abstract partial class BaseScrollList : IScrollList
         return null;
     }
 
-    /// <summary>The entry whose item an element lies over, or -1.</summary>
+    /// <summary>Returns the index of an entry whose item overlaps an element, or -1.</summary>
     public int CheckOthersIndex(RectTransform pos)
     {
         foreach (ScrollListItem item in _showingItems.Values)
@@ -184,7 +193,7 @@ public abstract partial class BaseScrollList : IScrollList
         return -1;
     }
 
-    /// <summary>Lets go of the scroll view. The items stay as they are.</summary>
+    /// <summary>Disconnects the list from the scroll view. Its items are not destroyed.</summary>
     public void Destroy()
     {
         IsDestroyed = true;
@@ -194,7 +203,9 @@ public abstract partial class BaseScrollList : IScrollList
         DropListeners();
     }
 
-    /// <summary>A script that keeps the list, and that its listeners or values lead back to, could otherwise never be freed.</summary>
+    /// <summary>
+    /// Removes the listeners and values. References from scripts to the list and back could otherwise never be freed.
+    /// </summary>
     void DropListeners()
     {
         onInitRender = null;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>How a <see cref="GridScrollList"/> is laid out.</summary>
+/// <summary>The layout of a <see cref="GridScrollList"/>: padding, gaps, and the number of columns or rows.</summary>
 [ScriptApi]
 [Stored]
 public sealed class GridLayoutSettings
@@ -15,17 +15,20 @@ public sealed class GridLayoutSettings
     public float gapY;
     public EGridConstraint constraint;
 
-    /// <summary>The number of columns or rows. With <see cref="EGridConstraint.FLEXIBLE"/> the list writes it here.</summary>
+    /// <summary>
+    /// The number of columns or rows. With <see cref="EGridConstraint.FLEXIBLE"/>, the list sets it to the number of columns that
+    /// fit.
+    /// </summary>
     public int constraintCount = 2;
 }
 
 [ScriptApi]
 public enum EGridConstraint
 {
-    /// <summary>As many columns as fit into the view.</summary>
+    /// <summary>The number of columns depends on the width of the viewport.</summary>
     FLEXIBLE = 0,
     FIXED_COLUMN_COUNT = 1,
 
-    /// <summary>The columns are filled one after the other.</summary>
+    /// <summary>The number of rows is fixed, and the columns are filled one after the other.</summary>
     FIXED_ROW_COUNT = 2,
 }

@@ -1,24 +1,26 @@
 namespace VoskEngine;
 
-/// <summary>A cell of a grid.</summary>
+/// <summary>A cell of a grid: its column, its row, its position and the index of its entry.</summary>
 public record struct GridPos
 {
-    /// <summary>The column.</summary>
+    /// <summary>The column index.</summary>
     public int x;
 
-    /// <summary>The row.</summary>
+    /// <summary>The row index.</summary>
     public int y;
     public float pixelX;
     public float pixelY;
 
-    /// <summary>The entry in the cell, where rows are filled one after the other.</summary>
+    /// <summary>
+    /// The index of the entry in the cell. Entries fill the grid row by row, unless <see cref="AxisFlip"/> was called.
+    /// </summary>
     public int index;
     public int _gridRowCount;
     public int _gridColCount;
     public float _gridW;
     public float _gridH;
 
-    /// <summary>A column or row beyond the grid becomes its last one.</summary>
+    /// <summary>Creates a cell. Columns and rows beyond the grid are replaced by the last ones.</summary>
     public GridPos(int x, int y, int gridColCount, int gridRowCount, float gridW, float gridH)
     {
         (_gridColCount, _gridRowCount, _gridW, _gridH) = (gridColCount, gridRowCount, gridW, gridH);
@@ -32,10 +34,10 @@ public record struct GridPos
         index = gridColCount * y + x;
     }
 
-    /// <summary>The cell so many columns and rows further in the same grid.</summary>
+    /// <summary>Returns the cell that is the given number of columns and rows away in the same grid.</summary>
     public readonly GridPos Next(int columns, int rows) =>
         new(x + columns, y + rows, _gridColCount, _gridRowCount, _gridW, _gridH);
 
-    /// <summary>Counts down the columns.</summary>
+    /// <summary>Calculates the index for a grid that is filled column by column.</summary>
     public void AxisFlip() => index = _gridRowCount * x + y;
 }

@@ -4,14 +4,14 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>A list in a grid of equal cells, which scrolls both ways where it is larger than the view.</summary>
+/// <summary>A list that displays its entries in a grid of equal cells. It can scroll horizontally and vertically.</summary>
 [ScriptApi]
 public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab, GridLayoutSettings? layoutSettings)
     : BaseScrollList(scrollRect, itemPrefab)
 {
     public GridLayoutSettings layout = layoutSettings ?? new();
 
-    /// <summary>The way from one cell to the next.</summary>
+    /// <summary>The distance from one cell to the next.</summary>
     float _bigW = 1f;
 
     /// <inheritdoc cref="_bigW"/>
@@ -26,7 +26,7 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
     {
         if (HotFix.Replaces(330, this, updateConfig))
             return;
-        // Cells without any size would all be seen at once.
+        // Cells without a size would all be visible at the same time.
         _bigW = MathF.Max(itemDefaultfSize.x + layout.gapX, 1f);
         _bigH = MathF.Max(itemDefaultfSize.y + layout.gapY, 1f);
         float width = 0f;
@@ -52,7 +52,7 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
     public override void Refresh(UpdateData updateConfig, out int lastStartIndex)
     {
         Vector2 place = content.anchoredPosition;
-        // The cells begin after the padding.
+        // The first cell starts after the padding.
         float left = MathF.Max(-place.x, 0f) - layout.paddingLeft,
             top = MathF.Max(place.y, 0f) - layout.paddingTop;
         GridPos start = CellAt(MathF.Max(left, 0f), MathF.Max(top, 0f)),
@@ -93,7 +93,9 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
 
     GridPos CellAt(float x, float y) => new((int)(x / _bigW), (int)(y / _bigH), colCount, rowCount, _bigW, _bigH);
 
-    /// <summary>Shows the cells from one corner to the other; false when a callback has changed their order.</summary>
+    /// <summary>
+    /// Displays the cells between two corners. Returns false if a callback has changed the order of the entries.
+    /// </summary>
     bool ShowCells(GridPos start, GridPos end)
     {
         int lines = FillsColumns ? end.x - start.x : end.y - start.y,
@@ -102,7 +104,7 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
         for (int along = 0; along <= length; along++)
         {
             var (x, y) = FillsColumns ? (line, along) : (along, line);
-            // Callbacks may have given the grid other counts, which are for the next round.
+            // A callback may have changed the size of the grid. The next round uses the new size.
             GridPos cell = start.Next(x, y);
             if (FillsColumns)
                 cell.AxisFlip();
@@ -115,7 +117,7 @@ public sealed class GridScrollList(ScrollView scrollRect, SceneObject itemPrefab
     }
 }
 
-/// <summary>Makes a <see cref="GridScrollList"/> for the scroll view on its object.</summary>
+/// <summary>Creates a <see cref="GridScrollList"/> for the scroll view on the same object.</summary>
 [ScriptApi]
 public sealed class GridScrollListComp : Component
 {

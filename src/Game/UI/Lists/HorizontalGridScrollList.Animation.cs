@@ -2,25 +2,29 @@ using System.Collections;
 using Engine;
 using VoskEngine;
 
-// The items slide in one after the other, also in a screen that stops the game. Until then the list cannot be scrolled.
+// The animation in which the items slide in one after the other. It uses unscaled time, so it also runs while the game is paused.
+// The list cannot be scrolled during the animation.
 public sealed partial class HorizontalGridScrollList
 {
-    /// <summary>The items slide in whenever the list has got another length.</summary>
+    /// <summary>Whether the items slide in each time the number of entries is set.</summary>
     public bool IsAutoOver;
 
-    /// <summary>Seconds from one item to the next.</summary>
+    /// <summary>The delay between the starts of two items, in seconds.</summary>
     public float OverDelay = 0.016f;
 
-    /// <summary>Seconds that an item takes.</summary>
+    /// <summary>The duration of the animation of one item, in seconds.</summary>
     public float OverSustain = 0.18f;
     public AnimationCurve OverAnimCurve = SlowingDown();
 
-    /// <summary>Where the items come from, seen from their places.</summary>
+    /// <summary>The start position of the items, relative to their final positions.</summary>
     public Vector2 OverOffsetPos = new(0f, -50f);
 
     Routine? _OverAnimationCoroutine;
 
-    /// <summary>The animation has switched the scroll view off. In a copy, which does not go on with it, nobody else would switch it on.</summary>
+    /// <summary>
+    /// Whether the animation has disabled the scroll view. It is stored, because a copy of the list does not continue the
+    /// animation and must enable the scroll view itself.
+    /// </summary>
     [Stored]
     bool isHeld;
 
@@ -31,7 +35,9 @@ public sealed partial class HorizontalGridScrollList
             _OverAnimationCoroutine = StartRoutine(SlideIn(delay, time, offset, curve));
     }
 
-    /// <param name="isend">The items are put where they belong; otherwise those on their way go on.</param>
+    /// <param name="isend">
+    /// Whether all items are moved to their final positions. Otherwise items that are already moving finish their animation.
+    /// </param>
     public void StopOverAnimation(bool isend)
     {
         if (_OverAnimationCoroutine is not null)
@@ -78,7 +84,7 @@ public sealed partial class HorizontalGridScrollList
         _OverAnimationCoroutine = null;
         foreach (ItemEntity item in _ItemTansList)
         {
-            // Nobody else would show those that still wait for their turn.
+            // Show the items whose animation has not started yet.
             if (item is { IsSliding: true, Slide: null })
                 Put(item, 1f, Vector2.zero);
             (item.IsSliding, item.Slide) = (false, null);
@@ -105,7 +111,7 @@ public sealed partial class HorizontalGridScrollList
         item.ItemCanvasGroup.alpha = alpha;
     }
 
-    /// <summary>What is left of the way goes with the third power of the time that is left.</summary>
+    /// <summary>Returns the default curve, which slows down: the remaining distance is the cube of the remaining time.</summary>
     static AnimationCurve SlowingDown()
     {
         const int Last = 14;

@@ -3,7 +3,8 @@ using Engine.Events;
 using Engine.UI;
 using VoskEngine;
 
-// Which entry each item shows, and where. A line is a row of a list that scrolls up and down, a column of one that scrolls sideways.
+// Assigns entries to items and positions the items. A line is a row of a list that scrolls vertically, or a column of a list that
+// scrolls horizontally.
 public sealed partial class HorizontalGridScrollList
 {
     readonly List<ItemEntity> _TempSortList = [];
@@ -14,14 +15,14 @@ public sealed partial class HorizontalGridScrollList
     int LineLength => Math.Max(IsVertical ? ColCount : RowCount, 1);
     int Lines => Math.Max(IsVertical ? RowCount : ColCount, 1);
 
-    /// <summary>From the start of the content to the first line.</summary>
+    /// <summary>Gets the distance from the start of the content to the first line.</summary>
     int Before => IsVertical ? _TopDeviation + _VerticalInterval : _LeftDeviation + _HorizontalSpacing;
 
-    /// <summary>From one line to the next.</summary>
+    /// <summary>Gets the distance from one line to the next.</summary>
     int Pitch => IsVertical ? _ItemRectY : _ItemRectX;
     float ViewLength => IsVertical ? ViewSize.y : ViewSize.x;
 
-    /// <summary>How far the view can go into the content.</summary>
+    /// <summary>Gets the maximum scroll position.</summary>
     float MostScrolled => MathF.Max((IsVertical ? _Content!.sizeDelta.y : MathF.Abs(_Content!.sizeDelta.x)) - ViewLength, 0f);
 
     public void SetPosY(float posY)
@@ -32,7 +33,7 @@ public sealed partial class HorizontalGridScrollList
         UpdatePos();
     }
 
-    /// <summary>To the left it is less than 0.</summary>
+    /// <summary>Scrolls horizontally. Positions to the right are negative, from 0 at the left end.</summary>
     public void SetPosX(float posX)
     {
         if (!_Content.Exists())
@@ -41,7 +42,7 @@ public sealed partial class HorizontalGridScrollList
         UpdatePos();
     }
 
-    /// <summary>Scrolls so far that an entry is the first one in the view.</summary>
+    /// <summary>Scrolls until an entry is the first one in the viewport.</summary>
     public void ShowIndex(int index, float offsetPos)
     {
         if (!_Content.Exists())
@@ -55,13 +56,13 @@ public sealed partial class HorizontalGridScrollList
 
     public Vector2 GetContentPos() => _Content.Exists() ? _Content.anchoredPosition : Vector2.zero;
 
-    /// <summary>Gives the content the size of all entries, and makes the items that are missing.</summary>
+    /// <summary>Sets the size of the content and creates missing items.</summary>
     void LayOut()
     {
         if (IsOverspread)
             (ColCount, RowCount) = IsVertical ? (1, RowCount) : (ColCount, 1);
         Vector2 size = _itemPrefab!.sizeDelta;
-        // Without any size all entries would be in the same place.
+        // Items without a size would all have the same position.
         _ItemRectY = Math.Max((int)(size.y + _VerticalInterval), 1);
         _ItemRectX = Math.Max((int)(size.x + _HorizontalSpacing), 1);
         _MaxItemLen = Math.Min(_CurrCount, Lines * LineLength);
@@ -73,7 +74,7 @@ public sealed partial class HorizontalGridScrollList
             : new(length + _RightDeviation, _TopDeviation + LineLength * _ItemRectY + _DownDeviation);
         if (_Content.sizeDelta.x < former.x || _Content.sizeDelta.y < former.y)
             _CurrScrollRect!.KeepInside();
-        // Who hears of a new item may destroy the list.
+        // A listener for new items may destroy the list.
         while (_ItemTansList.Count < _MaxItemLen && this.Exists() && _itemPrefab.Exists())
             MakeItem();
         if (IsOverspread)
@@ -104,10 +105,13 @@ public sealed partial class HorizontalGridScrollList
             placing.Run();
     }
 
-    /// <summary>Returns false when a callback has moved or changed the list, so that the items have to be looked at again.</summary>
+    /// <summary>
+    /// Positions and fills the items. Returns false if a callback has moved or changed the list, so that the items must be
+    /// positioned again.
+    /// </summary>
     bool Place()
     {
-        // Others take the places of items that a script has destroyed.
+        // Replace items that a script has destroyed.
         if (_ItemTansList.RemoveAll(static item => !item.Rect.Exists()) > 0)
             LayOut();
         if (!this.Exists() || _ItemTansList.Count == 0)
@@ -137,7 +141,7 @@ public sealed partial class HorizontalGridScrollList
             Tell(OnCallBack, item);
             if (!this.Exists())
                 return true;
-            // The next entry may be gone.
+            // The callback may have removed the next entry.
             if (count != _CurrCount || !_Content.anchoredPosition.Equals(content))
                 return false;
         }
@@ -156,7 +160,9 @@ public sealed partial class HorizontalGridScrollList
             : new(along, aside - _TopDeviation - inLine * _ItemRectY);
     }
 
-    /// <summary>Puts those items last, or first, whose entries have left the view, so that the others keep theirs.</summary>
+    /// <summary>
+    /// Moves items whose entries have left the viewport to the end or to the start, so that the others keep their entries.
+    /// </summary>
     void SortUpdate(int startint)
     {
         int former = _ItemTansList[0].Index;
@@ -187,31 +193,31 @@ public sealed partial class HorizontalGridScrollList
     static void Tell(OnListCallBack? listeners, ItemEntity item) =>
         Listeners.Call(listeners, item, static (call, item) => call(item.ItemIndex, item.Index));
 
-    /// <summary>An item, and the entry that it shows.</summary>
+    /// <summary>An item and the entry that it displays.</summary>
     sealed class ItemEntity(RectTransform rect, int itemIndex)
     {
         public readonly RectTransform Rect = rect;
         public readonly CanvasGroup? ItemCanvasGroup = rect.sceneObject.GetComponent<CanvasGroup>();
 
-        /// <summary>Its number, which it keeps.</summary>
+        /// <summary>The index of the item, which never changes.</summary>
         public readonly int ItemIndex = itemIndex;
 
-        /// <summary>Its place when it does not slide in.</summary>
+        /// <summary>The final position, which the item has when it does not slide in.</summary>
         public Vector2 StartOffsetPos;
         public int Index = -1;
 
-        /// <summary>Scripts have to fill it again.</summary>
+        /// <summary>Whether scripts must fill the item again.</summary>
         public bool IsDirty;
 
-        /// <summary>It slides in, or waits for its turn.</summary>
+        /// <summary>Whether the item slides in or waits for its animation to start.</summary>
         public bool IsSliding;
 
-        /// <summary>What moves it meanwhile.</summary>
+        /// <summary>The animation that currently moves the item, or null.</summary>
         public RectTransformEntity? Slide;
 
         public SceneObject Object => Rect.sceneObject;
 
-        /// <summary>Gives it another place. On its way there it remains as far from that as it was.</summary>
+        /// <summary>Changes the final position. An item that slides in keeps its distance to the final position.</summary>
         public void MoveTo(Vector2 place)
         {
             Vector2 way = place - StartOffsetPos;

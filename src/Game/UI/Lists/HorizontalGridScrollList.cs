@@ -4,56 +4,56 @@ using Engine.UI;
 using VoskEngine;
 
 /// <summary>
-/// Shows a number of entries in a grid, in the direction in which the scroll view on its object moves. It has as many items as there
-/// are places in the grid, and tells scripts which entry each of them has to show. They can slide in one after the other.
+/// Displays entries in a grid that scrolls in the direction of the scroll view on the same object. The list has one item for each
+/// cell of the grid and calls scripts to fill an item with an entry. Items can slide in one after the other.
 /// </summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.Lists)]
 public sealed partial class HorizontalGridScrollList : Component, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
-    /// <summary>An item shows another entry, or was clicked.</summary>
+    /// <summary>Called when an item displays another entry or was clicked.</summary>
     public delegate void OnListCallBack(int itemindex, int index);
 
-    /// <summary>An item has been made.</summary>
+    /// <summary>Called when an item was created.</summary>
     public delegate void OnCreateCallBack(SceneObject item, int itemindex);
 
-    /// <summary>Somebody begins to pull the list, goes on or lets it go.</summary>
+    /// <summary>Called when the player starts to drag the list, continues or releases it.</summary>
     public delegate void OnTouchCallBack(TouchPhase phase);
 
-    /// <summary>How far lines are moved aside by <see cref="_RadianCurve"/>.</summary>
+    /// <summary>The offset of a line where <see cref="_RadianCurve"/> has the value 1.</summary>
     public float _RadianSize;
 
-    /// <summary>The shape in which the list is bent, from one end of the view to the other.</summary>
+    /// <summary>The curve along which the list is bent, from one end of the viewport to the other.</summary>
     public AnimationCurve _RadianCurve = new();
     public int RowCount = 5;
 
-    /// <summary>As many rows as the view needs.</summary>
+    /// <summary>Whether the number of rows is calculated from the height of the viewport.</summary>
     public bool AutoRow;
     public int ColCount = 1;
 
-    /// <summary>As many columns as the view needs.</summary>
+    /// <summary>Whether the number of columns is calculated from the width of the viewport.</summary>
     public bool AutoCol;
     public int _VerticalInterval = 10;
     public int _HorizontalSpacing = 10;
 
-    // The room around the grid.
+    // The padding around the grid.
     public int _LeftDeviation;
     public int _RightDeviation;
     public int _TopDeviation;
     public int _DownDeviation;
 
-    /// <summary>What the items are copies of: the first object in the content unless another one is set.</summary>
+    /// <summary>The template that items are copied from. The default is the first child of the content.</summary>
     public RectTransform? _itemPrefab;
 
-    /// <summary>A list that is shorter than the view stands in the middle of it.</summary>
+    /// <summary>Whether a list that is shorter than the viewport is centered in it.</summary>
     public bool _IsCenter;
 
-    /// <summary>There is one line, which is as wide as the view.</summary>
+    /// <summary>Whether there is a single row or column, whose items are as wide or high as the viewport.</summary>
     public bool IsOverspread;
 
     readonly List<ItemEntity> _ItemTansList = [];
 
-    /// <summary>The objects of all items. In the copy of a filled list they are those that were copied with it.</summary>
+    /// <summary>The objects of all items. In a copy of a filled list, they are the copied items.</summary>
     [Stored]
     readonly List<SceneObject> made = [];
     RectTransform? _Content;
@@ -73,7 +73,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
 
     Vector2 ViewSize => _CurrScrollRect!.view.rect.size;
 
-    /// <summary>Takes over the scroll view and the template, as when the list was created.</summary>
+    /// <summary>Reads the scroll view and the template again, as when the list was created.</summary>
     public void InitSetting()
     {
         _CurrScrollRect = GetComponent<ScrollView>();
@@ -86,16 +86,20 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
         CountLines();
     }
 
-    /// <summary>Finds out how many rows the view needs, with two to spare if it moves up and down.</summary>
+    /// <summary>
+    /// Sets the number of rows that the viewport needs, with two additional rows if the list scrolls vertically.
+    /// </summary>
     public void AutoSetRow()
     {
         SetUp();
-        // What is free above the rows moves out of the view with them.
+        // In a vertical list, the padding above the rows scrolls out of the viewport.
         float room = ViewSize.y - (IsVertical ? 0 : _TopDeviation + _VerticalInterval);
         RowCount = Math.Max((int)(room / Math.Max(_itemPrefab!.sizeDelta.y + _VerticalInterval, 1f)) + (IsVertical ? 2 : 0), 1);
     }
 
-    /// <summary>Finds out how many columns the view needs, with two to spare if it moves sideways.</summary>
+    /// <summary>
+    /// Sets the number of columns that the viewport needs, with two additional columns if the list scrolls horizontally.
+    /// </summary>
     public void AutoSetCol()
     {
         SetUp();
@@ -109,8 +113,8 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
         ResetCount(len, isrefresh: true);
     }
 
-    /// <summary>Gives the list another length.</summary>
-    /// <param name="isrefresh">All entries are others now, not only those that come in.</param>
+    /// <summary>Sets the number of entries.</summary>
+    /// <param name="isrefresh">Whether all visible entries are filled again, not only added ones.</param>
     public void ResetCount(int len, bool isrefresh)
     {
         SetUp();
@@ -119,7 +123,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
         Placing.TakeBack(made, _Content, isCopied: _ItemTansList.Count == 0);
         _CurrCount = Math.Max(len, 0);
         LayOut();
-        // An entry beyond the end is another one when the list gets longer again.
+        // If the list becomes longer again, the entries beyond the current end will be different ones.
         foreach (ItemEntity item in _ItemTansList)
             if (isrefresh || item.Index >= _CurrCount)
                 item.Index = -1;
@@ -128,7 +132,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
             PlayOverAnimation(OverDelay, OverSustain, OverOffsetPos, OverAnimCurve);
     }
 
-    /// <summary>Asks for an entry anew, if it is seen.</summary>
+    /// <summary>Fills the item of an entry again if the entry is visible.</summary>
     public void UpdateIndexItem(int index, bool is_immediately)
     {
         bool isSeen = false;
@@ -139,7 +143,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
             UpdatePos();
     }
 
-    /// <summary>Asks for all entries anew that are seen.</summary>
+    /// <summary>Fills the items of all visible entries again.</summary>
     public void RefreshDisplay(bool is_immediately)
     {
         foreach (ItemEntity item in _ItemTansList)
@@ -171,7 +175,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
 
     public override void OnDisable()
     {
-        // Nobody would see the rest of it, and the items must not stay unseen.
+        // A disabled list cannot finish the animation, and its items must not stay invisible.
         if (_OverAnimationCoroutine is not null)
             StopOverAnimation(isend: true);
     }
@@ -198,7 +202,7 @@ public sealed partial class HorizontalGridScrollList : Component, IBeginDragHand
         Listeners.Call(OnTouchListCallBack, phase, static (call, phase) => call(phase));
     }
 
-    /// <summary>Scripts may fill a list before it is active for the first time.</summary>
+    /// <summary>Initializes the list if this has not happened yet. Scripts may fill a list before it is first active.</summary>
     void SetUp()
     {
         if (_CurrScrollRect is not null || !this.Exists())

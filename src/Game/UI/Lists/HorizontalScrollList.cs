@@ -4,7 +4,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>The room around and between the items of a <see cref="HorizontalScrollList"/>.</summary>
+/// <summary>The padding and the gap between the items of a <see cref="HorizontalScrollList"/>.</summary>
 [ScriptApi]
 [Stored]
 public sealed class HorizontalLayoutSettings
@@ -14,7 +14,7 @@ public sealed class HorizontalLayoutSettings
     public float gap;
 }
 
-/// <summary>A list in one row that scrolls to the right.</summary>
+/// <summary>A list with a single row that scrolls horizontally.</summary>
 [ScriptApi]
 public sealed class HorizontalScrollList(ScrollView scrollRect, SceneObject itemPrefab, HorizontalLayoutSettings? layoutSettings)
     : LineScrollList(scrollRect, itemPrefab, isAcross: true)
@@ -54,7 +54,7 @@ public sealed class HorizontalScrollList(ScrollView scrollRect, SceneObject item
     }
 }
 
-/// <summary>Makes a <see cref="HorizontalScrollList"/> for the scroll view on its object.</summary>
+/// <summary>Creates a <see cref="HorizontalScrollList"/> for the scroll view on the same object.</summary>
 [ScriptApi]
 public sealed class HorizontalScrollListComp : Component
 {

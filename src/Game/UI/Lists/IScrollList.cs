@@ -3,13 +3,15 @@ using Engine.UI;
 
 namespace VoskEngine;
 
-/// <summary>An item is about to show another value.</summary>
+/// <summary>Called before an item is reused for another value.</summary>
 public delegate void ItemBeforeReuseDelegate(ScrollListItem item);
 
-/// <summary>An item has been made and shows nothing yet.</summary>
+/// <summary>Called after an item was created, before it is filled.</summary>
 public delegate void InitRenderDelegate(ScrollListItem item, int index);
 
-/// <summary>An item comes into sight. If it is not fresh, it looks as it did when it last showed this value.</summary>
+/// <summary>
+/// Called when an item becomes visible. If <c>isFresh</c> is false, the item still displays this value from the last time.
+/// </summary>
 public delegate void RenderItemDelegate(ScrollListItem item, object? data, int index, bool isFresh);
 
 /// <summary>A list of any length in a scroll view.</summary>

@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>An entry of a <see cref="VerticalTreeScrollList"/>, with those that belong to it.</summary>
+/// <summary>An entry of a <see cref="VerticalTreeScrollList"/> with its child entries.</summary>
 [ScriptApi]
 public sealed class ItemEntity
 {
@@ -12,16 +12,18 @@ public sealed class ItemEntity
         (this.list, IndexArr, this.height) = (list, path, height);
     }
 
-    /// <summary>Its place among the rows when it was last shown; with -1 scripts are asked to fill its row again.</summary>
+    /// <summary>
+    /// The position among the visible rows when the entry was last displayed. Set it to -1 to have its row filled again.
+    /// </summary>
     public int Index;
 
-    /// <summary>Free for scripts.</summary>
+    /// <summary>Not used by the list. Scripts can store a value here.</summary>
     public int Level;
 
     /// <inheritdoc cref="Level"/>
     public object? UserData;
 
-    /// <summary>The place of the entry: a number for each level from the root.</summary>
+    /// <summary>Gets the path of the entry: an index for each level, starting at the root.</summary>
     public int[] IndexArr { get; }
 
     public ItemEntity[]? EntityArr
@@ -42,31 +44,31 @@ public sealed class ItemEntity
         }
     }
 
-    /// <summary>Its entries are shown below it.</summary>
+    /// <summary>Gets or sets whether the child entries are displayed below the entry.</summary>
     public bool IsUnfold
     {
         get;
         set => Set(ref field, value);
     }
 
-    /// <summary>Off, it takes no room in the list, and neither does what belongs to it.</summary>
+    /// <summary>Gets or sets whether the entry is part of the list. A hidden entry and its child entries take no space.</summary>
     public bool IsShow
     {
         get;
         set => Set(ref field, value);
     } = true;
 
-    /// <summary>Its place among the entries that take room.</summary>
+    /// <summary>Gets or sets the index of the entry among all entries that take space.</summary>
     internal int Order { get; set; } = -1;
 
-    /// <summary>The row that last showed it.</summary>
+    /// <summary>Gets or sets the row that last displayed the entry.</summary>
     internal VerticalTreeScrollList.RectEntity? Row { get; set; }
 
     public int[] GetIndexArr() => IndexArr;
 
     public ItemEntity[]? GetEntityArr() => EntityArr;
 
-    /// <summary>Gives the entry so many others. They are new ones unless it has just as many.</summary>
+    /// <summary>Sets the number of child entries. They are replaced by new ones unless the number stays the same.</summary>
     public void SetNodeArr(int len)
     {
         Limits.ListEntries.Check(Math.Max(len, 0));

@@ -1,16 +1,18 @@
 namespace VoskEngine;
 
 /// <summary>
-/// The lengths of items that stand in a row: tells in few steps, however many there are, where each of them begins and which one is at
-/// a place.
+/// The lengths of the items in a line. A binary indexed tree finds the position of an item, and the item at a position, in
+/// logarithmic time.
 /// </summary>
 sealed class ItemLengths
 {
-    /// <summary>At each number the sum of as many items up to it as the lowest bit of the number says.</summary>
+    /// <summary>
+    /// The binary indexed tree. Each element contains the sum of as many lengths as the lowest set bit of its index specifies.
+    /// </summary>
     double[] sums = [0.0];
     int count;
 
-    /// <summary>Begins anew with so many items.</summary>
+    /// <summary>Replaces all lengths.</summary>
     public void Read(int items, Func<int, float> lengthOf)
     {
         count = items;
@@ -23,14 +25,14 @@ sealed class ItemLengths
                 sums[next] += sums[i];
     }
 
-    /// <summary>An item has become longer, or shorter.</summary>
+    /// <summary>Changes the length of an item by a difference.</summary>
     public void Change(int index, double by)
     {
         for (int i = index + 1; i <= count; i += i & -i)
             sums[i] += by;
     }
 
-    /// <summary>The length of all items before this one, with a gap after each.</summary>
+    /// <summary>Returns the total length of all items before an index, including a gap after each.</summary>
     public double Before(int index, double gap)
     {
         double sum = index * gap;
@@ -39,10 +41,12 @@ sealed class ItemLengths
         return sum;
     }
 
-    /// <summary>The first item that reaches up to a place, or beyond it; as many as there are if none does.</summary>
+    /// <summary>
+    /// Returns the index of the first item that ends at or after a position, or the number of items if there is none.
+    /// </summary>
     public int At(double place, double gap)
     {
-        // The gap after an item is not part of it.
+        // The gap after an item does not belong to the item.
         double left = place + gap;
         int found = 0;
         for (int step = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)count + 1); step > 0; step >>= 1)

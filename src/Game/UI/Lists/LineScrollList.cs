@@ -3,10 +3,13 @@ using Engine.UI;
 
 namespace VoskEngine;
 
-/// <summary>A list whose items stand in one line and can have different lengths.</summary>
+/// <summary>The base class for lists with a single row or column, whose items can have different lengths.</summary>
 public abstract class LineScrollList : BaseScrollList
 {
-    /// <summary>Of entries that take no room, which nobody sees, so many get an item. Scripts may make room in it.</summary>
+    /// <summary>
+    /// The maximum number of consecutive items for entries without a length. Such entries are invisible, but scripts may set a
+    /// length when they fill the item.
+    /// </summary>
     const int MostWithoutRoom = 100;
 
     readonly ItemLengths lengths = new();
@@ -14,13 +17,19 @@ public abstract class LineScrollList : BaseScrollList
     int knownOrder = -1;
     int knownCount;
 
-    /// <summary>The entry that somebody has scrolled to. Items around it may still find their lengths, frame by frame.</summary>
+    /// <summary>
+    /// The entry that the list was scrolled to. The view follows it for some frames, while items around it still change their
+    /// lengths.
+    /// </summary>
     ScrollListItemModel? goal;
 
-    /// <summary>The frame in which it was last brought to its place; null before the first time.</summary>
+    /// <summary>The frame in which the view last followed the goal; null before the first time.</summary>
     int? goalFrame;
 
-    /// <summary>How far the view had gone then. Who moves it from there wants to see something else.</summary>
+    /// <summary>
+    /// The scroll position after the view last followed the goal. If it differs later, a player or a script has scrolled, and the
+    /// goal is canceled.
+    /// </summary>
     float goalPlace;
 
     private protected LineScrollList(ScrollView scrollRect, SceneObject itemPrefab, bool isAcross)
@@ -30,7 +39,7 @@ public abstract class LineScrollList : BaseScrollList
         lengthOf = isAcross ? i => _itemModels[i].width : i => _itemModels[i].height;
         if (itemPrefab.transform is not RectTransform template)
             return;
-        // Across the list an item can be stretched over the view.
+        // The anchors of the template can stretch items to the width of a vertical list, or to the height of a horizontal one.
         Vector2 space = template.anchorMax - template.anchorMin;
         (stretch, itemDefaultfSize) = isAcross
             ? (new Vector2(0f, space.y), new Vector2(itemDefaultfSize.x, template.sizeDelta.y))
@@ -38,13 +47,13 @@ public abstract class LineScrollList : BaseScrollList
         UpdateViewportSize();
     }
 
-    /// <summary>The list goes to the right, not down.</summary>
+    /// <summary>Gets whether the list scrolls horizontally.</summary>
     private protected bool IsAcross { get; }
 
-    /// <summary>The room before the first item, between two of them, and after the last one.</summary>
+    /// <summary>Gets the padding before the first item, the gap between items, and the padding after the last item.</summary>
     private protected abstract (float Before, float Gap, float After) Spaces { get; }
 
-    /// <summary>How far the view has gone into the content.</summary>
+    /// <summary>Gets the scroll position.</summary>
     float Scrolled => IsAcross ? -content.anchoredPosition.x : content.anchoredPosition.y;
     float ViewLength => IsAcross ? viewportSize.x : viewportSize.y;
 
@@ -100,7 +109,7 @@ public abstract class LineScrollList : BaseScrollList
         base.ScrollToPosition(position);
     }
 
-    /// <summary>The view has been scrolled to an entry, and is to stay there.</summary>
+    /// <summary>Keeps the view at an entry that it was scrolled to, until the lengths of all items are known.</summary>
     private protected void SetGoal(int index) =>
         (goal, goalFrame, goalPlace) = (
             _itemModels.ElementAtOrDefault(Math.Clamp(index, 0, Math.Max(ItemCount - 1, 0))),
@@ -135,11 +144,11 @@ public abstract class LineScrollList : BaseScrollList
 
     Vector2 InContent(double place) => IsAcross ? new((float)place, 0f) : new(0f, -(float)place);
 
-    /// <summary>False when there is no goal any more.</summary>
+    /// <summary>Scrolls to the goal again. Returns false if there is no goal or it was canceled.</summary>
     bool GoOnToGoal()
     {
         int index = goal is null ? -1 : _itemModels.IndexOf(goal);
-        // The content may have become shorter, and be on its way back into the view.
+        // The content may have become shorter, so that the view is moving back into it.
         float most = MostScrolled(content.rect);
         bool isMoved = Scrolled > goalPlace || Scrolled < Math.Min(goalPlace, most);
         if (index < 0 || isMoved || scrollRect.isDragged || Time.frameCount > goalFrame + 1)
@@ -154,7 +163,9 @@ public abstract class LineScrollList : BaseScrollList
         return true;
     }
 
-    /// <summary>Entries have come or gone before what is seen: the view moves with that.</summary>
+    /// <summary>
+    /// Moves the view by the same distance as the visible items after entries were added or removed before them.
+    /// </summary>
     void KeepInView(Rect formerContent)
     {
         ScrollListItem? first = null;

@@ -4,16 +4,16 @@ using Engine.Events;
 namespace VoskEngine;
 
 /// <summary>
-/// Gives the items of a list their places, and does so again when a callback has moved or changed the list meanwhile. Some change
-/// something every time, so it gives up after a few rounds.
+/// Positions the items of a list, and repeats this if a callback has moved or changed the list. Stops after a few rounds, because
+/// some callbacks change the list each time.
 /// </summary>
-/// <param name="place">Returns false when all has to be looked at again.</param>
+/// <param name="place">Positions the items. Returns false if it must be called again.</param>
 sealed class Placing(Func<bool> place)
 {
     public const int MostRounds = 10;
     bool isRunning;
 
-    /// <summary>A callback has asked for it, which waits until the present round is over.</summary>
+    /// <summary>Gets whether a callback has requested another round, which starts after the current one.</summary>
     public bool IsAskedAgain { get; private set; }
 
     public void Run()
@@ -28,8 +28,8 @@ sealed class Placing(Func<bool> place)
     }
 
     /// <summary>
-    /// Has the items of a list ready for being filled. Scripts may have carried some out of it with a drag. A copied list has none of its own
-    /// yet: those that were copied with it go.
+    /// Makes items that scripts moved elsewhere, for example while dragging, children of the content again. In a copied list, the
+    /// items that were copied with it are destroyed, because the list creates its own.
     /// </summary>
     public static void TakeBack(List<SceneObject> made, Transform? content, bool isCopied)
     {
@@ -43,8 +43,8 @@ sealed class Placing(Func<bool> place)
     }
 
     /// <summary>
-    /// Puts an item away before it shows another entry: what somebody does to something in it, as writing, pulling, pressing or choosing, is
-    /// not meant for that.
+    /// Deactivates an item before it displays another entry. This ends text input, drags, presses and selections in the item,
+    /// which were meant for the previous entry.
     /// </summary>
     public static void PutAway(SceneObject item)
     {

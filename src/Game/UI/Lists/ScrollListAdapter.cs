@@ -3,7 +3,7 @@ using Engine.Events;
 
 namespace VoskEngine;
 
-/// <summary>Gives the list of a scroll view its turn in each frame, and tells it when the view is gone.</summary>
+/// <summary>Updates the list of a scroll view in each frame and notifies it when the scroll view is destroyed.</summary>
 [UpdateOrder(UpdateOrderAttribute.Lists)]
 public sealed class ScrollListAdapter : Component
 {

@@ -4,21 +4,21 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>An object in which a list shows one of its values.</summary>
+/// <summary>An object that displays a value of a list.</summary>
 [ScriptApi]
 [NeedsTransform(typeof(RectTransform))]
 public sealed class ScrollListItem : Component
 {
     public RectTransform rectTransform => (RectTransform)transform;
 
-    /// <summary>The place of the value in the list.</summary>
+    /// <summary>The index of the value in the list.</summary>
     [NotStored]
     public int index;
 
     [NotStored]
     public object? data;
 
-    /// <summary>The entry of that value.</summary>
+    /// <summary>The list entry that contains the value.</summary>
     internal ScrollListItemModel? model;
 
     public float width
@@ -46,7 +46,7 @@ public sealed class ScrollListItem : Component
     }
 }
 
-/// <summary>A value of a list, and the room that its item takes.</summary>
+/// <summary>A value of a list and the size of its item.</summary>
 [ScriptApi]
 public sealed class ScrollListItemModel(object? data, Vector2 size)
 {
@@ -54,7 +54,7 @@ public sealed class ScrollListItemModel(object? data, Vector2 size)
     public float height = size.y;
     public float width = size.x;
 
-    /// <summary>The size that it has when no script gives it another one.</summary>
+    /// <summary>Gets the default size, which the item has unless a script sets another one.</summary>
     internal Vector2 usual { get; private set; } = size;
 
     internal void Stretch(Vector2 more)

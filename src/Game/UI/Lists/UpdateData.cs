@@ -2,33 +2,33 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>What a list has to do when its turn comes.</summary>
+/// <summary>The pending changes that a list applies in its next update.</summary>
 [ScriptApi]
 public record struct UpdateData
 {
-    /// <summary>Entries have come, gone or got another size.</summary>
+    /// <summary>Whether entries were added, removed or resized.</summary>
     public bool isResizeContent;
 
-    /// <summary>Others may have come into sight.</summary>
+    /// <summary>Whether other entries may have become visible.</summary>
     public bool isRefresh;
     public EKeepPaddingType keepPaddingType;
 
-    /// <summary>The content before it got its present size.</summary>
+    /// <summary>The content's rectangle before the last change of its size.</summary>
     public Rect tempLastContentRect;
 
     public void Reset() => (isResizeContent, isRefresh, keepPaddingType) = (false, false, EKeepPaddingType.NONE);
 }
 
-/// <summary>What stays in its place on the screen when the length of a list changes.</summary>
+/// <summary>Specifies which part of a list keeps its position on the screen when the length of the list changes.</summary>
 [ScriptApi]
 public enum EKeepPaddingType
 {
-    /// <summary>The beginning of the list.</summary>
+    /// <summary>The start of the list keeps its position.</summary>
     NONE = 0,
 
     /// <inheritdoc cref="NONE"/>
     START = 1,
 
-    /// <summary>What is seen.</summary>
+    /// <summary>The visible entries keep their positions.</summary>
     END = 2,
 }

@@ -4,7 +4,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>The room around and between the items of a <see cref="VerticalScrollList"/>.</summary>
+/// <summary>The padding and the gap between the items of a <see cref="VerticalScrollList"/>.</summary>
 [ScriptApi]
 [Stored]
 public sealed class VerticalLayoutSettings
@@ -14,7 +14,7 @@ public sealed class VerticalLayoutSettings
     public float gap;
 }
 
-/// <summary>A list in one column that scrolls down.</summary>
+/// <summary>A list with a single column that scrolls vertically.</summary>
 [ScriptApi]
 public sealed class VerticalScrollList(ScrollView scrollRect, SceneObject itemPrefab, VerticalLayoutSettings? layoutSettings)
     : LineScrollList(scrollRect, itemPrefab, isAcross: false)
@@ -54,7 +54,7 @@ public sealed class VerticalScrollList(ScrollView scrollRect, SceneObject itemPr
     }
 }
 
-/// <summary>Makes a <see cref="VerticalScrollList"/> for the scroll view on its object.</summary>
+/// <summary>Creates a <see cref="VerticalScrollList"/> for the scroll view on the same object.</summary>
 [ScriptApi]
 public sealed class VerticalScrollListComp : Component
 {

@@ -3,20 +3,20 @@ using Engine.Events;
 using Engine.UI;
 using VoskEngine;
 
-// The rows of the entries that are seen.
+// The rows that display the visible entries.
 public sealed partial class VerticalTreeScrollList
 {
-    /// <summary>The entries that take room, from top to bottom.</summary>
+    /// <summary>The entries that take space, from top to bottom.</summary>
     readonly List<ItemEntity> shown = [];
 
-    /// <summary>All rows that have been made.</summary>
+    /// <summary>All rows that were created, whether they are visible or not.</summary>
     readonly List<RectEntity> _ItemRectList = [];
 
-    /// <summary>Their objects. In the copy of a filled list they are those that were copied with it.</summary>
+    /// <summary>The objects of all rows. In a copy of a filled list, they are the copied rows.</summary>
     [Stored]
     readonly List<SceneObject> made = [];
 
-    /// <summary>Those whose entries are not seen any more, from top to bottom.</summary>
+    /// <summary>The rows whose entries are no longer visible, from top to bottom.</summary>
     readonly List<RectEntity> _TempList = [];
     readonly ItemLengths heights = new();
     readonly Placing placing;
@@ -26,10 +26,10 @@ public sealed partial class VerticalTreeScrollList
 
     public VerticalTreeScrollList() => placing = new(ShowRows);
 
-    /// <summary>Entries have come or gone.</summary>
+    /// <summary>Marks the order of the entries as changed.</summary>
     internal void NoteTree() => isTreeOld = true;
 
-    /// <summary>An entry gets another height.</summary>
+    /// <summary>Stores a change in the height of an entry.</summary>
     internal void NoteHeight(ItemEntity entity, float by)
     {
         areHeightsOld = true;
@@ -37,7 +37,7 @@ public sealed partial class VerticalTreeScrollList
             heights.Change(entity.Order, by);
     }
 
-    /// <summary>Finds the place of every entry, if some have come or gone, and gives the content its height.</summary>
+    /// <summary>Updates the order of the entries if it has changed, and the height of the content.</summary>
     void LayOut()
     {
         areHeightsOld = false;
@@ -72,7 +72,10 @@ public sealed partial class VerticalTreeScrollList
 
     bool IsInPlace(ItemEntity entity) => (uint)entity.Order < (uint)shown.Count && shown[entity.Order] == entity;
 
-    /// <summary>Any number of entries without height could be in the view.</summary>
+    /// <summary>
+    /// Returns whether an entry has a height. Entries without one are not displayed, because any number of them could be in the
+    /// viewport.
+    /// </summary>
     bool TakesRoom(ItemEntity entity) => entity.ItemHeight + _VerticalInterval > 0f;
 
     double TopOf(int order) => _TopDeviation + heights.Before(order, _VerticalInterval);
@@ -83,14 +86,17 @@ public sealed partial class VerticalTreeScrollList
             placing.Run();
     }
 
-    /// <summary>Returns false when a callback has moved or changed the list, so that the rows have to be looked at again.</summary>
+    /// <summary>
+    /// Positions and fills the rows. Returns false if a callback has moved or changed the list, so that the rows must be
+    /// positioned again.
+    /// </summary>
     bool ShowRows()
     {
         LayOut();
         int layout = layouts;
         float view = GetHeight();
         float scrolled = Math.Clamp(GetPosY(), 0f, MathF.Max(GetContentHeight() - view, 0f));
-        // Of an entry that ends just there, with the room below it, nothing is seen.
+        // An entry that ends exactly at the start of the visible area is not visible.
         const double Unseen = 0.001;
         int first = heights.At((double)scrolled - _redundancy - _TopDeviation - _VerticalInterval + Unseen, _VerticalInterval);
         double top = TopOf(first);
@@ -104,7 +110,7 @@ public sealed partial class VerticalTreeScrollList
             if (!TakesRoom(entity))
                 continue;
             RectEntity row = entity.Row ?? TakeRow();
-            // By who has heard of a new row.
+            // A listener for new rows may have destroyed the list.
             if (!this.Exists())
                 return true;
             bool isOther = row.Item != entity;
@@ -123,7 +129,7 @@ public sealed partial class VerticalTreeScrollList
             Listeners.Call(OnCallBack, row, static (call, row) => call(row.ItemIndex, row.Item!.IndexArr, row.Item));
             if (!this.Exists())
                 return true;
-            // The next entry may be gone.
+            // The callback may have removed the next entry.
             if (isTreeOld || layouts != layout)
                 return false;
         }
@@ -166,7 +172,9 @@ public sealed partial class VerticalTreeScrollList
         return row;
     }
 
-    /// <summary>Has an element hang on the upper left corner of what it stands in, or on its upper edge when it is as wide as that.</summary>
+    /// <summary>
+    /// Anchors an element to the upper left corner of its parent, or to the upper edge if it is stretched horizontally.
+    /// </summary>
     static void HangUp(RectTransform element)
     {
         bool isStretched = element.anchorMin.x < element.anchorMax.x;
@@ -175,20 +183,20 @@ public sealed partial class VerticalTreeScrollList
         element.pivot = new(0f, 1f);
     }
 
-    /// <summary>A row, and the entry that it shows.</summary>
+    /// <summary>A row and the entry that it displays.</summary>
     internal sealed class RectEntity(RectTransform rect, int itemIndex)
     {
         public readonly RectTransform Rect = rect;
 
-        /// <summary>Its number, which it keeps.</summary>
+        /// <summary>The index of the row, which never changes.</summary>
         public readonly int ItemIndex = itemIndex;
 
-        /// <summary>What it showed last.</summary>
+        /// <summary>The entry that the row last displayed, or null.</summary>
         public ItemEntity? Item;
 
         public SceneObject Object => Rect.sceneObject;
 
-        /// <summary>A script has destroyed it, and its entry gets another row.</summary>
+        /// <summary>Returns whether a script has destroyed the row. Its entry is then free to get another row.</summary>
         public bool IsGone()
         {
             if (Rect.Exists())

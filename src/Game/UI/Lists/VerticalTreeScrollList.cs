@@ -4,44 +4,44 @@ using Engine.UI;
 using VoskEngine;
 
 /// <summary>
-/// Shows a tree of entries in a column: what belongs to an entry stands below it when that is unfolded. Scripts shape the tree, and fill
-/// the rows, of which there are no more than are seen.
+/// Displays a tree of entries in a column. The child entries of an unfolded entry are displayed below it. Scripts define the tree
+/// and fill the rows. Only visible entries have a row.
 /// </summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.Lists)]
 public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IEndDragHandler
 {
-    /// <summary>A row shows another entry.</summary>
+    /// <summary>Called when a row displays another entry.</summary>
     public delegate void OnListCallBack(int itemIndex, int[] indexArr, ItemEntity entity);
 
-    /// <summary>A row was clicked.</summary>
+    /// <summary>Called when a row was clicked.</summary>
     public delegate void OnButtonCallBack(int itemIndex, ItemEntity entity, int[] indexArr);
 
-    /// <summary>A row has been made.</summary>
+    /// <summary>Called when a row was created.</summary>
     public delegate void OnCreateItemCallBack(SceneObject gameObject, int itemIndex);
 
-    /// <summary>An entry is to be shaped: its height, what belongs to it, whether it is unfolded.</summary>
+    /// <summary>Called to set up an entry: its height, its child entries, and whether it is unfolded.</summary>
     public delegate void OnEntityListCallBack(ItemEntity entity);
 
-    /// <summary>Entries that are so far out of sight still have a row.</summary>
+    /// <summary>The distance beyond the viewport in which entries still have a row.</summary>
     public int _redundancy = 200;
 
-    /// <summary>The height of an entry that nobody has given another one.</summary>
+    /// <summary>The initial height of entries.</summary>
     public int _defaultHeight = 170;
 
-    /// <summary>Free for scripts.</summary>
+    /// <summary>Not used by the list. Scripts can store a value here.</summary>
     public int _rowCount = 5;
 
     /// <inheritdoc cref="_rowCount"/>
     public int _colCount = 1;
 
-    /// <summary>The room below each entry.</summary>
+    /// <summary>The gap below each entry.</summary>
     public int _VerticalInterval = 10;
     public int _LeftDeviation;
     public int _TopDeviation;
     public int _DownDeviation;
 
-    /// <summary>What the rows are copies of: the first object in the content unless another one is set.</summary>
+    /// <summary>The template that rows are copied from. The default is the first child of the content.</summary>
     public RectTransform? ItemPrefab;
 
     readonly List<ItemEntity> _ItemTansList = [];
@@ -54,7 +54,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     public event OnButtonCallBack? OnClickCallBack;
     public event OnCreateItemCallBack? OnCreateCallBack;
 
-    /// <summary>Takes over the scroll view and the template, as when the list was created.</summary>
+    /// <summary>Reads the scroll view and the template again, as when the list was created.</summary>
     public void InitSetting()
     {
         _CurrScrollRect = GetComponent<ScrollView>();
@@ -76,8 +76,8 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
         ResetCount(len, isrefresh: true);
     }
 
-    /// <summary>Gives the tree so many entries at its root.</summary>
-    /// <param name="isrefresh">All entries are shaped and shown anew, not only those that come in.</param>
+    /// <summary>Sets the number of entries at the root of the tree.</summary>
+    /// <param name="isrefresh">Whether all entries are set up and displayed again, not only added ones.</param>
     public void ResetCount(int len, bool isrefresh)
     {
         len = Math.Max(len, 0);
@@ -99,21 +99,21 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
 
     public void SetClickCallBack(OnButtonCallBack? action) => OnClickCallBack = action;
 
-    /// <summary>Has the entries from one at the root on shaped anew, with all that belongs to them.</summary>
+    /// <summary>Sets up the root entries from an index on again, with all their descendants.</summary>
     public void RefreshSetting(int start)
     {
         for (int i = Math.Max(start, 0); i < _ItemTansList.Count; i++)
             Shape(_ItemTansList[i]);
     }
 
-    /// <summary>Has all rows filled anew.</summary>
+    /// <summary>Fills all visible rows again.</summary>
     public void RefreshDisplay()
     {
         ForAll(static entity => entity.Index = -1);
         UpdatePos();
     }
 
-    /// <summary>Folds or unfolds an entry and all that it belongs to.</summary>
+    /// <summary>Folds or unfolds an entry and all its ancestors.</summary>
     public void SetUnfoldIndexArr(int[] indexArr, bool isUnfold) =>
         ForAll(entity =>
         {
@@ -123,12 +123,12 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
 
     public void SetUnfoldAll(bool isUnfold) => ForAll(entity => entity.IsUnfold = isUnfold);
 
-    /// <summary>Scrolls to a place, or as near as the list goes, and tells which one that is.</summary>
+    /// <summary>Scrolls to a vertical position, which is limited to the content, and returns the resulting position.</summary>
     public float SetPosY(float posY)
     {
         if (!_Content.Exists())
             return 0f;
-        // Somebody may just have unfolded what is to be seen.
+        // A script may have just unfolded the entry that it scrolls to.
         LayOut();
         posY = Math.Clamp(posY, 0f, MathF.Max(GetContentHeight() - GetHeight(), 0f));
         _Content.anchoredPosition = new(0f, posY);
@@ -140,10 +140,12 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
 
     public float GetContentHeight() => _Content.Exists() ? _Content.sizeDelta.y : 0f;
 
-    /// <summary>The height of the view.</summary>
+    /// <summary>Returns the height of the viewport.</summary>
     public float GetHeight() => (_CurrScrollRect?.view ?? (RectTransform)transform).rect.height;
 
-    /// <summary>Unfolds what an entry belongs to and scrolls to it; returns the place.</summary>
+    /// <summary>
+    /// Unfolds all ancestors of an entry and the entry itself, scrolls to it and returns the resulting position.
+    /// </summary>
     public float ShowToIndex(int[] indexArr, float offsetPosY)
     {
         _SeekPosY = _TopDeviation + offsetPosY;
@@ -165,7 +167,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
         return found;
     }
 
-    /// <summary>The entries in their order, without those that belong to a folded one.</summary>
+    /// <summary>Returns all entries in their order, without the descendants of folded ones.</summary>
     public List<ItemEntity> GetAllEntity()
     {
         var all = new List<ItemEntity>();
@@ -181,7 +183,10 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
         }
     }
 
-    /// <summary>Whether an entry belongs to another one, or is the same; with <paramref name="isAll"/> only the latter.</summary>
+    /// <summary>
+    /// Returns whether the path <paramref name="arr2"/> is equal to <paramref name="arr1"/> or leads to a descendant of it. With
+    /// <paramref name="isAll"/>, the paths must be equal.
+    /// </summary>
     public bool CheckIndexArrAffiliation(int[]? arr1, int[]? arr2, bool isAll) =>
         arr1 is not null && arr2 is not null && (isAll ? arr2.SequenceEqual(arr1) : arr2.AsSpan().StartsWith(arr1));
 
@@ -202,7 +207,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
 
     public void OnEndDrag(PointerEventData eventData) => FollowDrag();
 
-    /// <summary>Scripts may fill a list before it is active for the first time.</summary>
+    /// <summary>Initializes the list if this has not happened yet. Scripts may fill a list before it is first active.</summary>
     void SetUp()
     {
         if (_CurrScrollRect is null && this.Exists())
@@ -222,7 +227,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
             Shape(below);
     }
 
-    /// <summary>Adds up the heights of all that stands before an entry; true when it is found.</summary>
+    /// <summary>Adds up the heights of all entries before an entry. Returns true when the entry is found.</summary>
     bool Seek(ItemEntity entity, int[] path)
     {
         Listeners.Call(OnSettingCallBack, entity, static (call, entity) => call(entity));

@@ -6,10 +6,10 @@ namespace VoskPallad;
 // The camera of fights.
 public static partial class UIManager
 {
-    /// <summary>The camera mode that shows what the camera rig films.</summary>
+    /// <summary>The name of the camera mode that displays the view of the camera rig.</summary>
     const string RigMode = "Cinemachine";
 
-    /// <summary>Places the camera that is seen between the shots of a fight. Angles are in degrees.</summary>
+    /// <summary>Sets the camera that is used between the shots of a fight. Angles are in degrees.</summary>
     public static void SetDefaultCamera(
         float x,
         float y,
@@ -26,7 +26,9 @@ public static partial class UIManager
             .GetOrAddComponent<CombatCameraHelper>()
             .CreateDefaultCamera(new(x, y, z), Quaternion.Euler(pitch, yaw, roll), groupYaw, new(groupX, groupY, groupZ));
 
-    /// <summary>Lets the camera rig of the fight film, or gives the camera back to who had it before.</summary>
+    /// <summary>
+    /// Gives control of the main camera to the camera rig of the fight, or returns it to the previous camera mode.
+    /// </summary>
     public static void SetCombatCameraEnable(bool enable)
     {
         Camera camera = MainCamera;
@@ -38,7 +40,7 @@ public static partial class UIManager
             manager.PopMode(true);
     }
 
-    /// <summary>Gives up what a fight has needed of the camera.</summary>
+    /// <summary>Destroys the camera objects that a fight has created.</summary>
     public static void ClearResourceOnExitCombat()
     {
         if (MainCamera.GetComponent<CombatCameraHelper>() is not { } helper)

@@ -2,10 +2,12 @@ using Engine;
 
 namespace VoskPallad;
 
-// What rays hit in the scene: through a point of the screen, as the main camera sees it, or from anywhere.
+// Ray casts into the scene: through a point on the screen as the main camera sees it, or from any position.
 public static partial class UIManager
 {
-    /// <summary>Where the ray hits something; (0, 0, 0) when it does not.</summary>
+    /// <summary>
+    /// Returns the position at which a ray through a point on the screen hits a collider, or (0, 0, 0) if it hits none.
+    /// </summary>
     public static Vector3 GetRayCastPosition(float x, float y, float z, float len, string layer) =>
         Find(Through(x, y, z), len, MaskOf(layer)).point;
 
@@ -31,7 +33,7 @@ public static partial class UIManager
     static RaycastHit Find(Ray ray, float len, int layers) =>
         Physics.Raycast(ray, out RaycastHit hit, len, layers) ? hit : default;
 
-    /// <summary>A name that no layer has stands for the last one.</summary>
+    /// <summary>Returns the mask of some layers. An unknown name selects the last layer.</summary>
     static int MaskOf(params string[] layers) => layers.Aggregate(0, (mask, name) => mask | 1 << LayerMask.NameToLayer(name));
 
     static Camera MainCamera => Camera.main ?? throw new InvalidOperationException("The scene has no main camera.");

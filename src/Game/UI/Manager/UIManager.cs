@@ -5,22 +5,25 @@ using NimbraRenderer;
 
 namespace VoskPallad;
 
-/// <summary>Through this scripts reach what lies behind their screens: what stands in the scene, how that looks, and who films it.</summary>
+/// <summary>Gives scripts access to the scene behind the UI: its objects, its visual effects and its cameras.</summary>
 [ScriptApi]
 public static partial class UIManager
 {
     static Volume? sceneBlur;
 
-    /// <summary>An object below another one, or the component of a type that it has.</summary>
-    /// <param name="typeName">The name of the type, without its namespace.</param>
-    /// <param name="uri">The names that lead to the object, with "/" between them.</param>
+    /// <summary>Returns a descendant of an object, or the descendant's component of a type.</summary>
+    /// <param name="typeName">The name of the type without its namespace. "SceneObject" returns the descendant itself.</param>
+    /// <param name="uri">The path to the descendant: object names, separated by "/".</param>
     public static Engine.Object? FindChildFromTranform(string typeName, string uri, SceneObject findObj, bool raise_error)
     {
         SceneObject? child = NodeExtend.FindChildX(findObj.transform, uri, false, raise_error)?.sceneObject;
         return typeName == nameof(SceneObject) ? child : child?.GetComponent(typeName);
     }
 
-    /// <summary>Two upright elements with the same parent lie over each other. They count as if their places were their corners.</summary>
+    /// <summary>
+    /// Returns whether two elements with the same parent overlap. Rotation is ignored, and the position of each element counts as
+    /// its lower left corner.
+    /// </summary>
     public static bool rectOverlaps(RectTransform rectTrans1, RectTransform rectTrans2)
     {
         return Area(rectTrans1).Overlaps(Area(rectTrans2));
@@ -29,9 +32,9 @@ public static partial class UIManager
             new(element.localPosition.x, element.localPosition.y, element.rect.width, element.rect.height);
     }
 
-    /// <summary>Lets the scene behind the figures of a cut-in fade to grey within some seconds.</summary>
-    /// <param name="dst">How grey it becomes.</param>
-    /// <param name="src">How grey it is at first; -1 for as it is.</param>
+    /// <summary>Fades the scene behind the characters of a cut-in to gray.</summary>
+    /// <param name="dst">The final amount of gray.</param>
+    /// <param name="src">The initial amount of gray; -1 for the current amount.</param>
     public static void SetBackgroundGray(bool enable, float dt, float dst, float src)
     {
         CutinAsset.enable = enable;
@@ -46,7 +49,8 @@ public static partial class UIManager
     public static void SetSceneBrightness(float brightness) => BrightnessData.brightness = brightness;
 
     /// <summary>
-    /// Blurs the scene behind the screens, as strongly as its volumes say; portraits on them stay sharp. A scene without any knows no effects.
+    /// Enables or disables the blur of the scene behind the UI. The volumes of the scene determine its strength, and portraits in
+    /// the UI stay sharp. Does nothing in a scene without volumes.
     /// </summary>
     public static void SetGaussianBlur(bool enable)
     {
@@ -59,13 +63,13 @@ public static partial class UIManager
             sceneBlur.isForWindow = true;
             sceneBlur.profile.Add<GaussBlur>().SetAllOverridesTo(false);
         }
-        // The camera may read the volumes of some layers only.
+        // The camera may use only the volumes on some layers.
         int layers = Camera.main?.GetComponent<NimbraAdditionalCameraData>()?.volumeLayerMask.value ?? 1;
         sceneBlur.sceneObject.layer = layers == 0 ? 0 : System.Numerics.BitOperations.TrailingZeroCount(layers);
         sceneBlur.profile.Get<GaussBlur>()!.m_IsActive.Override(enable);
     }
 
-    /// <summary>Sets the mean of the light from all around; its directions stay.</summary>
+    /// <summary>Sets the average color of the ambient light. Its variation by direction does not change.</summary>
     public static void SetAmbientProbe(float x, float y, float z)
     {
         SphericalHarmonics probe = SceneLighting.ambientProbe;
@@ -79,7 +83,10 @@ public static partial class UIManager
         return new(probe[0, 0], probe[1, 0], probe[2, 0]);
     }
 
-    /// <summary>For scripts that have loaded light probes with a scene: the light of all places comes from the one ambient probe.</summary>
+    /// <summary>
+    /// Does nothing, because the entire scene uses the same ambient probe. The method exists for scripts that load light probes
+    /// with a scene.
+    /// </summary>
     public static void ReCacLightProbe() { }
 
     /// <inheritdoc cref="ReCacLightProbe"/>

@@ -4,12 +4,12 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Keeps elements of the UI, such as health bars, over the bones of its model.</summary>
+/// <summary>Positions elements of the UI, such as health bars, over the bones of its model.</summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.Followers + 1)]
 public sealed class BloodBarHelper : Component
 {
-    /// <summary>A point that is far from all that the screen shows.</summary>
+    /// <summary>A screen position far outside the visible area.</summary>
     static readonly Vector2 outside = new(-100_000f, -100_000f);
 
     readonly Dictionary<string, List<SceneObject>> followObjDict = [];
@@ -24,7 +24,9 @@ public sealed class BloodBarHelper : Component
             return;
     }
 
-    /// <summary>The first active object of that name, the model's own included; null when there is none.</summary>
+    /// <summary>
+    /// Returns the first active object with a name in the model, which can be the model itself. Returns null if there is none.
+    /// </summary>
     public Transform? GetBone(string boneName)
     {
         if (HotFix.Replaces(325, out Transform? bone, this, boneName))
@@ -67,7 +69,7 @@ public sealed class BloodBarHelper : Component
                     Follow(place, camera.WorldToScreenPoint(bone.position), uiCamera);
     }
 
-    /// <summary>Each child with all below it comes before the next. Somebody who rides on the model has bars of his own.</summary>
+    /// <summary>Searches depth-first. Skips characters with their own bars, such as a rider on this model.</summary>
     Transform? Find(Transform at, string name)
     {
         if (
@@ -84,7 +86,9 @@ public sealed class BloodBarHelper : Component
         return null;
     }
 
-    /// <summary>Behind the camera nothing is seen, but it is the scripts that switch elements on and off.</summary>
+    /// <summary>
+    /// Moves elements outside the screen if the bone is behind the camera. Only scripts activate and deactivate them.
+    /// </summary>
     void Follow(RectTransform place, Vector3 seen, Camera? uiCamera)
     {
         Vector2 at = seen.z > 0f ? new(seen.x, seen.y) : outside;

@@ -6,16 +6,16 @@ using VoskPallad;
 namespace VoskEngine;
 
 /// <summary>
-/// What elements that follow something in the scene have in common. Their turn comes after that of the figures that follow others, as
-/// riders do.
+/// Helper methods for UI elements that follow objects in the scene. These elements are updated after characters that follow
+/// others, such as riders.
 /// </summary>
 static class Plates
 {
     internal static Camera? FindUICamera() => SceneObject.FindWithTag("UICamera")?.GetComponent<Camera>();
 
     /// <summary>
-    /// The nearest object of that name on the figure that has plates. Models can be exchanged, and those that are off keep their places.
-    /// Somebody who rides on the figure has plates of his own.
+    /// Returns the nearest object with a name on a character. By default, inactive objects are skipped: models can be exchanged,
+    /// and the inactive ones do not move. Characters with their own plates, such as riders, are skipped as well.
     /// </summary>
     internal static Transform? Find<T>(T owner, string name, bool mayBeOff = false)
         where T : Component =>
@@ -24,13 +24,13 @@ static class Plates
             at => (mayBeOff || at.sceneObject.activeInHierarchy) && (at == owner.transform || at.GetComponent<T>() is null)
         );
 
-    /// <summary>Whether what was found is still there.</summary>
+    /// <summary>Returns whether an object that was found earlier is still active and still belongs to the character.</summary>
     internal static bool IsOn<T>(T owner, [NotNullWhen(true)] Transform? part)
         where T : Component =>
         part.Exists() && part.sceneObject.activeInHierarchy && part.sceneObject.GetComponentInParent<T>() == owner;
 
     internal static Canvas? CanvasAbove(Transform element) => element.parent?.sceneObject.GetComponentInParent<Canvas>();
 
-    /// <summary>The camera that shows what stands on a canvas; without a canvas that of the UI.</summary>
+    /// <summary>Returns the camera that displays a canvas, or the camera of the UI if there is no canvas.</summary>
     internal static Camera? CameraOf(Canvas? canvas, Camera? uiCamera) => canvas is null ? uiCamera : canvas.worldCamera;
 }

@@ -6,8 +6,8 @@ using VoskPallad;
 namespace VoskEngine;
 
 /// <summary>
-/// Keeps a name plate over the head of its figure. The plate comes and goes by two states of its own animation: it is shown while the
-/// head is before the camera, within the margins of the screen and not in the fog.
+/// Positions a name plate over the head of its character. The plate is visible while the head is in front of the camera, within
+/// the screen margins and not in the fog. Two states of the plate's animator show and hide it.
 /// </summary>
 [ScriptApi]
 [UpdateOrder(UpdateOrderAttribute.Followers + 1)]
@@ -20,32 +20,38 @@ public sealed class UIHeadInfoComp : Component
     Vector3 point;
     bool curstate;
 
-    /// <summary>The plate takes its state up with the next update, whatever it was before.</summary>
+    /// <summary>Whether the next update must set the state of the plate, even if it seems unchanged.</summary>
     bool firsttime;
 
-    /// <summary>How often the plate's animation had begun anew when it was told its state.</summary>
+    /// <summary>The number of restarts of the plate's animator when its state was last set.</summary>
     int restarts;
 
     [NotStored]
     public string _name = "";
 
-    /// <summary>The plate. A copy of the figure needs one of its own.</summary>
+    /// <summary>The name plate. A copy of the character needs a separate plate.</summary>
     [NotStored]
     public RectTransform? UIprefab;
 
-    /// <summary>How much higher than the head the plate is, in units of its canvas.</summary>
+    /// <summary>The distance from the head up to the plate, in units of its canvas.</summary>
     public float UIHeadInfoPosOffeset;
 
-    /// <summary>Kept for scripts.</summary>
+    /// <summary>Not used by the component. Scripts can store a value here.</summary>
     public float UIHeadInfoPosOffesetTrack;
 
-    /// <summary>How far from the edges of the screen plates are shown: left, right, upper and lower.</summary>
+    /// <summary>The distance from the left edge of the screen within which the plate is hidden.</summary>
     public float HorizontalLMarginOffeset;
+
+    /// <summary>The distance from the right edge of the screen within which the plate is hidden.</summary>
     public float HorizontalRMarginOffeset;
+
+    /// <summary>The distance from the upper edge of the screen within which the plate is hidden.</summary>
     public float VerticalUMarginOffeset;
+
+    /// <summary>The distance from the lower edge of the screen within which the plate is hidden.</summary>
     public float VerticalDMarginOffeset;
 
-    /// <summary>How much fog hides a plate; 0 for full fog.</summary>
+    /// <summary>The minimum fog density that hides the plate, or 0 if only full fog hides it.</summary>
     public int FogThreshold;
 
     [NotStored]
@@ -55,9 +61,9 @@ public sealed class UIHeadInfoComp : Component
 
     public override void Start() => HotFix.Replaces(408, this);
 
-    /// <param name="uiPrefab">The plate, whose object has the animation.</param>
-    /// <param name="offsets">The margins: left, right, upper, lower.</param>
-    /// <param name="fogdata">The fog that hides figures, if there is any.</param>
+    /// <param name="uiPrefab">The name plate. Its object has the animator.</param>
+    /// <param name="offsets">The screen margins: left, right, upper, lower.</param>
+    /// <param name="fogdata">The fog that hides characters, or null.</param>
     public void SetParam(
         string name,
         RectTransform uiPrefab,
@@ -106,7 +112,7 @@ public sealed class UIHeadInfoComp : Component
     {
         if (HotFix.Replaces(411, this) || !FindCameras())
             return;
-        // The marker may belong to a model that is still being loaded, or is exchanged.
+        // The head marker may belong to a model that is still being loaded or was exchanged.
         if (!Plates.IsOn(this, ui_head))
             ui_head =
                 Plates.Find(this, GameObjectExtend.HeadMarker) ?? Plates.Find(this, GameObjectExtend.HeadMarker, mayBeOff: true);
@@ -115,7 +121,7 @@ public sealed class UIHeadInfoComp : Component
         ShowNpcName(Place(head) && fogTextureData?.HasFog(head, FogThreshold) != true);
     }
 
-    /// <summary>Shows the plate or hides it, when that is not so already.</summary>
+    /// <summary>Shows or hides the plate if its state has changed.</summary>
     public void ShowNpcName(bool state)
     {
         if (HotFix.Replaces(412, this, state) || !curAnim.Exists())
@@ -128,7 +134,7 @@ public sealed class UIHeadInfoComp : Component
         bool isNew = firsttime || restarts != curAnim.restarts;
         if (!isNew && state == curstate)
             return;
-        // What was hidden before needs not be seen going.
+        // Skip the hide animation if the plate was not visible.
         curAnim.Play(state ? AnimatorInName : AnimatorOutName, 0, state || curstate && !isNew ? 0f : 1f);
         (firsttime, curstate, restarts) = (false, state, curAnim.restarts);
     }
@@ -141,7 +147,10 @@ public sealed class UIHeadInfoComp : Component
         return camera is not null && uiCamera is not null;
     }
 
-    /// <summary>Puts the plate over the head; true when it can be seen there. Of a head behind the camera it keeps the last place.</summary>
+    /// <summary>
+    /// Moves the plate over the head. Returns whether the plate is visible there. If the head is behind the camera, the plate
+    /// does not move.
+    /// </summary>
     bool Place(Vector3 head)
     {
         if (!UIprefab.Exists() || UIprefab.parent is not RectTransform layer || !IsBeforeCamera(head))

@@ -2,16 +2,19 @@ using Engine;
 using Engine.Events;
 using Engine.Rendering;
 
-/// <summary>Hears how much of a card is scratched.</summary>
+/// <summary>Called with the scratched fraction of a card, from 0 to 1.</summary>
 public delegate void ProgressHandler(float progress);
 
-/// <summary>Measures how much of a card is scratched away while the player is at it, and tells when all of it is gone or is back.</summary>
+/// <summary>
+/// Measures the scratched fraction of a card while the player scratches it, and reports when the card is completely scratched or
+/// restored.
+/// </summary>
 [ScriptApi]
 public sealed class EraseProgress : Component
 {
     /// <summary>
-    /// The card is measured in so many parts, across and along, because the device measures them at once. Each is a pixel: red is how much
-    /// of it is gone, alpha how much of it counts.
+    /// The number of cells in each direction that the card is divided into. The GPU measures all cells in parallel. Each cell is
+    /// a pixel: red is the scratched fraction, alpha is the weight of the cell.
     /// </summary>
     const int Parts = 16;
 
@@ -27,21 +30,24 @@ public sealed class EraseProgress : Component
     float currentProgress;
     bool isCompleted;
 
-    /// <summary>From 0 to 1, whenever it is measured.</summary>
+    /// <summary>Raised after each measurement with the scratched fraction, from 0 to 1.</summary>
     public event ProgressHandler? OnProgress;
 
-    /// <summary>All is gone, or all is back when the card is painted. Somebody has to listen to <see cref="OnProgress"/> as well.</summary>
+    /// <summary>
+    /// Raised when the card is completely scratched, or completely restored in the mode Restore. This requires a listener for
+    /// <see cref="OnProgress"/>.
+    /// </summary>
     public event ProgressHandler? OnCompleted;
 
-    /// <summary>What was measured last.</summary>
+    /// <summary>Returns the result of the last measurement, from 0 to 1.</summary>
     public float GetProgress() => currentProgress;
 
-    /// <summary>Lets the completion be told once more.</summary>
+    /// <summary>Allows <see cref="OnCompleted"/> to be raised again.</summary>
     public void ResetProgress() => isCompleted = false;
 
     public override void Start() => scratchMode = Card?.Mode ?? default;
 
-    // After the cards have taken this frame's strokes.
+    // LateUpdate runs after the cards have drawn the strokes of this frame.
     public override void LateUpdate()
     {
         if (!Card.Exists())
@@ -55,7 +61,7 @@ public sealed class EraseProgress : Component
             UpdateProgress();
     }
 
-    /// <summary>Measures now.</summary>
+    /// <summary>Measures the scratched fraction immediately.</summary>
     public void UpdateProgress()
     {
         if (isCompleted || !Card.Exists() || !Card.Progress.Exists() || !Card.RenderTexture.Exists())

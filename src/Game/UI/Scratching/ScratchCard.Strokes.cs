@@ -1,14 +1,14 @@
 using Engine;
 using Engine.UI;
 
-// What the player's fingers do, and the marks that they leave.
+// Handles the player's touches and draws the strokes.
 public sealed partial class ScratchCard
 {
     const int TouchMaxCount = 10;
 
     static readonly Matrix4x4 wholeMask = Matrix4x4.Ortho(0f, 1f, 0f, 1f, -1f, 1f);
 
-    /// <summary>The end of the stroke that is drawn already, and where the finger is now, in pixels of the picture.</summary>
+    /// <summary>The last drawn position of a stroke and the current position of the finger, in pixels of the image.</summary>
     struct Finger
     {
         public bool IsScratching;
@@ -43,7 +43,7 @@ public sealed partial class ScratchCard
         }
     }
 
-    /// <summary>A finger lies on the screen there.</summary>
+    /// <summary>Handles a finger or the mouse at a position on the screen.</summary>
     void OnScratch(int fingerId, Vector2 position)
     {
         ref Finger finger = ref fingers[fingerId];
@@ -53,15 +53,18 @@ public sealed partial class ScratchCard
             return;
         }
         var end = Vector2.Scale(place, imageSize);
-        // One that begins or rests makes a mark at its place.
+        // A new or resting touch draws a single mark.
         if (!finger.IsScratching || end == finger.End)
             finger.Start = end;
         (finger.IsScratching, finger.End) = (true, end);
     }
 
-    /// <summary>The point of the card, from (0, 0) to (1, 1), that is seen at a point of the screen; beyond that it lies beside the card.</summary>
-    /// <param name="worldPoint">Where that is in the world.</param>
-    /// <param name="eye">The camera that shows the card.</param>
+    /// <summary>
+    /// Returns the point of the card at a position on the screen. The card extends from (0, 0) to (1, 1); other values are
+    /// outside the card. Returns null if the card cannot be hit.
+    /// </summary>
+    /// <param name="worldPoint">The same point in world space.</param>
+    /// <param name="eye">The camera that displays the card.</param>
     Vector2? FindPlace(Vector2 screenPoint, out Vector3 worldPoint, out Camera? eye)
     {
         (worldPoint, eye) = (default, null);
@@ -78,7 +81,7 @@ public sealed partial class ScratchCard
         }
         if (Surface?.sceneObject.GetComponent<Renderer>() is not { } renderer)
             return null;
-        // The UI has layers of its own: its camera does not show a card that stands among other things.
+        // The UI has its own layers, so its camera does not display a card that is an object of the scene.
         bool isInUI = UICamera.Exists() && UICamera.cullingMask.Contains(renderer.sceneObject.layer);
         eye = isInUI || !MainCamera.Exists() ? UICamera : MainCamera;
         if (!eye.Exists())
@@ -94,7 +97,7 @@ public sealed partial class ScratchCard
         return new(place.x / card.size.x, place.y / card.size.y);
     }
 
-    /// <summary>The player sees something else over the card there, which takes his press.</summary>
+    /// <summary>Returns whether a UI element covers the card at this point and receives the touch.</summary>
     bool IsCovered(Vector2 screenPoint, Vector2 place, Vector3 worldPoint, Camera? eye)
     {
         if (place.x is < 0f or > 1f || place.y is < 0f or > 1f)
@@ -108,7 +111,7 @@ public sealed partial class ScratchCard
                 return true;
         return false;
 
-        // Only what the same camera shows can lie behind a card that is no element.
+        // Elements can only be behind a card in the scene if the same camera displays both.
         bool IsBefore(Graphic hit) =>
             !eye.Exists()
             || hit.canvas?.worldCamera != eye
@@ -116,7 +119,10 @@ public sealed partial class ScratchCard
                 && Vector3.Distance(eye.transform.position, there) < Vector3.Distance(eye.transform.position, worldPoint);
     }
 
-    /// <summary>Draws what has been added to a stroke. What is shorter than a pixel of the mask waits for more.</summary>
+    /// <summary>
+    /// Draws the new part of a stroke. A part that is shorter than a pixel of the mask is drawn later, together with the next
+    /// one.
+    /// </summary>
     void Scratch(ref Finger finger)
     {
         if (Eraser?.mainTexture is not { } brush)

@@ -3,13 +3,13 @@ using Engine.Rendering;
 using Engine.UI;
 
 /// <summary>
-/// Lets the player scratch a surface away with the mouse or with up to ten fingers, or paint it back. Where it is gone is kept in a mask,
-/// which the material of the surface reads.
+/// Lets the player scratch off a surface with the mouse or up to ten fingers, or restore it. The material of the surface reads
+/// the scratched area from a mask.
 /// </summary>
 [ScriptApi]
 public sealed partial class ScratchCard : Component
 {
-    /// <summary>What the size of the mask is divided by.</summary>
+    /// <summary>The divisor for the size of the mask.</summary>
     [ScriptApi]
     public enum Quality
     {
@@ -30,34 +30,36 @@ public sealed partial class ScratchCard : Component
     const string SourceTexProperty = "_SourceTex";
     const string BlendOpShaderParam = "_BlendOpValue";
 
-    // How the brush is blended into the mask, as shaders have it.
+    // The blend operations of the brush, as shaders define them.
     const int Adds = 0;
     const int TakesAway = 2;
 
-    /// <summary>The camera of a card that stands among other things in the scene.</summary>
+    /// <summary>The camera for cards that are objects of the scene.</summary>
     public Camera? MainCamera;
 
-    /// <summary>The camera of a card on the layers of the UI. An element of the UI needs none: its canvas has one.</summary>
+    /// <summary>
+    /// The camera for cards on the layers of the UI. It is not needed for UI elements, which use the camera of their canvas.
+    /// </summary>
     public Camera? UICamera;
 
-    /// <summary>A renderer or an element of the UI.</summary>
+    /// <summary>The object with the surface: a renderer or a UI element.</summary>
     public Transform? Surface;
     public Quality RenderTextureQuality = Quality.High;
 
-    /// <summary>Draws the brush, whose shape is the material's main texture.</summary>
+    /// <summary>The material that draws the brush. Its main texture is the shape of the brush.</summary>
     public Material? Eraser;
 
-    /// <summary>Tells how much of the mask is scratched: see <see cref="EraseProgress"/>.</summary>
+    /// <summary>The material with which <see cref="EraseProgress"/> measures the scratched fraction of the mask.</summary>
     public Material? Progress;
 
     /// <summary>The material of the surface.</summary>
     public Material? ScratchSurface;
 
-    /// <summary>The mask: 0 where the surface is seen, 1 where it is gone.</summary>
+    /// <summary>The mask: 0 where the surface is visible, 1 where it is scratched off.</summary>
     [NotStored]
     public RenderTexture? RenderTexture;
 
-    /// <summary>How large the brush is, as a multiple of its texture.</summary>
+    /// <summary>The size of the brush as a multiple of its texture's size.</summary>
     public Vector2 BrushScale = Vector2.one;
 
     [Stored]
@@ -66,7 +68,7 @@ public sealed partial class ScratchCard : Component
     readonly CommandBuffer commandBuffer = new() { name = "ScratchCard" };
     Vector2 imageSize;
 
-    /// <summary>What the mask is to be filled with in the next frame.</summary>
+    /// <summary>The value that fills the mask in the next frame, or null.</summary>
     Color? filling = Color.clear;
 
     public ScratchMode Mode
@@ -100,19 +102,19 @@ public sealed partial class ScratchCard : Component
                 Scratch(ref fingers[i]);
     }
 
-    /// <summary>It does not see the fingers that go while it is off.</summary>
+    /// <summary>The card does not notice fingers that are lifted while it is disabled.</summary>
     public override void OnDisable() => Array.Clear(fingers);
 
-    /// <summary>Scratches all of it away.</summary>
+    /// <summary>Scratches off the entire surface immediately.</summary>
     public void FillInstantly() => FillMask(Color.white);
 
-    /// <summary>Brings all of it back.</summary>
+    /// <summary>Restores the entire surface immediately.</summary>
     public void ClearInstantly() => FillMask(Color.clear);
 
-    /// <summary>The same in the next frame.</summary>
+    /// <summary>Restores the entire surface in the next frame.</summary>
     public void Clear() => filling = Color.clear;
 
-    /// <summary>Begins anew, with a mask that fits the surface as it is now.</summary>
+    /// <summary>Restores the surface and creates a new mask for its current size.</summary>
     public void Reset()
     {
         GetScratchBounds();
@@ -120,7 +122,9 @@ public sealed partial class ScratchCard : Component
         Clear();
     }
 
-    /// <summary>Another card has these materials, as this one is a copy of it: each would show the strokes of the last one.</summary>
+    /// <summary>
+    /// Creates separate materials for a copied card. With shared materials, both cards would display the same strokes.
+    /// </summary>
     void LeaveMaterials()
     {
         Material shared = ScratchSurface!;
@@ -135,7 +139,7 @@ public sealed partial class ScratchCard : Component
             renderer.sharedMaterial = ScratchSurface;
     }
 
-    /// <summary>Finds out how large the surface is.</summary>
+    /// <summary>Reads the size of the surface.</summary>
     void GetScratchBounds()
     {
         if (Surface?.sceneObject.GetComponent<Renderer>() is { } renderer)
@@ -164,7 +168,7 @@ public sealed partial class ScratchCard : Component
 
     void FillMask(Color value)
     {
-        // A card that has just been made gets its mask with its first frame.
+        // A new card has no mask yet and is filled in its first frame.
         filling = RenderTexture.Exists() ? null : value;
         if (!RenderTexture.Exists())
             return;

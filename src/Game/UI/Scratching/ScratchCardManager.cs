@@ -1,7 +1,7 @@
 using Engine;
 using Engine.UI;
 
-/// <summary>What shows the surface of a card.</summary>
+/// <summary>The type of component that displays the surface of a card.</summary>
 public enum ScratchCardRenderType
 {
     MeshRenderer = 0,
@@ -9,7 +9,10 @@ public enum ScratchCardRenderType
     CanvasRenderer = 2,
 }
 
-/// <summary>Sets a card up: gives it the cameras and materials that it lacks, and switches on the one of its surfaces that is wanted.</summary>
+/// <summary>
+/// Sets up a scratch card: assigns missing cameras and materials, and activates the surface that <see cref="RenderType"/>
+/// selects.
+/// </summary>
 public sealed class ScratchCardManager : Component
 {
     const string MaskProgressCutOffField = "_CutOff";
@@ -17,23 +20,23 @@ public sealed class ScratchCardManager : Component
     public Camera? MainCamera;
     public ScratchCardRenderType RenderType;
 
-    /// <summary>The picture that is scratched away.</summary>
+    /// <summary>The image that is scratched off.</summary>
     public Sprite? ScratchSurfaceSprite;
 
-    /// <summary>Parts of the picture cannot be seen and do not count.</summary>
+    /// <summary>Whether the image has transparent areas, which are ignored when the progress is measured.</summary>
     public bool ScratchSurfaceSpriteHasAlpha;
 
-    /// <summary>What is less opaque counts as such a part.</summary>
+    /// <summary>The opacity below which an area counts as transparent.</summary>
     public float MaskProgressCutOffValue = 0.33f;
 
-    /// <summary>The shape of the brush.</summary>
+    /// <summary>The texture with the shape of the brush.</summary>
     public Texture? EraseTexture;
     public Vector2 EraseTextureScale = Vector2.one;
     public ScratchCard? Card;
     public ScratchCard.ScratchMode Mode;
     public EraseProgress? Progress;
 
-    /// <summary>The surfaces: one with a renderer, one with a sprite, one with a raw image.</summary>
+    /// <summary>The surfaces for a mesh renderer, a sprite renderer and a raw image.</summary>
     public SceneObject? MeshCard;
 
     /// <inheritdoc cref="MeshCard"/>
@@ -53,7 +56,7 @@ public sealed class ScratchCardManager : Component
     {
         if (!Card.Exists())
         {
-            Debug.LogError("A scratch card is missing.", this);
+            Debug.LogError("ScratchCardManager has no card: set the field Card.", this);
             return;
         }
         if (!Card.MainCamera.Exists())

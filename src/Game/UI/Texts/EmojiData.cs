@@ -2,20 +2,20 @@ using Engine;
 
 namespace Ambrix.XMultilanguage;
 
-/// <summary>A sheet of icons for texts, and where each of them lies on it.</summary>
+/// <summary>A texture with icons for texts, and the position of each icon.</summary>
 [ScriptApi]
 public sealed class EmojiData : SettingsAsset
 {
     static readonly int sheetName = Shader.PropertyToID("_EmojiTex");
 
-    /// <summary>The icons by their numbers.</summary>
+    /// <summary>The icons, by their numbers.</summary>
     public EmojiInfo[] EmojiArr = [];
 
     public Texture2D? sheet;
 
     readonly HashSet<int> missed = [];
 
-    /// <summary>Draws letters and the icons of this sheet; null until its shader is there.</summary>
+    /// <summary>Gets the material that draws characters and the icons of this texture; null until its shader is loaded.</summary>
     internal Material? Material
     {
         get
@@ -30,18 +30,18 @@ public sealed class EmojiData : SettingsAsset
         }
     }
 
-    /// <summary>False, and no place at all, for a number that the sheet does not have.</summary>
+    /// <summary>Gets the position of an icon. Returns false and an empty position if there is no icon with this number.</summary>
     public bool TryGetEmojiInfo(int index, ref EmojiInfo info)
     {
         bool isThere = (uint)index < (uint)EmojiArr.Length;
         info = isThere ? EmojiArr[index] : default;
         if (!isThere && missed.Add(index))
-            Debug.LogWarning($"{name} has no icon {index}; its place in texts stays empty", this);
+            Debug.LogWarning($"{name} has no icon {index}. Texts show an empty space instead.", this);
         return isThere;
     }
 }
 
-/// <summary>The lower left corner and the edge of an icon on its sheet, as parts of that.</summary>
+/// <summary>The lower left corner and the size of an icon, as fractions of the texture's size.</summary>
 [ScriptApi]
 [Stored]
 public struct EmojiInfo

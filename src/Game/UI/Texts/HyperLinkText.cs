@@ -5,12 +5,14 @@ using Engine.Events;
 
 namespace Engine.UI;
 
-/// <summary>Hears which link was clicked; both are empty when it was none.</summary>
+/// <summary>
+/// Called when a text was clicked, with the URL and the name of the link. Both are empty if there is no link at that point.
+/// </summary>
 public delegate void OnUrlCallBack(string url, string name);
 
 /// <summary>
-/// A text with links, written as &lt;link=URL&gt;NAME&lt;/link&gt;, that can appear letter by letter. A link gets its colour when the text
-/// is set.
+/// A text with links, written as &lt;link=URL&gt;NAME&lt;/link&gt;. It can appear letter by letter. Set the colors of links
+/// before the text.
 /// </summary>
 [ScriptApi]
 public sealed partial class HyperLinkText : Label, IPointerClickHandler
@@ -22,28 +24,28 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
     int selectedLink = -1;
     OnUrlCallBack? callBack;
 
-    /// <summary>Kept for scripts.</summary>
+    /// <summary>Not used by the text. Scripts can store a value here.</summary>
     public EmojiData? _EmojiData;
 
     public Color HyperLinkColor;
 
-    /// <summary>The colour of the link that was clicked last.</summary>
+    /// <summary>The color of the link that was clicked last.</summary>
     public Color HyperLinkSelectColor;
 
-    /// <summary>As it was set, with its links.</summary>
+    /// <summary>Gets or sets the original text with its link tags.</summary>
     public override string text
     {
         get => base.text;
         set
         {
             base.text = value;
-            // The same text may have its colours changed.
+            // The colors of links may have changed, so update the text even if it is the same.
             hyperlinkText = null;
             NoteText();
         }
     }
 
-    /// <summary>How much of the text is seen, from 0 to 1.</summary>
+    /// <summary>Gets or sets the visible fraction of the text, from 0 to 1.</summary>
     [Stored("_MaskProgress")]
     public float MaskProgress
     {
@@ -61,16 +63,16 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
             SelectLink(-1);
     }
 
-    /// <summary>The text without tags and white space; links stay as they are.</summary>
+    /// <summary>Returns a text without formatting tags and white space. Link tags are kept.</summary>
     public string GetPureStr(string str) => MultiLanguageText.WithoutBlanks(MultiLanguageText.WithoutTags(str));
 
-    /// <summary>What is drawn of the text: no tags, no white space.</summary>
+    /// <summary>Returns the drawn characters: the current text without tags and white space.</summary>
     public string GetCurHyperLinkPureStr() => GetPureStr(shownText);
 
-    /// <summary>The size of a text that goes on in the next line at a width.</summary>
+    /// <summary>Returns the size of a text that is wrapped at a maximum width.</summary>
     public Vector2 GetPreferredSizeByWidth(string str, float maxWidth) => SizeWithin(str, maxWidth);
 
-    /// <summary>The size of a text that may not be higher than this.</summary>
+    /// <summary>Returns the size of a text with a limited height.</summary>
     public Vector2 GetPreferredSizeByHeight(string str, float maxHeight) => SizeBelow(str, maxHeight);
 
     public void OnPointerClick(PointerEventData eventData)
@@ -85,7 +87,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
     protected override void OnPopulateMesh(MeshBuilder vh)
     {
         ReadOnlySpan<TextQuad> quads = LayOut();
-        // A letter appears as a whole.
+        // Characters appear as a whole.
         int shown = Math.Clamp((int)(MaskProgress * quads.Length * 4 + 1) / 4, 0, quads.Length);
         quads = quads[..shown];
         AddQuads(vh, quads);
@@ -102,7 +104,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
         NoteText();
     }
 
-    /// <summary>The text with a colour in the place of each link.</summary>
+    /// <summary>Replaces the tags of each link with color tags.</summary>
     string ShowLinks(string given)
     {
         links.Clear();
@@ -110,7 +112,8 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
             return given;
         var result = new StringBuilder();
         int done = 0;
-        // Behind the last end there are no links, and thousands of beginnings would each be searched to the end of the text.
+        // Search only up to the last closing tag. Otherwise each of possibly thousands of unclosed opening tags would be searched
+        // to the end of the text.
         int last = given.LastIndexOf(LinkEnd, StringComparison.Ordinal);
         foreach (Match match in _RuleStr.Matches(last < 0 ? "" : given[..(last + LinkEnd.Length)]))
         {
@@ -132,10 +135,10 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
         return result.Append(given, done, given.Length - done).ToString();
     }
 
-    /// <summary>A link of the text, whose name stands between two places of what is shown.</summary>
+    /// <summary>A link. <c>Start</c> and <c>End</c> are the limits of its name in the displayed text.</summary>
     sealed record HyperlinkInfo(int Index, string Url, string ShowName, int Start, int End)
     {
-        /// <summary>Where it is hit: the letters with the gaps between them.</summary>
+        /// <summary>Gets the clickable areas: the characters and the gaps between them.</summary>
         public List<Rect> Boxes { get; } = [];
 
         public void FindBoxes(ReadOnlySpan<TextQuad> quads)
@@ -146,7 +149,7 @@ public sealed partial class HyperLinkText : Label, IPointerClickHandler
                 if (quad.Source < Start || quad.Source >= End)
                     continue;
                 Rect place = quad.Place;
-                // Further to the left a new line has begun.
+                // A character further to the left starts a new line.
                 float left = Boxes is [.., var last] && last.xMax < place.xMin ? last.xMax : place.xMin;
                 Boxes.Add(Rect.MinMaxRect(left, place.yMin, place.xMax, place.yMax));
             }

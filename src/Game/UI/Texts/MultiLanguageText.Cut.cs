@@ -5,7 +5,7 @@ using Engine.UI;
 
 namespace Ambrix.XMultilanguage;
 
-// Texts that are too long for their place.
+// Shortens texts that do not fit into their element.
 public sealed partial class MultiLanguageText
 {
     const string Ellipsis = "...";
@@ -13,7 +13,7 @@ public sealed partial class MultiLanguageText
     (string Given, TextSettings Settings, EmojiData? Icons) cutFor;
     string cut = "";
 
-    /// <summary>A text that does not fit into the rectangle ends with "...", with all its tags.</summary>
+    /// <summary>Gets or sets whether a text that does not fit into the element is shortened and ends with "...".</summary>
     [Stored]
     public bool _AutoCut
     {
@@ -21,13 +21,16 @@ public sealed partial class MultiLanguageText
         set => Set(ref field, value);
     }
 
-    /// <summary>What is seen of the text. It is cut anew whenever the label has another size.</summary>
+    /// <summary>
+    /// Gets the displayed text, which is shortened to the size of the element if <see cref="_AutoCut"/> is set. Sets the full
+    /// text.
+    /// </summary>
     public override string text
     {
         get
         {
             Vector2 size = rectTransform.rect.size;
-            // In a text field all of it is seen by and by.
+            // Do not shorten the text of an input field, which can scroll.
             if (!_AutoCut || !truncates || size.x <= 0f || size.y <= 0f)
                 return base.text;
             var now = (base.text, GetGenerationSettings(size), _EmojiData);
@@ -43,7 +46,7 @@ public sealed partial class MultiLanguageText
         if (Fits(given, settings))
             return given;
         var (parts, tags) = Split(given);
-        // The longest beginning that fits has at least none of the parts, and not all of them.
+        // Binary search for the number of parts that fit. It is less than the number of all parts, and may be zero.
         int least = 0,
             most = parts.Count;
         while (most - least > 1)
@@ -64,7 +67,10 @@ public sealed partial class MultiLanguageText
         return generator.VisibleCharacters == shown.Length;
     }
 
-    /// <summary>What can only be left out as a whole: characters and icons. Tags stay, in their order.</summary>
+    /// <summary>
+    /// Splits a text into parts that can only be removed as a whole, which are characters and icons, and into tags, which are all
+    /// kept.
+    /// </summary>
     (List<Range> Parts, List<Range> Tags) Split(string given)
     {
         var ends = new Dictionary<int, int>();

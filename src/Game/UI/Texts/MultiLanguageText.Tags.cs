@@ -2,10 +2,10 @@ using ScriptHost;
 
 namespace Ambrix.XMultilanguage;
 
-// What scripts ask about the tags of a text.
+// Methods for scripts that process the tags of a text.
 public sealed partial class MultiLanguageText
 {
-    /// <summary>The tags that have an end, by how they begin.</summary>
+    /// <summary>The tags that have a closing tag: the start of the opening tag, and the closing tag.</summary>
     internal static readonly (string Beginning, string End)[] TagPairs =
     [
         ("<color=", "</color>"),
@@ -14,7 +14,10 @@ public sealed partial class MultiLanguageText
         ("<size=", "</size>"),
     ];
 
-    /// <summary>Notes for the last character of each tag of a kind which one stands before the tag, -1 for none.</summary>
+    /// <summary>
+    /// Finds all tags of a type and adds them to a dictionary. The key is the index of the tag's last character, the value is the
+    /// index of the character before the tag, or -1 at the start of the text.
+    /// </summary>
     public static void SetDic(string temptxt, string hstr, string estr, Dictionary<int, int> dic)
     {
         if (HotFix.Replaces(27, temptxt, hstr, estr, dic))
@@ -36,7 +39,8 @@ public sealed partial class MultiLanguageText
     }
 
     /// <summary>
-    /// Takes the tag that begins at a character out of a text, and the next end of its kind. False when there is none, or no end.
+    /// Removes the tag that starts at an index, and the next closing tag of the same type. Returns false if there is no such tag
+    /// or it is not closed.
     /// </summary>
     public static bool RemoveText(int i, string hstr, string estr, ref string str)
     {
@@ -50,7 +54,7 @@ public sealed partial class MultiLanguageText
         return true;
     }
 
-    /// <summary>The text without tags and white space: its characters are those that are drawn.</summary>
+    /// <summary>Returns a text without tags and white space, which contains only the drawn characters.</summary>
     public string GetPureStr(string str) =>
         HotFix.Replaces(31, out string result, this, str) ? result : WithoutBlanks(WithoutTags(str));
 

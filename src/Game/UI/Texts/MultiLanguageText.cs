@@ -8,8 +8,8 @@ using ScriptHost;
 namespace Ambrix.XMultilanguage;
 
 /// <summary>
-/// The game's label. Scripts give it its text in the player's language, [%3] in it is the icon number 3, and it can appear letter by
-/// letter. A text that is too long can end with "...".
+/// The standard label of the game. Scripts set its text in the player's language. The text can contain icons ([%3] is icon number
+/// 3), appear letter by letter, and end with "..." if it is too long.
 /// </summary>
 [ScriptApi]
 public sealed partial class MultiLanguageText : Label
@@ -17,20 +17,20 @@ public sealed partial class MultiLanguageText : Label
     readonly List<(int Source, int Icon)> icons = [];
     (string Text, EmojiData? Icons, bool IsRich, float Size) replaced;
 
-    /// <summary>What scripts know the text by.</summary>
+    /// <summary>The ID with which scripts find the translated text.</summary>
     public string _multiLanguageTextID = "";
 
-    /// <summary>What they know its colours by.</summary>
+    /// <summary>The key with which scripts find the colors of the text.</summary>
     public string _ColorAreaKey = "";
 
-    /// <summary>Free for scripts.</summary>
+    /// <summary>Not used by the text. Scripts can store a value here.</summary>
     public string? _md5;
 
     /// <inheritdoc cref="_md5"/>
     [NotStored]
     public AssetOperationHandle? prefab_op;
 
-    /// <summary>How large icons are, compared with the letters.</summary>
+    /// <summary>Gets or sets the size of icons relative to the font size.</summary>
     [Stored]
     public float EmojiSize
     {
@@ -38,7 +38,7 @@ public sealed partial class MultiLanguageText : Label
         set => Set(ref field, value);
     } = 1f;
 
-    /// <summary>Without it there are no icons.</summary>
+    /// <summary>Gets or sets the icons that the text can contain. Without them, icon numbers are displayed as text.</summary>
     [Stored]
     public EmojiData? _EmojiData
     {
@@ -51,7 +51,7 @@ public sealed partial class MultiLanguageText : Label
         }
     }
 
-    /// <summary>How much of the text is seen, from 0 to 1.</summary>
+    /// <summary>Gets or sets the visible fraction of the text, from 0 to 1.</summary>
     [Stored("_MaskProgress")]
     public float MaskProgress
     {
@@ -59,7 +59,7 @@ public sealed partial class MultiLanguageText : Label
         set => Set(ref field, value);
     } = 1f;
 
-    /// <summary>The text with a tag in the place of each icon, as it is drawn.</summary>
+    /// <summary>Gets the drawn text, in which each icon is replaced by a tag.</summary>
     [NoVAzaviz]
     public string emojiText
     {
@@ -76,7 +76,7 @@ public sealed partial class MultiLanguageText : Label
 
     protected override string shownText => emojiText;
 
-    // Or else a text that was cut once would never ask for more room again.
+    // Use the full text. A shortened text would never request more space again.
     protected override string wantedText => _AutoCut ? GetEmojiStr(base.text) : emojiText;
 
     public override void OnCreate()
@@ -95,7 +95,7 @@ public sealed partial class MultiLanguageText : Label
         base.OnDestroy();
     }
 
-    /// <summary>The size of a text that goes on in the next line at a width.</summary>
+    /// <summary>Returns the size of a text that is wrapped at a maximum width.</summary>
     public Vector2 GetPreferredSizeByWidth(string str, float maxWidth)
     {
         if (HotFix.Replaces(28, out Vector2 result, this, str, maxWidth))
@@ -103,7 +103,7 @@ public sealed partial class MultiLanguageText : Label
         return SizeWithin(str, maxWidth);
     }
 
-    /// <summary>The size of a text that may not be higher than this.</summary>
+    /// <summary>Returns the size of a text with a limited height.</summary>
     public Vector2 GetPreferredSizeByHeight(string str, float maxHeight)
     {
         if (HotFix.Replaces(29, out Vector2 result, this, str, maxHeight))
@@ -111,7 +111,7 @@ public sealed partial class MultiLanguageText : Label
         return SizeBelow(str, maxHeight);
     }
 
-    /// <summary>Puts a tag that keeps a place free for an icon where a text names one.</summary>
+    /// <summary>Replaces each icon in a text, such as [%3], with a tag that reserves space for it.</summary>
     public string GetEmojiStr(string str) => GetEmojiStr(str, null);
 
     protected override void OnPopulateMesh(MeshBuilder vh)
@@ -134,14 +134,14 @@ public sealed partial class MultiLanguageText : Label
                 icon++;
             if (icon < icons.Count && icons[icon].Source == quads[i].Source)
                 ShowIcon(icons[icon].Icon, corners);
-            // An icon appears with its first corner, a letter with its last one.
+            // An icon appears with its first vertex, a character with its last one.
             else if (i * 4 + 3 > last)
                 continue;
             vh.AddQuad(corners);
         }
     }
 
-    /// <summary>What names an icon at a place of a text; null when nothing does there.</summary>
+    /// <summary>Returns the icon placeholder, such as "[%3]", that starts at an index, or null if there is none.</summary>
     internal static string? IconAt(string text, int at)
     {
         if (string.CompareOrdinal(text, at, "[%", 0, 2) != 0)
@@ -155,7 +155,7 @@ public sealed partial class MultiLanguageText : Label
     [GeneratedRegex(@"\[%[0-9]+\]")]
     private static partial Regex IconPattern { get; }
 
-    /// <param name="found">Gets the places of the icons' tags, and the icons that belong there.</param>
+    /// <param name="found">Receives the positions of the icons' tags and the icon numbers.</param>
     string GetEmojiStr(string str, List<(int Source, int Icon)>? found)
     {
         found?.Clear();
@@ -180,7 +180,9 @@ public sealed partial class MultiLanguageText : Label
         );
     }
 
-    /// <summary>A script has put other tags in the place of the icons, or the same ones elsewhere.</summary>
+    /// <summary>
+    /// Finds the tags of the icons in a text that a hot fix has created. The tags can be different ones or at other positions.
+    /// </summary>
     static void FindIcons(string str, string shown, List<(int Source, int Icon)> found)
     {
         int at = -1;
@@ -191,7 +193,7 @@ public sealed partial class MultiLanguageText : Label
                 break;
     }
 
-    /// <summary>A number that is too large for one stands for the first icon.</summary>
+    /// <summary>Returns the number of an icon. A number that is too large for an int returns 0.</summary>
     static int NumberOf(Match icon)
     {
         _ = int.TryParse(icon.ValueSpan[2..^1], NumberStyles.None, CultureInfo.InvariantCulture, out int number);

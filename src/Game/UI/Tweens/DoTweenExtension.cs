@@ -5,15 +5,16 @@ using Engine.UI;
 
 namespace VoskPallad;
 
-/// <summary>Called when a movement has come to its end.</summary>
+/// <summary>Called when a tween has finished.</summary>
 public delegate void CommonCallBack();
 
-/// <summary>Brings along the number of the point that a movement has reached.</summary>
+/// <summary>Called with the index of the point that a tween along a path has reached.</summary>
 public delegate void PointChangeCallBack(int idx);
 
 /// <summary>
-/// The movements that scripts start on the objects themselves. Times are in seconds, kinds of movement the numbers of
-/// <see cref="Ease"/>. Several can run on one object; a kill ends them all where they are, and calls nobody.
+/// Methods with which scripts start tweens on objects. Durations are in seconds, and <c>ease</c> is a value of
+/// <see cref="Ease"/>. Several tweens can run on the same object. The methods for stopping end all tweens of an object at their
+/// current values and do not call the callbacks.
 /// </summary>
 public static class DoTweenExtension
 {
@@ -27,7 +28,7 @@ public static class DoTweenExtension
             completed: Calling(cb)
         );
 
-    /// <param name="time_scale">It goes by the clock, whatever the game's time does.</param>
+    /// <param name="time_scale">Whether the tween uses unscaled time.</param>
     public static void DoImageFillAmount(
         this Image image,
         float endValue,
@@ -146,7 +147,7 @@ public static class DoTweenExtension
 
     public static void DoRectKill(this RectTransform transform) => transform.KillTweens();
 
-    /// <param name="snapping">It stops only at whole numbers: the two ends.</param>
+    /// <param name="snapping">Whether the position is rounded, so that it is either 0 or 1.</param>
     public static void DoScrollRectHorizontalNormalizedPos(
         this ScrollView view,
         float to,
@@ -185,7 +186,8 @@ public static class DoTweenExtension
     public static void KillScrollRectTween(this ScrollView view) => view.KillTweens();
 
     /// <summary>
-    /// Types a text into the label, which is empty until then. Its tags take no time. A text that is still being typed there is given up.
+    /// Clears the label and then types a text into it letter by letter. Tags take no time. Cancels a text that is still being
+    /// typed into the label.
     /// </summary>
     public static void DoGraduallyText(this MultiLanguageText label, string msg, float duration, int ease, Action? action)
     {

@@ -5,7 +5,7 @@ using Engine.UI;
 
 namespace VoskEngine;
 
-/// <summary>Changes the colour of an element of the UI.</summary>
+/// <summary>A tween that changes the color of a UI element.</summary>
 [ScriptApi]
 public sealed class GraphicColorEntity : TweenEntity
 {
@@ -27,7 +27,7 @@ public sealed class GraphicColorEntity : TweenEntity
     internal override void ShowEnd() => TargetObj!.color = EndValue;
 }
 
-/// <summary>Fades a group of elements.</summary>
+/// <summary>A tween that fades a group of UI elements in or out.</summary>
 [ScriptApi]
 public sealed class CanvasGroupEntity : TweenEntity
 {
@@ -49,7 +49,7 @@ public sealed class CanvasGroupEntity : TweenEntity
     internal override void ShowEnd() => TargetObj!.alpha = EndValue;
 }
 
-/// <summary>Fills an image.</summary>
+/// <summary>A tween that changes the fill amount of an image.</summary>
 [ScriptApi]
 public sealed class ImageFillAmountEntity : TweenEntity
 {
@@ -71,14 +71,14 @@ public sealed class ImageFillAmountEntity : TweenEntity
     internal override void ShowEnd() => TargetObj!.fillAmount = EndValue;
 }
 
-/// <summary>Lets a text appear from its beginning, evenly.</summary>
+/// <summary>A tween that makes a text appear letter by letter, at a constant speed.</summary>
 [ScriptApi]
 public sealed class TextMaskEntity : TweenEntity
 {
     public float EndMaskProgress;
     public MultiLanguageText? TargetText;
 
-    // Free for scripts.
+    // Not used by the tween. Scripts can store values here.
     public StringBuilder TxtBuilder = new();
     public Queue<TextDataEntity>? EntityLst;
 

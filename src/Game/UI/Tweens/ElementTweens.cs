@@ -5,7 +5,7 @@ using VoskEngine;
 
 namespace VoskPallad;
 
-/// <summary>Moves an element by its anchors.</summary>
+/// <summary>A tween that moves a UI element to an anchored position.</summary>
 sealed class AnchoredPositionTween(RectTransform moved, Vector2 end, in TweenSettings settings) : Tween(moved, settings)
 {
     Vector2 start;
@@ -15,7 +15,7 @@ sealed class AnchoredPositionTween(RectTransform moved, Vector2 end, in TweenSet
     protected override void Apply(float share) => moved.anchoredPosition = share == 1f ? end : start + (end - start) * share;
 }
 
-/// <summary>Types a text into a label.</summary>
+/// <summary>A tween that types a text into a label.</summary>
 sealed class TypingTween(Label label, string text, in TweenSettings settings) : Tween(label, settings)
 {
     readonly TextEntity typed = new(label, text);

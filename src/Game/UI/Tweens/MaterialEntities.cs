@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Changes a colour of a material.</summary>
+/// <summary>A tween that changes a color property of a material.</summary>
 [ScriptApi]
 public sealed class MaterialColorEntity : TweenEntity
 {
@@ -26,7 +26,7 @@ public sealed class MaterialColorEntity : TweenEntity
     internal override void ShowEnd() => TargetObj!.SetColor(InfoName, EndValue);
 }
 
-/// <summary>Changes a vector of a material.</summary>
+/// <summary>A tween that changes a vector property of a material.</summary>
 [ScriptApi]
 public sealed class MaterialVectorEntity : TweenEntity
 {
@@ -50,7 +50,7 @@ public sealed class MaterialVectorEntity : TweenEntity
     internal override void ShowEnd() => TargetObj!.SetVector(InfoName, EndValue);
 }
 
-/// <summary>Changes a number of a material.</summary>
+/// <summary>A tween that changes a number property of a material.</summary>
 [ScriptApi]
 public sealed class MaterialFloatEntity : TweenEntity
 {

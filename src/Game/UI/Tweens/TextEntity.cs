@@ -4,22 +4,22 @@ using Engine.UI;
 
 namespace VoskEngine;
 
-/// <summary>Types a text, letter by letter.</summary>
+/// <summary>A tween that types a text letter by letter.</summary>
 [ScriptApi]
 public sealed class TextEntity : TweenEntity
 {
-    /// <summary>What is written so far.</summary>
+    /// <summary>The text that has been typed so far.</summary>
     public StringBuilder TxtBuilder = new();
     public string EndTxt;
 
-    /// <summary>What is still to be written.</summary>
+    /// <summary>The remaining parts of the text.</summary>
     public Queue<TextDataEntity> EntityLst;
     public Label? TargetText;
 
-    /// <summary>The letters of the whole text, without its tags.</summary>
+    /// <summary>The number of characters in the complete text, without tags.</summary>
     public int Count;
 
-    /// <summary>The letters that are written.</summary>
+    /// <summary>The number of characters that have been typed.</summary>
     public int CurrIndex;
     public int EntityIndex;
 
@@ -31,7 +31,7 @@ public sealed class TextEntity : TweenEntity
 
     internal override bool HasTarget => TargetText.Exists();
 
-    /// <summary>Writes on until so many letters can be seen.</summary>
+    /// <summary>Continues to type until a number of characters is visible.</summary>
     internal void WriteTo(int letters)
     {
         if (CurrIndex >= letters)
@@ -41,7 +41,7 @@ public sealed class TextEntity : TweenEntity
         while (CurrIndex < letters && EntityLst.TryDequeue(out TextDataEntity? piece))
         {
             int place = piece.Index;
-            // What belongs into a tag is put in together with it: thousands of tags within each other would take long one by one.
+            // Insert nested tags together. Separate insertions of thousands of nested tags would be slow.
             while (
                 !piece.IsTxt
                 && EntityLst.TryPeek(out TextDataEntity? inner)
@@ -63,13 +63,13 @@ public sealed class TextEntity : TweenEntity
     }
 }
 
-/// <summary>A piece of a text that is typed: a letter, or a tag together with the one that closes it.</summary>
+/// <summary>A part of a text that is typed: a character, or an opening tag together with its closing tag.</summary>
 [ScriptApi]
 public sealed class TextDataEntity
 {
     public string Str = "";
 
-    /// <summary>Where it belongs in what is written before it.</summary>
+    /// <summary>The index at which the part is inserted into the text that was typed before it.</summary>
     public int Index;
     public bool IsTxt;
 }

@@ -3,7 +3,10 @@ using Engine.UI;
 
 namespace VoskEngine;
 
-/// <summary>Moves, turns or resizes a transform. Angles go the way that their numbers say, not the short one.</summary>
+/// <summary>
+/// A tween that moves, rotates or scales a transform. Each angle is interpolated as a number, so the rotation does not take the
+/// shortest path.
+/// </summary>
 [ScriptApi]
 public sealed class TransformEntity : TweenEntity
 {
@@ -55,7 +58,7 @@ public sealed class TransformEntity : TweenEntity
     }
 }
 
-/// <summary>Moves or resizes an element of the UI.</summary>
+/// <summary>A tween that moves or resizes a UI element.</summary>
 [ScriptApi]
 public sealed class RectTransformEntity : TweenEntity
 {

@@ -2,45 +2,45 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>What a tween calls at the end of a loop, or in every frame.</summary>
+/// <summary>Called by a tween at the end of a loop or in each frame.</summary>
 public delegate void TweenCallBack();
 
 /// <summary>Starts the next tween of a chain and returns it.</summary>
 public delegate TweenEntity? TweenEntityCallBack();
 
 /// <summary>
-/// One tween of <see cref="VoskTween"/>; by itself it only waits. All of it may be changed while it runs.
+/// A tween of <see cref="VoskTween"/>. An object of this base class only waits. All members can be changed while the tween runs.
 /// </summary>
 [ScriptApi]
 public class TweenEntity
 {
     public TweenEnum TweenEnum = TweenEnum.Custom;
 
-    /// <summary>The id of the target, or the tween's own number if it has none.</summary>
+    /// <summary>The instance ID of the target, or the tween's own number if it has no target.</summary>
     public int Key;
 
-    /// <summary>When the present loop began, in seconds of game time.</summary>
+    /// <summary>The start of the current loop in seconds of game time.</summary>
     public double StartTime;
 
-    /// <inheritdoc cref="StartTime"/>
+    /// <summary>The end of the current loop in seconds of game time.</summary>
     public double EndTime;
 
-    /// <summary>When it began on the clock, which goes on while the game is paused.</summary>
+    /// <summary>The start of the current loop in seconds of unscaled time, which continues while the game is paused.</summary>
     public double UnScaledStartTime;
 
-    /// <inheritdoc cref="UnScaledStartTime"/>
+    /// <summary>The end of the current loop in seconds of unscaled time.</summary>
     public double UnScaledEndTime;
 
-    /// <summary>The seconds that a loop takes.</summary>
+    /// <summary>The duration of a loop in seconds.</summary>
     public float DelaydTime;
 
-    /// <summary>It goes by the clock, not by game time.</summary>
+    /// <summary>Whether the tween uses unscaled time, which continues while the game is paused.</summary>
     public bool TimeUnScaled;
 
-    /// <summary>The loops that are left, with the present one; 0 or less for no end.</summary>
+    /// <summary>The number of remaining loops, including the current one. With 0 or less, the tween repeats endlessly.</summary>
     public int LoopCount = 1;
 
-    /// <summary>It runs backwards while the number of loops that are left is even.</summary>
+    /// <summary>Whether the direction alternates. A loop runs backward if <see cref="LoopCount"/> is even.</summary>
     public bool IsPingPong;
 
     /// <summary>Called at the end of each loop.</summary>
@@ -49,29 +49,32 @@ public class TweenEntity
     /// <summary>Called in each frame.</summary>
     public TweenCallBack? OnUpdate;
 
-    /// <summary>Without it the tween is even.</summary>
+    /// <summary>The easing curve, or null for a linear tween.</summary>
     public AnimationCurve? AnimationCurve;
 
-    /// <summary>What is started after it, one after the other.</summary>
+    /// <summary>The tweens that follow this one, one after the other.</summary>
     public Queue<TweenEntityCallBack?>? TweenQueue;
 
     [NoVAzaviz]
     public TweenEntity() { }
 
-    /// <summary>What it changes is still there.</summary>
+    /// <summary>Gets whether the target still exists.</summary>
     internal virtual bool HasTarget => true;
 
-    /// <summary>It is one of those that are moved on.</summary>
+    /// <summary>Gets or sets whether the tween is updated in each frame.</summary>
     internal bool IsRegistered { get; set; }
 
-    /// <summary>Nobody moves it on any more. A script that keeps the tween and is called by it could otherwise never be freed.</summary>
+    /// <summary>
+    /// Marks the tween as ended and removes its callbacks. Otherwise a script that stores the tween and is called by it could
+    /// never be freed.
+    /// </summary>
     internal void End()
     {
         IsRegistered = false;
         CompleteCallBack = OnUpdate = null;
     }
 
-    /// <summary>Ends the tween and what was to follow it: each of those is started and ended at once.</summary>
+    /// <summary>Stops the tween and cancels the tweens that follow. Each of those is started and immediately stopped.</summary>
     public void Kill()
     {
         VoskTween.StopTween(this);
@@ -79,17 +82,17 @@ public class TweenEntity
             next?.Invoke()?.Kill();
     }
 
-    /// <summary>Has another tween follow when this one has ended.</summary>
+    /// <summary>Adds a tween that starts when this one has ended.</summary>
     public void AddQueue(TweenEntityCallBack? entityCallBack) => (TweenQueue ??= new()).Enqueue(entityCallBack);
 
-    /// <summary>Starts what follows the tween.</summary>
+    /// <summary>Starts the next tween in the queue.</summary>
     public void Finish()
     {
         if (TweenQueue is not null && TweenQueue.TryDequeue(out TweenEntityCallBack? next) && next?.Invoke() is { } started)
             started.TweenQueue = TweenQueue;
     }
 
-    /// <summary>Lets a loop begin now.</summary>
+    /// <summary>Starts a new loop with a duration in seconds.</summary>
     public void InitTime(float delayed)
     {
         (StartTime, UnScaledStartTime) = (Time.time, Time.unscaledTime);
@@ -99,21 +102,23 @@ public class TweenEntity
 
     public bool IsEndTime() => Left <= 0.0;
 
-    /// <summary>The part of the loop that is over, or when it runs backwards the part that is left.</summary>
+    /// <summary>
+    /// Returns the completed fraction of the loop from 0 to 1, or the remaining fraction if the loop runs backward.
+    /// </summary>
     public float GetProgress()
     {
         float left = DelaydTime > 0f ? (float)(Left / DelaydTime) : 0f;
         return IsPingPong && LoopCount % 2 == 0 ? left : 1f - left;
     }
 
-    /// <summary>How far the target is on its way.</summary>
+    /// <summary>Returns the progress after the easing curve was applied.</summary>
     public float GetCurveValue() => AnimationCurve is null ? GetProgress() : AnimationCurve.Evaluate(GetProgress());
 
     double Left => TimeUnScaled ? UnScaledEndTime - Time.unscaledTime : EndTime - Time.time;
 
-    /// <summary>Puts the target at a part of its way.</summary>
+    /// <summary>Sets the target to a point between the start value (0) and the end value (1).</summary>
     internal virtual void Show(float part) { }
 
-    /// <summary>Puts it exactly at the end.</summary>
+    /// <summary>Sets the target exactly to the end value.</summary>
     internal virtual void ShowEnd() { }
 }

@@ -2,7 +2,9 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>What a tween of <see cref="VoskTween"/> changes. A target has one of each kind at most.</summary>
+/// <summary>
+/// The property that a tween of <see cref="VoskTween"/> changes. Each target has at most one tween of each type.
+/// </summary>
 [ScriptApi]
 public enum TweenEnum
 {

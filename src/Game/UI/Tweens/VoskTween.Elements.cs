@@ -5,7 +5,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Tweens of what elements of the UI look like.
+// Tweens that change the appearance of UI elements.
 public static partial class VoskTween
 {
     public static TextMaskEntity? DoMaskText(MultiLanguageText? text, float maskprogress, float delayed)

@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Tweens of the values of materials. A material has one of each kind at most, whatever the names of the values.
+// Tweens that change material properties. Each material has at most one tween of each type, even for different properties.
 public static partial class VoskTween
 {
     public static MaterialColorEntity? DoMaterialColor(Material? material, string name, Color endpos, float delayed)

@@ -5,7 +5,8 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Texts that are typed. What stands in tags looks as it should from its first letter on, as each tag comes with the one that closes it.
+// Tweens that type a text. Each opening tag is inserted together with its closing tag, so that the text in it is formatted from
+// the first character on.
 public static partial class VoskTween
 {
     static readonly (string Beginning, string End)[] typedTags =
@@ -45,14 +46,14 @@ public static partial class VoskTween
         return false;
     }
 
-    /// <summary>The pieces of a text in the order in which they are written.</summary>
-    /// <param name="count">Becomes the number of letters.</param>
+    /// <summary>Splits a text into parts in the order in which they are typed.</summary>
+    /// <param name="count">Receives the number of characters.</param>
     [NoVAzaviz]
     public static Queue<TextDataEntity> GetTextDataLst(bool supportRichText, string str, ref int count)
     {
         var pieces = new Queue<TextDataEntity>();
         TypedTag[] tags = supportRichText ? FindTags(str) : [];
-        // The tags that have begun and not ended: what is written stands before all their ends, of which the last one's comes first.
+        // The tags that are open. New text is inserted before all their closing tags; the innermost closing tag comes first.
         var open = new Stack<TypedTag>();
         int index = 0,
             read = 0;
@@ -102,7 +103,7 @@ public static partial class VoskTween
         }
     }
 
-    /// <summary>The tags of a text that have both a beginning and an end. Others are text.</summary>
+    /// <summary>Returns the tags of a text that have both an opening and a closing tag. All others are treated as text.</summary>
     static TypedTag[] FindTags(string str)
     {
         var tags = new List<TypedTag>();
@@ -136,10 +137,10 @@ public static partial class VoskTween
         public int Length => length;
         public bool IsEnd => isEnd;
 
-        /// <summary>The end of a beginning, and the other way round.</summary>
+        /// <summary>Gets or sets the closing tag of an opening tag, or the opening tag of a closing tag.</summary>
         public TypedTag? Partner { get; set; }
 
-        /// <summary>The end of this beginning has been reached.</summary>
+        /// <summary>Gets or sets whether the closing tag of this opening tag has been reached.</summary>
         public bool IsOver { get; set; }
     }
 }

@@ -4,7 +4,8 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Tweens of transforms. Each of these starts one from where the target is, and returns nothing for a target that is gone.
+// Tweens that change transforms. Each method starts a tween from the current value of the target. It returns null if the target
+// was destroyed.
 public static partial class VoskTween
 {
     public static TransformEntity? DoMovePos(Transform? transform, Vector3 endpos, float delayed)

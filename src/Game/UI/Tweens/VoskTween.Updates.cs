@@ -2,7 +2,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// What moves each kind on by a frame. They return whether the present loop is over.
+// The methods that update each type of tween once per frame. They return whether the current loop has ended.
 public static partial class VoskTween
 {
     static bool Update(TweenEntity entity) =>
@@ -67,7 +67,7 @@ public static partial class VoskTween
         if (HotFix.Replaces(611, out bool result, entity))
             return result;
         bool isOver = MoveOn(entity);
-        // All of it is seen at the end of every loop.
+        // The text is fully visible at the end of each loop.
         if (isOver && entity.HasTarget)
             entity.ShowEnd();
         return isOver;

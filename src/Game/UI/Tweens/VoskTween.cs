@@ -6,8 +6,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// The game's own tweens, by which scripts set screens and things moving. A target has one tween of each kind; a new one takes the
-/// place of that which is there, without a word to it.
+/// Starts and updates tweens, with which scripts animate objects, UI elements and materials. Each target has at most one tween of
+/// each type. A new tween replaces the running one without calling its callbacks.
 /// </summary>
 [ScriptApi]
 public static partial class VoskTween
@@ -19,10 +19,12 @@ public static partial class VoskTween
     static readonly Queue<TweenCallBack> _TweenCallBackQueue = [];
     static readonly Queue<TweenEntity> _CloseQueue = [];
 
-    /// <summary>Those that are there when a frame comes. What is started meanwhile waits for the next one.</summary>
+    /// <summary>
+    /// The tweens that are updated in the current frame. Tweens that start during the update wait for the next frame.
+    /// </summary>
     static readonly List<TweenEntity> due = [];
 
-    /// <summary>Only waits.</summary>
+    /// <summary>Starts a tween that only waits, for example to call a callback after a delay in seconds.</summary>
     public static TweenEntity? DoCustom(float delayed)
     {
         if (HotFix.Replaces(576, out TweenEntity? result, delayed))
@@ -32,7 +34,9 @@ public static partial class VoskTween
         return Register(entity, CustomIndex++);
     }
 
-    /// <summary>Moves all tweens on, once a frame. Their callbacks come after all have moved.</summary>
+    /// <summary>
+    /// Updates all tweens. The client calls this method once per frame. Callbacks run after all tweens have been updated.
+    /// </summary>
     public static void UpdateTween()
     {
         if (HotFix.Replaces(604))
@@ -47,7 +51,7 @@ public static partial class VoskTween
             try
             {
                 bool isOver = Update(entity);
-                // First, since its callbacks go with it when another tween follows on the same target.
+                // Queue this callback first: it is removed if another tween for the same target follows.
                 if (entity.OnUpdate is not null)
                     _TweenCallBackQueue.Enqueue(entity.OnUpdate);
                 if (isOver)
@@ -75,7 +79,7 @@ public static partial class VoskTween
         }
     }
 
-    /// <summary>Ends the tween that runs in the place of this one.</summary>
+    /// <summary>Stops the running tween that has the same type and target as <paramref name="entity"/>.</summary>
     public static void StopTween(TweenEntity entity)
     {
         if (HotFix.Replaces(605, entity))
@@ -83,7 +87,10 @@ public static partial class VoskTween
         Remove(entity.TweenEnum, entity.Key);
     }
 
-    /// <summary>Ends a target's tween of one kind where it is. Nobody is told.</summary>
+    /// <summary>
+    /// Stops a target's tween of one type at its current value, without calling callbacks. <paramref name="key"/> is the instance
+    /// ID of the target.
+    /// </summary>
     public static void StopIndexTween(TweenEnum tweenEnum, int key)
     {
         if (HotFix.Replaces(606, tweenEnum, key))
@@ -91,13 +98,20 @@ public static partial class VoskTween
         Remove(tweenEnum, key);
     }
 
-    /// <summary>A curve from six numbers for each key: time, value, the slopes before and after it, and their weights.</summary>
+    /// <summary>
+    /// Creates a curve from six numbers for each key: time, value, incoming slope, outgoing slope, incoming weight and outgoing
+    /// weight.
+    /// </summary>
     public static AnimationCurve GetAnimationCurve(float[] arr)
     {
         if (HotFix.Replaces(607, out AnimationCurve result, arr))
             return result;
         if (arr.Length % 6 != 0)
-            throw new ArgumentOutOfRangeException(nameof(arr), arr.Length, "a key has six numbers");
+            throw new ArgumentOutOfRangeException(
+                nameof(arr),
+                arr.Length,
+                "The length must be a multiple of 6: each key needs six numbers."
+            );
         return new([.. arr.Chunk(6).Select(key => new Keyframe(key[0], key[1], key[2], key[3], key[4], key[5]))]);
     }
 
@@ -111,7 +125,7 @@ public static partial class VoskTween
     static T Register<T>(T entity, int key)
         where T : TweenEntity
     {
-        // It moves the tweens on, and scripts may not have asked for it yet.
+        // The resource manager updates the tweens, and scripts may not have created it yet.
         _ = ResourceManager.Instance;
         entity.Key = key;
         Remove(entity.TweenEnum, key);
@@ -133,7 +147,7 @@ public static partial class VoskTween
     static void EndLoop(TweenEntity entity)
     {
         entity.LoopCount--;
-        // One without an end would go on for nobody.
+        // Stop an endless tween whose target was destroyed.
         if (entity.LoopCount < 0 && !entity.HasTarget)
             _CloseQueue.Enqueue(entity);
         else if (entity.LoopCount != 0)

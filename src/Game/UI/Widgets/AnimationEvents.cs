@@ -2,7 +2,9 @@ using Engine;
 using Engine.UI;
 using Random = Engine.Random;
 
-/// <summary>What the clip of a rolling die calls: the number on it changes until the result is shown.</summary>
+/// <summary>
+/// Handles the events of the animation clip for a rolling die. The displayed number changes randomly until the result is shown.
+/// </summary>
 public sealed class AnimationEvents : Component
 {
     const string Value = "dice_normal/dice/value";

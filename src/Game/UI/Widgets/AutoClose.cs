@@ -5,14 +5,14 @@ using Engine.UI;
 
 namespace VoskPallad;
 
-/// <summary>Lets everything that can be clicked on a panel close it, and gives the buttons their sound.</summary>
+/// <summary>Closes a panel when any of its buttons or triggers is clicked, and plays the click sounds of the buttons.</summary>
 [ScriptApi]
 public sealed class AutoClose : Component
 {
     UITrigger[]? _triggers;
     Button[]? _btns;
 
-    /// <summary>As the file of the panel has it.</summary>
+    /// <summary>Gets the event count from the file of the panel. The component does not use it.</summary>
     [Stored("_eventCount")]
     public int Count { get; private set; }
 
@@ -30,7 +30,7 @@ public sealed class AutoClose : Component
         Debug.Log($"AddBtnAutoClose {_btns} {_btns.Length}");
         foreach (Button button in _btns)
         {
-            // Before the call, which may close the panel for good.
+            // Play the sound first, because the call may destroy the panel.
             button.onClick.AddListener(() => PlayOnClickSound(button));
             button.onClick.AddListener(call);
         }
@@ -42,10 +42,10 @@ public sealed class AutoClose : Component
             trigger.onClick.AddEventListener(call);
     }
 
-    /// <summary>What listens already goes on listening.</summary>
+    /// <summary>Does nothing: listeners that were added stay active.</summary>
     public void ClearAutoClose() { }
 
-    /// <summary>The button's own sound, or else the common one.</summary>
+    /// <summary>Plays the click sound of a button, or the default click sound if the button has none.</summary>
     public static void PlayOnClickSound(Button button)
     {
         if (button.GetComponent<UIWwiseEvent>() is { } sound)

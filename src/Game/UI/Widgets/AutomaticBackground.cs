@@ -2,8 +2,8 @@ using Engine;
 using Engine.UI;
 
 /// <summary>
-/// Scales a background so that it covers the screen, or fills its width or height, whatever shape the window has. It follows when
-/// that changes.
+/// Scales a background so that it covers the screen, or only its width or height. The scale is updated when the size of the
+/// window changes.
 /// </summary>
 [ScriptApi]
 public sealed class AutomaticBackground : Component
@@ -15,7 +15,7 @@ public sealed class AutomaticBackground : Component
         Vertical = 2,
     }
 
-    /// <summary>The size that the screen is designed for, which always fits into the view.</summary>
+    /// <summary>The resolution for which the UI was designed. This area is always fully visible.</summary>
     public Vector2 _BaseScreen = new(1920f, 1080f);
 
     public Adaptive CurAdaptive;
@@ -23,7 +23,7 @@ public sealed class AutomaticBackground : Component
     public override void OnEnable()
     {
         Screen.SizeChanged += SetAutoSize;
-        // The window may have got another size meanwhile.
+        // The size of the window may have changed while the component was disabled.
         SetAutoSize();
     }
 

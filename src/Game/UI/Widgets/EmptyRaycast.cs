@@ -1,6 +1,8 @@
 namespace Engine.UI;
 
-/// <summary>Shows nothing and is hit by pointers: the area of a control that is larger than what one sees of it.</summary>
+/// <summary>
+/// An invisible element that receives pointer events. It gives a control a touch area that is larger than its image.
+/// </summary>
 [ScriptApi]
 public sealed class EmptyRaycast : MaskableGraphic
 {

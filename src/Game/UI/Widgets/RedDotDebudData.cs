@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace VoskProject;
 
-/// <summary>The state of the scripts' notification dots, for those who look for a fault in them.</summary>
+/// <summary>The state of the notification dots that scripts manage, for debugging.</summary>
 [ScriptApi]
 public sealed class RedDotDebudData
 {
@@ -17,16 +17,16 @@ public sealed class RedDotDebudData
     }
 }
 
-/// <summary>One dot of the tree: it is lit while it has something to tell, or one below it does.</summary>
+/// <summary>A notification dot in a tree. A dot is lit while it, or any dot below it, has a notification.</summary>
 [ScriptApi]
 public sealed class RedDotNodeData
 {
     public string id = "";
 
-    /// <summary>The dot is lit.</summary>
+    /// <summary>Whether the dot is lit.</summary>
     public bool value;
 
-    /// <summary>The number that is shown with it.</summary>
+    /// <summary>The number that is displayed with the dot.</summary>
     public int num;
     public string parent_id = "";
 }

@@ -1,19 +1,19 @@
 namespace Engine.UI;
 
-/// <summary>A disc with a ring around it, which pointers hit only within the circle.</summary>
+/// <summary>A disc with an outline. Pointers hit it only inside the circle.</summary>
 [ScriptApi]
 public sealed class TraceAreaDrawing : MaskableGraphic, IRaycastFilter
 {
     public float Radius = 50f;
     public float OutlineWidth = 5f;
 
-    /// <summary>The corners of the circle.</summary>
+    /// <summary>The number of vertices on the circle, at least 3.</summary>
     public int PointCount = 80;
     public Color CentreColor = Color.yellow;
     public Color EdgeColor;
     public Color OutlineColor = Color.green;
 
-    /// <summary>Shows what has been set.</summary>
+    /// <summary>Redraws the disc after its fields were changed.</summary>
     public void UpdateTraceArea()
     {
         SetVerticesDirty();
@@ -52,7 +52,7 @@ public sealed class TraceAreaDrawing : MaskableGraphic, IRaycastFilter
             vh.AddTriangle(here + 1, next, next + 1);
         }
 
-        // From the top, clockwise.
+        // Adds a vertex on a circle. The first one is at the top, the others follow clockwise.
         void AddPoint(int i, float radius, Color tint, float textureRadius)
         {
             var at = new Vector2(radius * MathF.Sin(i * step), radius * MathF.Cos(i * step));

@@ -1,6 +1,8 @@
 namespace Engine.UI;
 
-/// <summary>A dropdown whose options scripts put together first.</summary>
+/// <summary>
+/// A dropdown list. Scripts collect its options with <c>Add</c> and display them with <see cref="RefreshOptions"/>.
+/// </summary>
 [ScriptApi]
 public sealed class UIDropdown : Dropdown
 {
@@ -12,7 +14,7 @@ public sealed class UIDropdown : Dropdown
 
     public void Add(string text, Sprite? sprite) => lst.Add(new(text, sprite));
 
-    /// <summary>Adds all that were put together, each time anew.</summary>
+    /// <summary>Adds all collected options to the displayed ones. A second call adds them again.</summary>
     public void RefreshOptions() => AddOptions(lst);
 
     public string[] GetOptionsText() => [.. options.Select(option => option.text)];

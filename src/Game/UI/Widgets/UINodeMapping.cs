@@ -2,11 +2,11 @@ using Engine;
 
 namespace VoskPallad;
 
-/// <summary>The parts of a screen that scripts look up, by name or number.</summary>
+/// <summary>Lists the objects and components of a screen that scripts look up by name or index.</summary>
 [ScriptApi]
 public sealed class UINodeMapping : Component
 {
-    /// <summary>Free for scripts.</summary>
+    /// <summary>Not used by the component. Scripts can store a value here.</summary>
     public bool IsSub;
 
     public ComEntity[] ComEntities = [];
@@ -16,7 +16,7 @@ public sealed class UINodeMapping : Component
 
     readonly Dictionary<string, ComEntity> CompintentValueDic = [];
 
-    /// <summary>Makes the parts known by their names. Of two with one name the last one counts.</summary>
+    /// <summary>Makes the entries available by name. If a name occurs more than once, the last entry is used.</summary>
     public void InitValue()
     {
         CompintentValueDic.Clear();
@@ -29,7 +29,7 @@ public sealed class UINodeMapping : Component
     public Engine.Object? GetValue(int index) => (uint)index < (uint)ComEntities.Length ? ComEntities[index].Node : null;
 }
 
-/// <summary>A part of a screen. All but its name and the part itself is free for scripts.</summary>
+/// <summary>An object or component of a screen, with its name. The other fields are only used by scripts.</summary>
 [ScriptApi]
 [Stored]
 public sealed class ComEntity

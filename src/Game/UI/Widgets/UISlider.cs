@@ -3,22 +3,27 @@ using Engine.Events;
 namespace Engine.UI;
 
 /// <summary>
-/// Chooses a number by the place of a handle, which the pointer or the arrow keys move. The handle and what fills the way to it are moved
-/// by their anchors: each stands in a rectangle that is as long as the way.
+/// A slider that sets a number. The player moves its handle with the pointer or the arrow keys. The handle and the fill area are
+/// positioned with their anchors, so the parent of each must be as long as the slider's track.
 /// </summary>
 [ScriptApi]
 public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDragHandler
 {
-    /// <summary>The part of the range that an arrow key moves it by.</summary>
+    /// <summary>The fraction of the range by which an arrow key changes the value.</summary>
     const float KeyStep = 0.1f;
 
     [Stored("value")]
     float chosen;
 
-    /// <summary>How far from its place the handle was taken, as a part of the way.</summary>
+    /// <summary>
+    /// The distance between the pointer and the handle when the handle was pressed, as a fraction of the track.
+    /// </summary>
     float grip;
 
-    /// <summary>It has not been switched off since it was pressed. A list may show another entry with it by now.</summary>
+    /// <summary>
+    /// Whether the slider has been enabled since it was pressed. A slider that was disabled may belong to another entry of a list
+    /// now.
+    /// </summary>
     bool isHeld;
 
     public SliderEvent onValueChanged = new();
@@ -44,7 +49,7 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
         set => Change(ref field, value);
     }
 
-    /// <summary>It goes from left to right, or upwards.</summary>
+    /// <summary>Gets or sets the orientation: horizontal from left to right, or vertical from bottom to top.</summary>
     [Stored]
     public Axis axis
     {
@@ -52,7 +57,7 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
         set => Change(ref field, value);
     }
 
-    /// <summary>It goes from right to left, or downwards.</summary>
+    /// <summary>Gets or sets whether the slider is reversed: from right to left, or from top to bottom.</summary>
     [Stored]
     public bool reversed
     {
@@ -80,14 +85,14 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
         set => Set(value, true);
     }
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>Gets or sets the value as a fraction of the range, from 0 to 1.</summary>
     public float normalizedValue
     {
         get => Mathf.InverseLerp(minValue, maxValue, chosen);
         set => this.value = Mathf.Lerp(minValue, maxValue, value);
     }
 
-    /// <summary>Where the handle stands on the way.</summary>
+    /// <summary>Gets the position of the handle on the track, from 0 to 1.</summary>
     float ShownPart => reversed ? 1f - normalizedValue : normalizedValue;
 
     public void SetValueWithoutNotify(float value) => Set(value, false);
@@ -125,12 +130,12 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
 
     public void OnDrag(PointerEventData eventData)
     {
-        // Away from the screen the pointer is over quite another place of the slider.
+        // Without its canvas, the slider cannot convert the position of the pointer correctly.
         if (isHeld && eventData.button == 0 && IsActive() && canvas is not null && IsInteractable())
             Follow(eventData);
     }
 
-    /// <summary>The keys along the slider move it, the others lead to the next control.</summary>
+    /// <summary>Changes the value if the direction is along the slider. Other directions select the next control.</summary>
     public override void OnMove(MoveEventData eventData)
     {
         Vector2 way = OnSlider(eventData.direction);
@@ -141,7 +146,7 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
             value += (Along(way) > 0f != reversed ? 1f : -1f) * (wholeNumbers ? 1f : (maxValue - minValue) * KeyStep);
     }
 
-    /// <summary>A direction of the screen as the slider has it, which may be turned or mirrored.</summary>
+    /// <summary>Converts a direction on the screen to the local space of the slider, which may be rotated or mirrored.</summary>
     Vector2 OnSlider(Vector2 direction)
     {
         if (canvas?.rootCanvas.transform is not { } screen)
@@ -162,7 +167,10 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
         normalizedValue = reversed ? 1f - part : part;
     }
 
-    /// <summary>Where a pointer is on the way, from 0, its left or lower end, to 1.</summary>
+    /// <summary>
+    /// Returns the position of the pointer on the track, from 0 at the left or lower end to 1. Returns null if it cannot be
+    /// determined.
+    /// </summary>
     float? PartAt(PointerEventData eventData)
     {
         RectTransform track = (handleRect.Exists() ? handleRect : fillRect)?.parent as RectTransform ?? rectTransform;
@@ -210,6 +218,6 @@ public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDra
     }
 }
 
-/// <summary>Brings the new number along.</summary>
+/// <summary>An event with the new value of a slider.</summary>
 [ScriptApi]
 public sealed class SliderEvent : ValueEvent<float>;

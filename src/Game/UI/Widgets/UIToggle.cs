@@ -2,17 +2,20 @@ using Engine.Events;
 
 namespace Engine.UI;
 
-/// <summary>Lets a click through to a toggle, or not.</summary>
+/// <summary>Returns whether a toggle accepts a click.</summary>
 public delegate bool ToggleFilterDelegate();
 
-/// <summary>Is on or off, and shows other objects for it. In a group only one is on.</summary>
+/// <summary>A toggle that is on or off and displays different objects in each state. In a group, only one toggle is on.</summary>
 [ScriptApi]
 public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
 {
-    /// <summary>Asked at every click; without one all clicks count.</summary>
+    /// <summary>
+    /// Gets or sets the function that is called for each click and decides whether the toggle accepts it. Null accepts all
+    /// clicks.
+    /// </summary>
     public ToggleFilterDelegate? filterEvent { get; set; }
 
-    /// <summary>Shown while it is on.</summary>
+    /// <summary>Gets or sets the objects that are active while the toggle is on.</summary>
     [Stored]
     public List<SceneObject> sel_go_list
     {
@@ -24,7 +27,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
         }
     } = [];
 
-    /// <summary>Shown while it is off.</summary>
+    /// <summary>Gets or sets the objects that are active while the toggle is off.</summary>
     [Stored]
     public List<SceneObject> normal_go_list
     {
@@ -41,7 +44,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
 
     public ToggleEvent onValueChanged = new();
 
-    /// <summary>Every click, whether it changes something or not.</summary>
+    /// <summary>Raised for each click, even if the state does not change.</summary>
     public ToggleClickedEvent onClicked = new();
 
     [Stored]
@@ -63,7 +66,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
 
     public void SetIsOnWithoutNotify(bool value) => Set(value, false);
 
-    /// <summary>Switches it whatever its group says.</summary>
+    /// <summary>Sets the state without applying the rules of the group.</summary>
     public void ForceSet(bool value, bool sendCallback)
     {
         m_IsOn = value;
@@ -149,7 +152,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
 
     void ShowState()
     {
-        // Its own object may be in the lists: it would switch itself off and on without end.
+        // The lists may contain the toggle's own object, which would otherwise be deactivated and activated endlessly.
         if (IsActive() && !isShowing)
             SetToggleGoActive();
     }
@@ -163,7 +166,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
 
         static void Show(List<SceneObject> objects, bool shown)
         {
-            // What appears may change the list.
+            // Objects that become active may change the list during the loop.
             for (int i = 0; i < objects.Count; i++)
                 if (objects[i].Exists() && objects[i].activeSelf != shown)
                     objects[i].SetActive(shown);
@@ -171,7 +174,7 @@ public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
     }
 }
 
-/// <summary>Brings the new state along.</summary>
+/// <summary>An event with the new state of a toggle.</summary>
 [ScriptApi]
 public sealed class ToggleEvent : ValueEvent<bool>;
 

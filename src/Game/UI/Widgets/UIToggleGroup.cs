@@ -1,18 +1,20 @@
 namespace Engine.UI;
 
-/// <summary>Of its toggles only one is on.</summary>
+/// <summary>A group of toggles of which only one is on.</summary>
 [ScriptApi]
 public sealed class UIToggleGroup : UIComponent
 {
-    /// <summary>When none is on, the first one is switched on.</summary>
+    /// <summary>Whether the first toggle is switched on if all toggles are off.</summary>
     public bool m_EnsureValidState;
 
     readonly List<UIToggle> m_Toggles = [];
 
-    /// <summary>The one that was switched on last, also while its object was inactive and the group did not know it.</summary>
+    /// <summary>
+    /// The toggle that was switched on last. It may have been inactive, and therefore not registered in the group.
+    /// </summary>
     internal UIToggle? chosen;
 
-    /// <summary>All may be off.</summary>
+    /// <summary>Gets or sets whether all toggles may be off.</summary>
     [Stored("m_AllowSwitchOff")]
     public bool allowSwitchOff { get; set; }
 
@@ -34,7 +36,7 @@ public sealed class UIToggleGroup : UIComponent
 
     public void UnregisterToggle(UIToggle toggle) => m_Toggles.Remove(toggle);
 
-    /// <summary>A toggle has been switched on: all others go off.</summary>
+    /// <summary>Switches off all other toggles after a toggle was switched on.</summary>
     public void NotifyToggleOn(UIToggle? toggle, bool sendCallback)
     {
         if (toggle is null || !m_Toggles.Contains(toggle))
@@ -45,8 +47,8 @@ public sealed class UIToggleGroup : UIComponent
     }
 
     /// <summary>
-    /// A toggle has been switched on. The one before it may be inactive, and would otherwise say only later that it is off: in a list its
-    /// row could belong to another entry by then.
+    /// Stores the toggle that was switched on, and switches off the previous one if that is inactive. The previous toggle would
+    /// otherwise report its change only when it becomes active again, when its list item may belong to another entry.
     /// </summary>
     internal void Choose(UIToggle toggle, bool sendCallback)
     {
@@ -56,7 +58,9 @@ public sealed class UIToggleGroup : UIComponent
             former.Set(false, sendCallback);
     }
 
-    /// <summary>A toggle that is on becomes active. Meanwhile another one may have been switched on.</summary>
+    /// <summary>
+    /// Updates the group after a toggle that is on became active. Another toggle may have been switched on in the meantime.
+    /// </summary>
     internal void TakeBack(UIToggle toggle)
     {
         if (toggle == chosen)

@@ -3,28 +3,28 @@ using Engine.Events;
 
 namespace Engine.UI;
 
-// Single and double clicks, and long presses. Times are those of the clock, whatever the game's time does.
+// Single clicks, double clicks and long presses. All times are real time, independent of the game's time scale.
 public sealed partial class UITrigger
 {
-    /// <summary>Seconds within which a second click makes a double one.</summary>
+    /// <summary>The maximum time between the two clicks of a double click, in seconds.</summary>
     public float doubleClickTime = 0.2f;
 
-    /// <summary>Seconds that make a press a long one.</summary>
+    /// <summary>The time after which a press counts as a long press, in seconds.</summary>
     public float longPointerDownTime = 0.5f;
 
-    /// <summary>Seconds from one report of a press that goes on to the next.</summary>
+    /// <summary>The interval at which <see cref="onLongPointerContinueDown"/> is raised, in seconds.</summary>
     public float longPointerDownContinueTime = 0.15f;
 
-    /// <summary>What the first click of a double one may have hit.</summary>
+    /// <summary>The object that was hit by the first click of a possible double click.</summary>
     SceneObject? m_LastPointerClick;
     double m_LastClickTimes;
 
-    /// <summary>0 once the long press has been reported.</summary>
+    /// <summary>The time at which the current press started, or 0 after the long press was reported.</summary>
     double m_LastPointerDownTimes;
     double m_LastPointerContinueDownTimes;
     bool m_IsPointerDown;
 
-    /// <summary>When the last pointer event happened, which may have waited for its frame.</summary>
+    /// <summary>Gets the time of the last pointer event. Events can occur some time before the frame that handles them.</summary>
     double EventTime => Time.realtimeSinceStartup - (Time.unscaledTime - m_EventData!.time);
 
     void Press()
@@ -44,21 +44,21 @@ public sealed partial class UITrigger
         }
         else
         {
-            // The time for the one before may have ended in this very frame.
+            // The time limit for the previous click may have expired in this frame.
             CheckClick();
             if (IsUsable)
                 (m_LastPointerClick, m_LastClickTimes) = (m_EventData!.clicked, EventTime);
         }
     }
 
-    /// <summary>The time for a second click is over.</summary>
+    /// <summary>Reports a single click when the time for a second click has expired.</summary>
     void CheckClick()
     {
         if (m_LastPointerClick is null || Time.realtimeSinceStartup - m_LastClickTimes <= doubleClickTime)
             return;
         if (IsUsable)
             Click();
-        // It must not come out of nowhere once the trigger can be used again.
+        // Discard the click if the trigger is disabled. Otherwise it would be reported when the trigger is enabled again.
         m_LastPointerClick = null;
     }
 
@@ -84,7 +84,7 @@ public sealed partial class UITrigger
             m_LastPointerDownTimes = 0.0;
             onLongPointerDown.Invoke(m_EventData!);
         }
-        // Whoever was told may have closed the panel.
+        // The listener may have closed the panel.
         bool isHeld = m_IsPointerDown && IsUsable;
         if (isHeld && onLongPointerContinueDown.count >= 1 && now - m_LastPointerContinueDownTimes >= longPointerDownContinueTime)
         {

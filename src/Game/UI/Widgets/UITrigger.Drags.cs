@@ -2,39 +2,41 @@ using Engine.Events;
 
 namespace Engine.UI;
 
-// Drags, and events that are passed on.
+// Handles drags, and passes events on to other objects.
 public sealed partial class UITrigger
 {
-    /// <summary>What the trigger handles also goes to the next object under the pointer.</summary>
+    /// <summary>Whether events that the trigger handles are also sent to the next object under the pointer.</summary>
     public bool isNotifyNext;
 
-    /// <summary>A drag over the trigger still ends in a click.</summary>
+    /// <summary>Whether a press still counts as a click after the pointer was dragged.</summary>
     public bool isClickByDrag;
 
-    /// <summary>The object behind the trigger that knows the pointer over it.</summary>
+    /// <summary>The object behind the trigger that was notified when the pointer entered.</summary>
     SceneObject? m_PassedEnter;
 
-    /// <summary>The one that a press was passed on to.</summary>
+    /// <summary>The object that a press was passed on to.</summary>
     SceneObject? m_PassedPress;
 
-    /// <summary>The object that has taken a drag over.</summary>
+    /// <summary>The object that has taken over a drag.</summary>
     SceneObject? m_PassedDragHandle;
     RaycastResult m_PassedRaycast;
     EventKind? m_EventFunctionType;
 
-    /// <summary>How many drags, one for each finger, listeners have heard begin and not yet end.</summary>
+    /// <summary>
+    /// The number of drags, one for each finger, whose start was reported to the listeners but whose end was not.
+    /// </summary>
     int m_Drags;
 
-    /// <summary>Something is being passed on: it must not come back.</summary>
+    /// <summary>Whether an event is being passed on. The trigger must not receive the same event again.</summary>
     bool hasPassedEvent;
 
-    /// <summary>What was passed on last has reached another object.</summary>
+    /// <summary>Gets or sets whether the last event that was passed on has reached another object.</summary>
     public bool HasNotifiedNext { get; set; }
 
     public void OnInitializePotentialDrag(PointerEventData eventData)
     {
         m_EventData = eventData;
-        // A list that moves is stopped by the touch.
+        // A touch stops a list that is scrolling.
         TellScrollView(EventKind.InitializePotentialDrag);
         Tell(onInitDrag, EventKind.InitializePotentialDrag);
     }
@@ -48,7 +50,7 @@ public sealed partial class UITrigger
         if (!IsUsable)
             return;
         TellScrollView(EventKind.BeginDrag);
-        // Who scrolls a list slowly does not mean to press one of its entries for long.
+        // Scrolling a list slowly is not a long press of an entry.
         if (scrollView?.drag == eventData)
             m_IsPointerDown = false;
         m_Drags++;
@@ -75,7 +77,7 @@ public sealed partial class UITrigger
         if (eventData.button != 0)
             return;
         m_EventData = eventData;
-        // Also when the trigger has been switched off since: the list must not wait for the end for ever.
+        // Report the end even if the trigger was disabled in the meantime. Otherwise the list would wait for it forever.
         TellScrollView(EventKind.EndDrag);
         SceneObject? taker = m_PassedDragHandle;
         m_PassedDragHandle = null;
@@ -83,11 +85,11 @@ public sealed partial class UITrigger
         TellEnd();
         if (isUsable && taker is null && onEndDrag.count != 0)
             PassRaycast(EventKind.EndDrag);
-        // Who has taken the drag over waits for its end, whatever has become of the trigger.
+        // The object that has taken over the drag must be notified of its end, even if the trigger was disabled.
         EventSystem.SendUpwards(taker, EventKind.EndDrag, eventData);
     }
 
-    /// <summary>A drag that has begun ends once, whatever has become of the trigger meanwhile.</summary>
+    /// <summary>Reports the end of a drag once, even if the trigger was disabled in the meantime.</summary>
     void TellEnd()
     {
         if (m_Drags == 0)
@@ -98,12 +100,12 @@ public sealed partial class UITrigger
 
     void TellScrollView(EventKind kind)
     {
-        // One beside the trigger, which a script can set, hears of it anyway.
+        // A scroll view on the same object, which a script can assign, receives the event anyway.
         if (scrollView is { horizontal: true } or { vertical: true } && scrollView.sceneObject != sceneObject)
             EventSystem.Send(scrollView.sceneObject, kind, m_EventData);
     }
 
-    /// <summary>Passes an event on, if the trigger does so, and tells who has got it.</summary>
+    /// <summary>Passes an event on if <see cref="isNotifyNext"/> is set. Returns the object that received it, or null.</summary>
     SceneObject? PassRaycast(EventKind kind)
     {
         if (!isNotifyNext || !this.Exists())
@@ -123,8 +125,8 @@ public sealed partial class UITrigger
         return next;
     }
 
-    /// <summary>Who has heard of a beginning hears of the end as well, wherever the pointer is by then.</summary>
-    /// <param name="told">Knows it already.</param>
+    /// <summary>Reports the end of an action to the object that was notified of its start, wherever the pointer is now.</summary>
+    /// <param name="told">The object that has already been notified of the end.</param>
     void End(ref SceneObject? taker, EventKind kind, SceneObject? told = null)
     {
         SceneObject? waiting = taker;
@@ -141,7 +143,7 @@ public sealed partial class UITrigger
         foreach (RaycastResult hit in EventSystem.current.RaycastAll(m_EventData.position))
         {
             SceneObject? handler = EventSystem.FindHandler(hit.sceneObject, kind);
-            // The list around the trigger has its share already.
+            // The scroll view around the trigger has already received the event.
             if (handler is null || scrollView.Exists() && handler.GetComponent<ScrollView>() is not null)
                 return null;
             if (handler == own || handler.GetComponent<UITrigger>() is { hasPassedEvent: true })
@@ -153,8 +155,8 @@ public sealed partial class UITrigger
     }
 
     /// <summary>
-    /// The trigger goes away in the middle of a drag, as the entries of a list do that come out of sight: who has taken it over goes on
-    /// with it alone, else the list does.
+    /// Ends the drags of a trigger that is disabled, as happens to list items that scroll out of view. The object that has taken
+    /// over a drag continues it; otherwise the list does.
     /// </summary>
     void LeaveDrag()
     {

@@ -4,8 +4,8 @@ using Engine.Events;
 namespace Engine.UI;
 
 /// <summary>
-/// The game's touch target. Scripts hear of everything that pointers and keys do to it, and of double clicks and long presses. A drag
-/// also moves the scroll view around it, and what it handles can be passed on to the next object under the pointer.
+/// The standard touch target of the game. It reports all pointer and keyboard events, double clicks and long presses to scripts.
+/// Drags also move the scroll view around the trigger, and events can be passed on to the next object under the pointer.
 /// </summary>
 [ScriptApi]
 public sealed partial class UITrigger
@@ -41,21 +41,23 @@ public sealed partial class UITrigger
     public UITriggerEvent onCancel = new();
     public UITriggerEvent onDoubleClick = new();
 
-    /// <summary>Once for each press that is held for <see cref="longPointerDownTime"/>.</summary>
+    /// <summary>Raised once for each press that lasts for <see cref="longPointerDownTime"/>.</summary>
     public UITriggerEvent onLongPointerDown = new();
 
-    /// <summary>Again and again while it is pressed.</summary>
+    /// <summary>
+    /// Raised repeatedly while the trigger is pressed, every <see cref="longPointerDownContinueTime"/> seconds.
+    /// </summary>
     public UITriggerEvent onLongPointerContinueDown = new();
 
-    /// <summary>The scroll view around the trigger, which its drags move.</summary>
+    /// <summary>The scroll view around the trigger, which moves when the trigger is dragged.</summary>
     [NotStored]
     public ScrollView? scrollView;
 
-    /// <summary>The last pointer event; all listeners get it.</summary>
+    /// <summary>The last pointer event, which all listeners receive.</summary>
     PointerEventData? m_EventData;
     UIWwiseEvent? m_uiWwiseEvent;
 
-    /// <summary>The pointers that listeners have heard come over the trigger and not leave it yet, and those that have pressed it.</summary>
+    /// <summary>The pointers whose entering, or whose press, was reported to the listeners but whose end was not.</summary>
     readonly List<PointerEventData> m_Visits = [];
     readonly List<PointerEventData> m_Presses = [];
 
@@ -64,7 +66,7 @@ public sealed partial class UITrigger
     public void FindParentScrollRect() =>
         scrollView = transform.parent.Exists() ? transform.parent.sceneObject.GetComponentInParent<ScrollView>() : null;
 
-    /// <summary>Nobody listens any more.</summary>
+    /// <summary>Removes all listeners from all events.</summary>
     public void RemoveAll()
     {
         foreach (
@@ -155,7 +157,7 @@ public sealed partial class UITrigger
     public void OnScroll(PointerEventData eventData)
     {
         m_EventData = eventData;
-        // The wheel moves a list wherever the pointer is in it.
+        // The mouse wheel also scrolls a list while the pointer is over a trigger in it.
         TellScrollView(EventKind.Scroll);
         Tell(onScroll, EventKind.Scroll);
     }
@@ -200,7 +202,9 @@ public sealed partial class UITrigger
         return Tell(listeners, kind);
     }
 
-    /// <summary>Who has heard of a beginning hears of its end, also when the trigger has been locked or hidden since.</summary>
+    /// <summary>
+    /// Reports the end of an action if its start was reported, even if the trigger was disabled in the meantime.
+    /// </summary>
     SceneObject? TellEnd(List<PointerEventData> begun, UITriggerEvent listeners, EventKind kind)
     {
         if (begun.Remove(m_EventData!) && !IsUsable)
@@ -208,7 +212,7 @@ public sealed partial class UITrigger
         return Tell(listeners, kind);
     }
 
-    /// <summary>Calls the listeners, then whoever comes next under the pointer, and tells who that was.</summary>
+    /// <summary>Calls the listeners and passes the event on. Returns the object that received it, or null.</summary>
     SceneObject? Tell(UITriggerEvent listeners, EventKind kind)
     {
         if (!IsUsable)

@@ -3,15 +3,15 @@ using Engine.Events;
 namespace Engine.UI;
 
 /// <summary>
-/// One of the events of a <see cref="UITrigger"/>. Who is counted makes the trigger pass it on; only for such listeners does it look for
-/// double clicks and long presses.
+/// An event of a <see cref="UITrigger"/>. Only listeners that were added with <see cref="AddEventListener"/> make the trigger
+/// pass events on and detect double clicks and long presses.
 /// </summary>
 [ScriptApi]
 public sealed class UITriggerEvent : EngineEvent<EventData?>
 {
     Action<EventData?>? counted;
 
-    /// <summary>The listeners that <see cref="AddEventListener"/> has added.</summary>
+    /// <summary>Gets the number of listeners that were added with <see cref="AddEventListener"/>.</summary>
     public int count { get; private set; }
 
     public void AddEventListener(Action<EventData?> call)

@@ -3,22 +3,24 @@ using Engine;
 
 namespace AK.Wwise;
 
-/// <summary>Gives the states of an element's animations their sounds, such as the opening of a panel.</summary>
+/// <summary>Plays sounds for the animation states of a UI element, for example when a panel opens.</summary>
 [ScriptApi]
 public sealed class UIWwiseAnimStateEvent : Component
 {
     const int FadeTime = 100;
 
-    /// <summary>Of two for one state the first one counts.</summary>
+    /// <summary>The sounds of the animation states. If a state occurs more than once, the first entry is used.</summary>
     public List<UIWwiseAnimStateSoundInfo> m_uiWwiseAnimStateSoundInfos = [];
 
     Animator? m_animator;
     Routine? m_checkForPlayUIStateSoundOnEnable;
 
-    /// <summary>The state whose sound was started last.</summary>
+    /// <summary>The state whose sound was started last, or an empty string.</summary>
     string m_currentStateName = "";
 
-    /// <summary>Starts the sound of a state in the place of the last one, and answers its number; 0 when there is none.</summary>
+    /// <summary>
+    /// Stops the previous sound, starts the sound of a state and returns its playing ID. Returns 0 if no sound was started.
+    /// </summary>
     public uint PlayUIStateSound(string stateName)
     {
         if (string.IsNullOrEmpty(stateName) || m_animator is not { isActiveAndEnabled: true } || !isActiveAndEnabled)
@@ -34,7 +36,7 @@ public sealed class UIWwiseAnimStateEvent : Component
         return playing;
     }
 
-    /// <param name="transitionTime">Milliseconds in which it fades.</param>
+    /// <param name="transitionTime">The duration of the fade-out in milliseconds.</param>
     public void StopCurrentUIStateSound(int transitionTime = FadeTime)
     {
         if (m_currentStateName == "" || Find(m_currentStateName) is not { m_stateSoundEvent: { Length: > 0 } sound })
@@ -54,7 +56,7 @@ public sealed class UIWwiseAnimStateEvent : Component
 
     public override void OnDisable() => m_checkForPlayUIStateSoundOnEnable?.Stop();
 
-    /// <summary>The animation has begun one frame later.</summary>
+    /// <summary>Plays the sound of the current state. The animation starts one frame after the object was enabled.</summary>
     IEnumerator PlayCurrentState()
     {
         yield return null;
@@ -76,6 +78,6 @@ public sealed class UIWwiseAnimStateSoundInfo
     public string m_stateName = "";
     public string m_stateSoundEvent = "";
 
-    /// <summary>Kept with the others; nothing goes by it.</summary>
+    /// <summary>Stored in files, but has no effect.</summary>
     public bool m_stopSoundOnStateSwitchOrDisable;
 }

@@ -2,25 +2,29 @@ using Engine;
 
 namespace AK.Wwise;
 
-/// <summary>The sounds of an element: one when it appears, and one that controls ask for when they are clicked.</summary>
+/// <summary>
+/// The sounds of a UI element: one that is played when the element is enabled, and one that controls play when they are clicked.
+/// </summary>
 [ScriptApi]
 public sealed class UIWwiseEvent : Component
 {
-    /// <summary>Without one it is the common click.</summary>
+    /// <summary>The sound event for clicks. If it is empty, the default click sound is played.</summary>
     public string m_onClickEvent = "";
     public bool m_disableOnClickSound;
     public string m_onEnableEvent = "";
 
-    /// <summary>The sound of the appearance ends with it.</summary>
+    /// <summary>Whether the sound of <see cref="m_onEnableEvent"/> stops when the element is disabled.</summary>
     public bool m_stopOnDisable;
 
-    /// <summary>Milliseconds in which it fades.</summary>
+    /// <summary>The duration of the fade-out in milliseconds.</summary>
     public int m_stopTransitionTime = 100;
 
     public void PlayOnClickSound() => PlayClick(this, null);
 
-    /// <summary>What a click sounds like on an element that may have sounds of its own.</summary>
-    /// <param name="emitter">What it is heard from; null for anywhere.</param>
+    /// <summary>
+    /// Plays the click sound of an element, or the default click sound if <paramref name="own"/> is null or has none.
+    /// </summary>
+    /// <param name="emitter">The object that emits the sound, or null for a sound without a position.</param>
     internal static void PlayClick(UIWwiseEvent? own, SceneObject? emitter)
     {
         if (own is { m_disableOnClickSound: true })
@@ -28,11 +32,11 @@ public sealed class UIWwiseEvent : Component
         string sound = string.IsNullOrEmpty(own?.m_onClickEvent)
             ? WwiseHelper.UIDefaultOnClickSoundEventName
             : own.m_onClickEvent;
-        // The click may have closed the panel for good. It is heard all the same.
+        // The click may have destroyed the panel. Play the sound anyway.
         WwiseAudioManager.Instance.PlayUISound(sound, emitter.Exists() ? emitter : null);
     }
 
-    /// <summary>For toggles, which are only heard when they are switched on.</summary>
+    /// <summary>Plays the click sound of a toggle, but only if it was switched on.</summary>
     public void PlayOnClickSound(bool isOn)
     {
         if (isOn)

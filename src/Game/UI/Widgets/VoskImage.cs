@@ -4,14 +4,14 @@ using ScriptHost;
 
 namespace VoskPallad;
 
-/// <summary>An image whose picture scripts choose by the player's language.</summary>
+/// <summary>An image that scripts select according to the player's language.</summary>
 [ScriptApi]
 public sealed class VoskImage : Image
 {
-    /// <summary>What scripts know the picture by.</summary>
+    /// <summary>The path with which scripts find the localized image.</summary>
     public string img_path = "";
 
-    /// <summary>Scripts give the picture. Without it the image is off until somebody switches it on.</summary>
+    /// <summary>Whether scripts set the image when the component is created. Otherwise the component starts disabled.</summary>
     public bool use_default_img = true;
 
     public override void OnCreate()

@@ -2,24 +2,24 @@ using Engine.Events;
 
 namespace Engine.UI;
 
-/// <summary>The game's kind of control: its states are animations of the controller on its object, or of another one.</summary>
+/// <summary>The base class for controls whose states are displayed by an animator.</summary>
 [ScriptApi]
 public class VoskSelectable : Selectable
 {
-    /// <summary>States start no animation.</summary>
+    /// <summary>Whether state changes start no animations.</summary>
     public bool disabled;
 
-    /// <summary>Who gets the triggers.</summary>
+    /// <summary>The animator that receives the triggers. The default is the animator on the same object.</summary>
     public Animator? uiAnimator;
 
     public string voskNormalTrigger = "Normal";
     public string voskHighlightedTrigger = "Highlighted";
     public string voskPressedTrigger = "Pressed";
 
-    /// <summary>The pointer leaves.</summary>
+    /// <summary>The trigger that is set when the pointer leaves the control.</summary>
     public string voskHighlightedOutTrigger = "HighlightedOut";
 
-    /// <summary>The control was pressed, and the pointer has not left since.</summary>
+    /// <summary>Gets or sets whether the control was pressed and the pointer has not left it since.</summary>
     public bool hasSelected { get; set; }
 
     public override void OnCreate()
@@ -37,12 +37,12 @@ public class VoskSelectable : Selectable
 
     public override void OnDisable()
     {
-        // The pointer does not leave what is not there.
+        // A disabled control is not notified when the pointer leaves.
         hasSelected = false;
         base.OnDisable();
     }
 
-    /// <summary>To be selected makes no difference to how it looks.</summary>
+    /// <summary>Does nothing: selected controls look the same as others.</summary>
     public override void OnSelect(EventData eventData) { }
 
     public override void OnDeselect(EventData eventData) { }

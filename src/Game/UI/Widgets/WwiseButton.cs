@@ -1,10 +1,10 @@
 namespace Engine.UI;
 
-/// <summary>A button that scripts give a sound.</summary>
+/// <summary>A button with the name of a sound event for scripts.</summary>
 [ScriptApi]
 public sealed class WwiseButton : Button
 {
-    /// <summary>The name of the sound's event, for scripts: nothing else plays it.</summary>
+    /// <summary>Gets or sets the name of the sound event. Only scripts use it; the button does not play it.</summary>
     [Stored]
     public string? _EventName { get; set; }
 }

@@ -3,7 +3,8 @@ using Engine;
 using Engine.UI;
 
 /// <summary>
-/// Counts down in a label, by one at each call, and leaves at zero. Scenes bind the call to a timer or to an animation.
+/// A countdown in a label. Each call of <see cref="ChangeCountDown"/> decreases the number by one, and the object is deactivated
+/// at zero. Scenes call the method from a timer or an animation.
 /// </summary>
 public sealed class countdown : Component
 {
@@ -14,7 +15,7 @@ public sealed class countdown : Component
 
     public override void OnEnable()
     {
-        // It is over, and is shown for another time.
+        // Restart a countdown that has ended when its object is enabled again.
         if (count_down < 1 && first > 0)
             Show(first);
     }

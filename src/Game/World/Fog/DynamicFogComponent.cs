@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Marks an object of a scene as one of a dynamic fog.</summary>
+/// <summary>Marks an object that belongs to a dynamic fog area.</summary>
 public sealed class DynamicFogComponent : Component
 {
     public int id;

@@ -1,16 +1,19 @@
 namespace VoskEngine;
 
 /// <summary>
-/// Softens fog. Sums run along with the cells, so that each costs the same whatever the distance: one sum for each column, and one
-/// over these.
+/// Blurs the fog of the map with a box filter. It uses running sums, so the cost per cell does not depend on the size of the
+/// filter.
 /// </summary>
 static class FogBlur
 {
-    /// <summary>What counts beyond the map, and as far inside it as the blur reaches.</summary>
+    /// <summary>
+    /// The fog value outside the map. It is also used for the cells within the blur distance from the edge of the map.
+    /// </summary>
     const int Outside = 63;
 
     /// <summary>
-    /// Each cell becomes the mean of the square from <paramref name="blur"/> cells before it up to, but not with, the one as far behind.
+    /// Sets each cell to the mean of the cells from <paramref name="blur"/> cells before it to <paramref name="blur"/> - 1 cells
+    /// after it, in both directions.
     /// </summary>
     internal static void Blur(byte[] from, byte[] to, int width, int depth, int blur)
     {
@@ -18,13 +21,13 @@ static class FogBlur
             return;
         int side = 2 * blur;
         float share = (float)side * side;
-        // Column c of the map is number c + blur here. Sums are of how much the cells differ from what counts outside.
+        // Column c of the map has the index c + blur. All sums contain the difference from the value outside the map.
         var columns = new int[width + side];
-        // Of all columns before a number.
+        // The sum of all columns before an index.
         var before = new int[width + side + 1];
         for (int z = -blur; z < depth; z++)
         {
-            // The row that comes into the square, and the one that leaves it.
+            // Add the row that enters the filter, and subtract the row that leaves it.
             Add(from, columns, width, depth, blur, z + blur - 1, 1);
             Add(from, columns, width, depth, blur, z - blur - 1, -1);
             if (z < 0)

@@ -4,24 +4,27 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// Parts of the map that the game opens by their numbers: dynamic fog, and regions, whose fog is apart from all other and has soft edges.
+// Fog areas that the game opens by their ID: dynamic fog, and regions. The fog of the regions is stored separately and has soft
+// edges.
 public sealed partial class FogTextureData
 {
-    /// <summary>How many cells the edge of a region is soft, to either side.</summary>
+    /// <summary>The distance in cells over which the edge of a region is blurred to each side.</summary>
     const int Softness = 10;
 
-    /// <summary>What is added to the cells of a region that is being opened, so that whoever draws them can tell.</summary>
+    /// <summary>
+    /// The value that is added to the cells of a region while it is being opened, so that the renderer can recognize them.
+    /// </summary>
     const int Mark = 70;
 
     byte[] m_Region = [];
 
-    /// <summary>The fog of the regions as it is drawn.</summary>
+    /// <summary>The blurred fog of the regions.</summary>
     byte[] m_RegionMask = [];
 
-    /// <summary>The same as the texture has it.</summary>
+    /// <summary>The current content of the region texture.</summary>
     byte[] shown = [];
 
-    /// <summary>How much higher each cell is drawn while a region is being opened.</summary>
+    /// <summary>The value by which each cell is increased while a region is being opened.</summary>
     byte[] raised = [];
     bool isOpening;
 
@@ -29,7 +32,7 @@ public sealed partial class FogTextureData
     Dictionary<int, int[]> m_RegionFogDict = [];
     Texture2D? m_RegionTexture;
 
-    /// <summary>Reads which cells belong to the dynamic fogs and to the regions.</summary>
+    /// <summary>Reads the cells of the dynamic fog areas and of the regions.</summary>
     public void InitFogDynamicData(byte[] ptr_dynamic, int dynamic_data_size)
     {
         if (HotFix.Replaces(244, this, ptr_dynamic, dynamic_data_size) || dynamic_data_size == 0)
@@ -42,7 +45,7 @@ public sealed partial class FogTextureData
 
     public Texture2D? GetRegionTexture() => HotFix.Replaces(249, out Texture2D? texture, this) ? texture : m_RegionTexture;
 
-    /// <summary>From now on a dynamic fog goes where somebody sees it.</summary>
+    /// <summary>Unlocks a dynamic fog area, so that units can clear it.</summary>
     public void UnlockFog(int id)
     {
         if (HotFix.Replaces(252, this, id))
@@ -50,7 +53,7 @@ public sealed partial class FogTextureData
         Clear(m_Static, m_DynamicFogDict, id);
     }
 
-    /// <summary>Takes a dynamic fog away.</summary>
+    /// <summary>Clears a dynamic fog area immediately.</summary>
     public void OpenFogById(int id)
     {
         if (HotFix.Replaces(253, this, id))
@@ -59,7 +62,9 @@ public sealed partial class FogTextureData
             Upload(m_Texture!, m_Colors, 0, m_FogZ - 1);
     }
 
-    /// <summary>Finds the fog of the regions as it is drawn: each cell is the mean of those up to a distance from it.</summary>
+    /// <summary>
+    /// Calculates the blurred fog of the regions. Each cell becomes the mean of the cells within the given distance.
+    /// </summary>
     public void BlurRegionFog(int blur)
     {
         if (HotFix.Replaces(255, this, blur) || !m_IsInit)
@@ -76,7 +81,7 @@ public sealed partial class FogTextureData
         ShowRegions();
     }
 
-    /// <summary>Opens a region, and marks the cells that change until <see cref="EndOpenRegionFog"/>.</summary>
+    /// <summary>Opens a region and marks the changing cells until <see cref="EndOpenRegionFog"/> is called.</summary>
     public void StartOpenRegionFog(int id)
     {
         if (HotFix.Replaces(257, this, id) || !Clear(m_Region, m_RegionFogDict, id))
@@ -125,7 +130,7 @@ public sealed partial class FogTextureData
         Upload(m_RegionTexture!, shown, 0, m_FogZ - 1);
     }
 
-    /// <summary>Clears the cells of a fog; false when there is none of that number.</summary>
+    /// <summary>Clears the cells of a fog area. Returns false if the ID is unknown.</summary>
     bool Clear(byte[] cells, Dictionary<int, int[]> fogs, int id)
     {
         if (!m_IsInit || !fogs.TryGetValue(id, out int[]? own))
@@ -136,7 +141,9 @@ public sealed partial class FogTextureData
         return true;
     }
 
-    /// <summary>A count, and for each fog its number, how many cells it has, and these.</summary>
+    /// <summary>
+    /// Reads fog areas. The data contains their number, followed by the ID, the cell count and the cells of each area.
+    /// </summary>
     static Dictionary<int, int[]> ReadCells(ref Span<byte> data)
     {
         var fogs = new Dictionary<int, int[]>();
@@ -145,7 +152,9 @@ public sealed partial class FogTextureData
             int id = ReadNumber(ref data);
             int count = ReadNumber(ref data);
             if (count < 0 || count > data.Length / sizeof(int))
-                throw new InvalidDataException($"fog {id} has {count} cells in {data.Length} bytes");
+                throw new InvalidDataException(
+                    $"Invalid fog data: area {id} has {count} cells, but only {data.Length} bytes remain."
+                );
             var cells = new int[count];
             foreach (ref int cell in cells.AsSpan())
                 cell = ReadNumber(ref data);
@@ -157,7 +166,7 @@ public sealed partial class FogTextureData
     static int ReadNumber(ref Span<byte> data)
     {
         if (data.Length < sizeof(int))
-            throw new InvalidDataException("the cells of the fogs end too early");
+            throw new InvalidDataException("Invalid fog data: unexpected end.");
         int number = BinaryPrimitives.ReadInt32LittleEndian(data);
         data = data[sizeof(int)..];
         return number;

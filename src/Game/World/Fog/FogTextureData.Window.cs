@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-// The part of the map that the picture shows: the cells around the place that was seen last.
+// The visible window: the part of the map around the last updated position.
 public sealed partial class FogTextureData
 {
     const int textureSize = 128;
@@ -11,7 +11,7 @@ public sealed partial class FogTextureData
 
     readonly byte[] m_Colors64 = new byte[textureSize * textureSize];
 
-    /// <summary>There is no fog in the window but for what lies beyond the map.</summary>
+    /// <summary>Whether the part of the map in the window contains no fog.</summary>
     bool allVisibleInArea = true;
 
     Texture2D? m_Texture64;
@@ -20,14 +20,14 @@ public sealed partial class FogTextureData
     float maxX;
     float maxZ;
 
-    /// <summary>The window and where it lies; null while there is no fog to be seen.</summary>
+    /// <summary>Returns the texture of the window and its bounds in the world, or null if no fog is visible.</summary>
     public Texture2D? GetTexture64(out float minX, out float minZ, out float maxX, out float maxZ)
     {
         (minX, minZ, maxX, maxZ) = (this.minX, this.minZ, this.maxX, this.maxZ);
         return m_IsEnable && !allVisibleInArea ? m_Texture64 : null;
     }
 
-    /// <summary>Moves the window to a place.</summary>
+    /// <summary>Moves the window to a position.</summary>
     public void UpdatePositionBy64(float x, float z)
     {
         if (HotFix.Replaces(251, this, x, z) || !m_IsInit)
@@ -37,7 +37,7 @@ public sealed partial class FogTextureData
         GetFogPos(left, near, out minX, out minZ);
         GetFogPos(left + textureSize, near + textureSize, out maxX, out maxZ);
 
-        // The columns of the window that are on the map.
+        // The columns of the window that are inside the map.
         int first = Math.Clamp(-left, 0, textureSize);
         int count = Math.Clamp(m_FogX - left, first, textureSize) - first;
         allVisibleInArea = true;

@@ -5,8 +5,9 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// What has been seen of the map. It lies in cells on the ground, row by row along z, each with a byte of fog: 0 is clear. The picture
-/// only has the part around the place that was seen last; scripts have all of it as a texture.
+/// The fog of war on the map. The map is divided into cells, stored in rows along the x axis, each with a fog value of one byte.
+/// 0 means that there is no fog. Only the part around the last updated position is rendered; scripts can get the complete map as
+/// a texture.
 /// </summary>
 [ScriptApi]
 public sealed partial class FogTextureData
@@ -14,29 +15,34 @@ public sealed partial class FogTextureData
     public bool m_IsEnable = true;
     public bool m_IsInit;
 
-    /// <summary>What a cell has that nobody has seen.</summary>
+    /// <summary>The fog value of unexplored cells.</summary>
     public int m_FogInitValue;
 
-    /// <summary>The corner of the map, and how long and how many cells it is from there.</summary>
+    // The position of the map's corner in the world.
     public float m_OriginX;
     public float m_OriginZ;
+
+    // The size of the map.
     public float m_LengthX;
     public float m_LengthZ;
+
+    // The number of cells.
     public int m_FogX;
     public int m_FogZ;
 
-    /// <summary>Within this part of the radius nothing is left of the fog.</summary>
+    /// <summary>The fraction of the visible radius within which the fog disappears completely.</summary>
     public float m_LerpPercent = 0.6f;
 
     byte[] m_Colors = [];
 
-    /// <summary>Fog that does not go by being seen: the least that a cell keeps, where that is not 0.</summary>
+    /// <summary>The minimum fog value of each cell. Cells of locked fog areas have a minimum above 0.</summary>
     byte[] m_Static = [];
 
     Texture2D? m_Texture;
 
-    /// <param name="ptr">The fog of each cell.</param>
-    /// <param name="ptr_static">The least fog of each cell.</param>
+    /// <summary>Initializes the fog of a map.</summary>
+    /// <param name="ptr">The initial fog values of all cells.</param>
+    /// <param name="ptr_static">The minimum fog values of all cells.</param>
     public void InitFogData(
         int fog_init_value,
         float originX,
@@ -51,7 +57,9 @@ public sealed partial class FogTextureData
     )
     {
         if (fogX < 1 || fogZ < 1 || ptr.Length != fogX * fogZ || ptr_static.Length != ptr.Length)
-            throw new ArgumentException($"{ptr.Length} and {ptr_static.Length} bytes for {fogX} x {fogZ} cells of fog");
+            throw new ArgumentException(
+                $"Invalid fog data: {ptr.Length} and {ptr_static.Length} bytes for {fogX} x {fogZ} cells."
+            );
         m_FogInitValue = fog_init_value;
         (m_OriginX, m_OriginZ, m_LengthX, m_LengthZ, m_FogX, m_FogZ) = (originX, originZ, lengthX, lengthZ, fogX, fogZ);
         m_LerpPercent = fog_lerp_percent;
@@ -62,7 +70,7 @@ public sealed partial class FogTextureData
         m_IsInit = true;
     }
 
-    /// <summary>Lets the picture show the fog.</summary>
+    /// <summary>Lets the render pipeline show this fog.</summary>
     public void SetGetTextureDelegate()
     {
         if (HotFix.Replaces(245, this))
@@ -70,17 +78,17 @@ public sealed partial class FogTextureData
         NBRPRenderConfigSetting.SetFogTexture = GetTexture64;
     }
 
-    /// <summary>The picture does not show this fog any more. All that is known about it stays.</summary>
+    /// <summary>Stops rendering this fog. Its data is kept.</summary>
     public void Release()
     {
         if (HotFix.Replaces(246, this))
             return;
-        // The next map may have come already.
+        // The fog of another map may already be set.
         if (NBRPRenderConfigSetting.SetFogTexture?.Target == this)
             NBRPRenderConfigSetting.SetFogTexture = null;
     }
 
-    /// <summary>A new texture of one byte for each cell.</summary>
+    /// <summary>Creates a texture with one byte per cell.</summary>
     public Texture2D GetTextureByData(int x, int z, byte[] data)
     {
         if (HotFix.Replaces(247, out Texture2D made, this, x, z, data))
@@ -91,10 +99,10 @@ public sealed partial class FogTextureData
         return made;
     }
 
-    /// <summary>The fog of the whole map.</summary>
+    /// <summary>Returns the texture with the fog of the complete map.</summary>
     public Texture2D? GetTexture() => HotFix.Replaces(248, out Texture2D? texture, this) ? texture : m_Texture;
 
-    /// <summary>Somebody sees what is around a place.</summary>
+    /// <summary>Clears the fog around a position.</summary>
     public void UpdatePosition(float x, float z, float radius)
     {
         if (HotFix.Replaces(250, this, x, z, radius) || !m_IsInit)
@@ -130,8 +138,8 @@ public sealed partial class FogTextureData
         UpdatePosition(position.x, position.z, radius);
     }
 
-    /// <summary>Whether there is fog at a place. Beyond the map there is.</summary>
-    /// <param name="threshold">The least that counts; 0 for full fog.</param>
+    /// <summary>Returns whether there is fog at a position. Positions outside the map have fog.</summary>
+    /// <param name="threshold">The minimum fog value that counts as fog, or 0 for the value of unexplored cells.</param>
     public bool HasFog(Vector3 position, int threshold)
     {
         if (HotFix.Replaces(259, out bool answer, this, position, threshold))
@@ -149,7 +157,7 @@ public sealed partial class FogTextureData
         m_IsEnable = isEnable;
     }
 
-    /// <summary>The corner of a cell in the world.</summary>
+    /// <summary>Gets the position of a cell's corner in the world.</summary>
     public void GetFogPos(int index_x, int index_z, out float x, out float z)
     {
         x = m_OriginX + m_LengthX * index_x / m_FogX;
@@ -162,7 +170,7 @@ public sealed partial class FogTextureData
 
     bool IsCell(int ix, int iz) => (uint)ix < (uint)m_FogX && (uint)iz < (uint)m_FogZ;
 
-    /// <summary>The cell that a place is in; -1 beyond the map.</summary>
+    /// <summary>Returns the index of the cell at a position, or -1 outside the map.</summary>
     int CellAt(Vector3 position)
     {
         int ix = CellX(position.x),
@@ -170,7 +178,7 @@ public sealed partial class FogTextureData
         return IsCell(ix, iz) ? ix + iz * m_FogX : -1;
     }
 
-    /// <summary>Brings rows of cells to the device.</summary>
+    /// <summary>Uploads rows of cells to the texture.</summary>
     void Upload(Texture2D texture, byte[] cells, int first, int last) =>
         texture.WriteRawTextureData(
             new(0, first, m_FogX, last - first + 1),

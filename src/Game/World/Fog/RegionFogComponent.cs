@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Marks an object of a scene as one of a fog region.</summary>
+/// <summary>Marks an object that belongs to a fog region.</summary>
 public sealed class RegionFogComponent : Component
 {
     public int id;

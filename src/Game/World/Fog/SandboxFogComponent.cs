@@ -3,11 +3,13 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Clears the fog around its object as that moves: at most one place at each of its ticks, however far it gets.</summary>
+/// <summary>
+/// Clears the fog around its object when the object moves. At most one position is processed per update interval.
+/// </summary>
 [ScriptApi]
 public sealed class SandboxFogComponent : Component
 {
-    /// <summary>Seconds from tick to tick.</summary>
+    /// <summary>The update interval in seconds.</summary>
     const double updateDelta = 0.05;
 
     readonly List<Vector3> updatePosList = [];
@@ -16,20 +18,23 @@ public sealed class SandboxFogComponent : Component
     double curTick;
     double lastUpdateTick;
 
-    /// <summary>How far it sees.</summary>
+    /// <summary>The radius in which the fog is cleared.</summary>
     public float radius;
 
-    /// <summary>Places are gathered until the object moves farther than this in one tick, or until there are more than so many.</summary>
+    /// <summary>
+    /// Positions are collected until the object moves farther than this distance in one interval, or until the number of
+    /// positions exceeds <see cref="cacheCountThreshold"/>.
+    /// </summary>
     public float distanceThreshold;
     public float cacheCountThreshold;
 
-    /// <summary>The fog of the map that it is on.</summary>
+    /// <summary>Gets or sets the fog of the current map.</summary>
     public FogTextureData? fogTextureData
     {
         get;
         set
         {
-            // The places that wait are on the former map.
+            // The collected positions belong to the previous map.
             if (field is not null && field != value)
             {
                 updatePosList.Clear();
@@ -62,7 +67,7 @@ public sealed class SandboxFogComponent : Component
         fogTextureData?.UpdatePosition(seen.x, seen.z, radius);
     }
 
-    /// <summary>Has what was gathered seen with the next ticks, or else the place where the object is.</summary>
+    /// <summary>Starts to process the collected positions, or the current position if there are none.</summary>
     public void UpdateFogImmediate()
     {
         if (HotFix.Replaces(263, this))

@@ -3,20 +3,22 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>A bridge of stones that rise where the player comes near, and sink behind him. Scripts say where he is.</summary>
+/// <summary>
+/// A bridge of stones that rise when the player comes near and sink afterwards. Scripts set the position of the player.
+/// </summary>
 [ScriptApi]
 public sealed class BridgeFloatingHelper : Component
 {
     [NotStored]
     public StoneFloatingHelper[] stones = [];
 
-    /// <summary>True for each stone that is down and waits to rise.</summary>
+    /// <summary>Whether each stone is down and can rise.</summary>
     [NotStored]
     public List<bool> mark = [];
     public float speed = 1f;
     public Vector3 playerPos;
 
-    /// <summary>So near must the player be.</summary>
+    /// <summary>The distance to the player at which a stone rises.</summary>
     public float distance = 20f;
 
     public override void OnCreate()
@@ -31,14 +33,14 @@ public sealed class BridgeFloatingHelper : Component
     {
         if (HotFix.Replaces(869, this))
             return;
-        // Scripts may name the stones alone.
+        // Scripts may set only the stones.
         while (mark.Count < stones.Length)
             mark.Add(true);
         for (int i = 0; i < stones.Length; i++)
         {
             if (!stones[i].Exists())
                 continue;
-            // What was asked for before counts no more when the player has turned back.
+            // Cancel earlier requests, because the player may have turned back.
             stones[i].CancelQueued();
             float away = Vector3.Distance(playerPos, stones[i].transform.position);
             if (away < distance && (mark[i] || stones[i].decline))

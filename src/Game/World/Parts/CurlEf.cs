@@ -1,21 +1,21 @@
 using Engine;
 
 /// <summary>
-/// Lays out a page that is being turned, by the place of its corner: the page itself, the mask that hides what is behind the fold, and
-/// the shadow along that.
+/// Arranges a page that is being turned, depending on the position of its corner: the page, the mask that hides the part behind
+/// the fold, and the shadow along the fold.
 /// </summary>
 [UpdateOrder(UpdateOrderAttribute.Followers)]
 public sealed class CurlEf : Component
 {
-    /// <summary>What the page lies on.</summary>
+    /// <summary>The surface on which the page lies.</summary>
     public Transform? root;
 
-    /// <summary>The part that is turned.</summary>
+    /// <summary>The part of the page that is turned.</summary>
     public Transform? _Front;
     public Transform? _Mask;
     public Transform? _GradOutter;
 
-    /// <summary>Where this object is on the <see cref="root"/>.</summary>
+    /// <summary>The position of this object relative to <see cref="root"/>.</summary>
     public Vector3 _Pos = new(-2.3999999f, -4.7f, 0f);
 
     public override void LateUpdate()
@@ -36,6 +36,6 @@ public sealed class CurlEf : Component
 
     void Settle() => transform.SetPositionAndRotation(root!.TransformPoint(_Pos), Turned(0f));
 
-    /// <summary>Turned by degrees on what the page lies on, which may be turned itself.</summary>
+    /// <summary>Returns a rotation by an angle in degrees relative to <see cref="root"/>.</summary>
     Quaternion Turned(float angle) => root!.rotation * Quaternion.Euler(0f, 0f, angle);
 }

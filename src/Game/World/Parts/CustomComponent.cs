@@ -4,20 +4,20 @@ using ScriptHost;
 namespace Engine;
 
 /// <summary>
-/// Lets scripts give an object its behaviour: it holds objects and values for them by name, and tells the module custom_comp_manager of
-/// the steps of its life that are asked for.
+/// Lets scripts implement the behavior of an object. The component provides named objects and values, and notifies the Python
+/// module custom_comp_manager of the selected lifecycle events.
 /// </summary>
 [ScriptApi]
 public sealed class CustomComponent : Component
 {
-    /// <summary>What scripts know the behaviour by.</summary>
+    /// <summary>The name by which scripts identify the behavior.</summary>
     [Stored]
     string m_component_name = "";
 
     [Stored]
     SceneObject[] m_go_list = [];
 
-    /// <summary>Each is written as "key:value".</summary>
+    /// <summary>The values in the form "key:value".</summary>
     [Stored]
     string[] m_args_list = [];
 
@@ -27,7 +27,7 @@ public sealed class CustomComponent : Component
     Dictionary<string, SceneObject>? m_go_dic;
     Dictionary<string, string>? m_args_dic;
 
-    /// <summary>Chooses the steps that scripts hear of, see <see cref="LIFE_ATTR"/>.</summary>
+    /// <summary>Selects the lifecycle events that are reported to scripts. See <see cref="LIFE_ATTR"/>.</summary>
     public void SetAttr(int attr) => m_attr = attr;
 
     public void AddAttr(int attr) => m_attr |= attr;
@@ -38,7 +38,7 @@ public sealed class CustomComponent : Component
 
     public string GetCustomComponentName() => m_component_name;
 
-    /// <summary>Makes objects and values known by their names, of which there may be one each.</summary>
+    /// <summary>Prepares the objects and values for access by name. All names must be unique.</summary>
     public void _Init()
     {
         m_go_dic = m_go_list.ToDictionary(o => o.name);
@@ -54,7 +54,7 @@ public sealed class CustomComponent : Component
 
     public bool GetBool(string key) => GetValue(key).Equals("true", StringComparison.OrdinalIgnoreCase);
 
-    /// <summary>The number without what stands behind its point; 0 for what is none.</summary>
+    /// <summary>Returns a value as an integer without its decimal places, or 0 if it is not a number.</summary>
     public int GetInt(string key) => (int)GetNumber(key);
 
     public float GetFloat(string key) => (float)GetNumber(key);
@@ -79,7 +79,7 @@ public sealed class CustomComponent : Component
         double.TryParse(GetValue(key), NumberStyles.Float, CultureInfo.InvariantCulture, out double number) ? number : 0.0;
 
     static Dictionary<string, T> Known<T>(Dictionary<string, T>? names) =>
-        names ?? throw new InvalidOperationException("the component has no names before _Init");
+        names ?? throw new InvalidOperationException("Call _Init before reading objects and values.");
 
     void Tell(LIFE_ATTR step, string function)
     {
@@ -88,7 +88,7 @@ public sealed class CustomComponent : Component
     }
 }
 
-/// <summary>The steps of a component's life.</summary>
+/// <summary>The lifecycle events of a component.</summary>
 [ScriptApi]
 [Flags]
 public enum LIFE_ATTR

@@ -2,7 +2,9 @@ using Engine;
 
 namespace HalvornComponent.Rumtime;
 
-/// <summary>Tells the material of an eye, with the shader "Objects/Eye", where it looks and where the light comes from.</summary>
+/// <summary>
+/// Updates the view direction and the light direction in the material of an eye. The material must use the shader "Objects/Eye".
+/// </summary>
 public sealed class EyeManager : Component
 {
     static readonly int eyeLightDirection = Shader.PropertyToID("_EyeLightDirection");
@@ -17,23 +19,26 @@ public sealed class EyeManager : Component
     Vector3 fNormal;
 
     /// <summary>
-    /// Other figures may have the same one and look elsewhere: renderers below this object that show it get copies of their own.
+    /// The material of the eye. Renderers below this object that use it get their own copies, because other characters may use
+    /// the same material and look in another direction.
     /// </summary>
     public Material? mat;
 
-    /// <summary>The light shines where this looks.</summary>
+    /// <summary>The transform whose forward direction is the direction of the light.</summary>
     public Transform? EyeLightDir;
 
-    /// <summary>The eye looks where this does.</summary>
+    /// <summary>The transform whose forward direction is the view direction of the eye.</summary>
     public Transform? AimEye_M;
 
     public float gizmoSize = 0.2f;
 
-    /// <summary>How deep the iris lies, and how large it is.</summary>
+    /// <summary>The depth of the iris.</summary>
     public float depth = 1f;
+
+    /// <summary>The radius of the iris.</summary>
     public float Radius = 0.098f;
 
-    /// <summary>How much the eye bends the light.</summary>
+    /// <summary>The refraction of the eye's surface.</summary>
     public float IOR = 0.58f;
 
     public override void Start() =>
@@ -64,7 +69,9 @@ public sealed class EyeManager : Component
             mat.SetVector(frontNormal, new(fNormal, 0f));
     }
 
-    /// <summary>The copies that renderers have of a material are told by their names. Not every material has one.</summary>
+    /// <summary>
+    /// Returns whether a material is the eye material or a copy of it. Copies contain the name of the original material.
+    /// </summary>
     bool IsEye(Material? material) =>
         material.Exists() && mat.Exists() && material.shader == mat.shader && material.name.Contains(mat.name);
 

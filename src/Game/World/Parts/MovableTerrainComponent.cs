@@ -2,8 +2,8 @@ using Engine;
 using NimbraRenderer;
 
 /// <summary>
-/// Lets a piece of ground, with the shader "Objects/Ground", be moved: its shading goes by places relative to what it stands on, and the
-/// tiles that the ground of its scene is painted in go along.
+/// Lets a part of the terrain move. Its material must use the shader "Objects/Ground", which then uses coordinates relative to
+/// the parent object. The terrain tiles of the scene are moved as well.
 /// </summary>
 public sealed class MovableTerrainComponent : Component
 {
@@ -15,7 +15,7 @@ public sealed class MovableTerrainComponent : Component
     DetailSceneRVT? m_RVTVolume;
     Vector3 m_StartPosition;
 
-    /// <summary>The object with the tiles of the scene. It is found by its name.</summary>
+    /// <summary>The object with the terrain tiles of the scene. It is found by its name.</summary>
     [NotStored]
     public SceneObject? RVTVolume;
 

@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>Tells the tool that makes a navigation mesh which parts of it can be reached.</summary>
+/// <summary>Tells the tool that creates navigation meshes which parts of a mesh can be reached.</summary>
 public sealed class NavMeshCleaner : Component
 {
     public List<Vector3> m_WalkablePoint = [];

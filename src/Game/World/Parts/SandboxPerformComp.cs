@@ -2,7 +2,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Puts a decoration on the ground below or above it.</summary>
+/// <summary>Places a decoration on the terrain below or above it.</summary>
 public sealed class SandboxPerformComp : Component
 {
     const float Top = 4000f;

@@ -5,8 +5,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// A stone that rises and sinks, with a sound. Its material does the moving by "_Blend", 1 below and 0 above: the shader
-/// "Objects/FloatingStone" has it. What is asked for while the stone moves the other way waits until it has arrived.
+/// A stone that rises and sinks with a sound. The shader "Objects/FloatingStone" moves it with the property "_Blend", which is 1
+/// at the bottom and 0 at the top. A request during the opposite movement is executed afterwards.
 /// </summary>
 [ScriptApi]
 public sealed class StoneFloatingHelper : Component
@@ -16,7 +16,7 @@ public sealed class StoneFloatingHelper : Component
 
     static readonly int blendId = Shader.PropertyToID("_Blend");
 
-    /// <summary>How much of the way it makes in a second.</summary>
+    /// <summary>The fraction of the distance that the stone moves per second.</summary>
     [Stored]
     float speed = 1f;
     Material? mat;
@@ -25,13 +25,13 @@ public sealed class StoneFloatingHelper : Component
     float blend;
     uint m_soundPlayingID;
 
-    /// <summary>It is on its way up.</summary>
+    /// <summary>Gets or sets whether the stone is rising.</summary>
     public bool rise { get; set; }
 
-    /// <summary>It is on its way down.</summary>
+    /// <summary>Gets or sets whether the stone is sinking.</summary>
     public bool decline { get; set; }
 
-    /// <summary>It moves silently.</summary>
+    /// <summary>Gets or sets whether the stone moves without a sound.</summary>
     [Stored]
     public bool m_isDisableSound { get; set; }
 
@@ -64,7 +64,7 @@ public sealed class StoneFloatingHelper : Component
         }
     }
 
-    /// <summary>False when the stone has to sink first.</summary>
+    /// <summary>Lets the stone rise. Returns false if it is still sinking; it then rises afterwards.</summary>
     public bool RiseStone()
     {
         if (HotFix.Replaces(873, out bool result, this))
@@ -79,7 +79,7 @@ public sealed class StoneFloatingHelper : Component
         return true;
     }
 
-    /// <summary>False when the stone has to rise first.</summary>
+    /// <summary>Lets the stone sink. Returns false if it is still rising; it then sinks afterwards.</summary>
     public bool DeclineStone()
     {
         if (HotFix.Replaces(874, out bool result, this))
@@ -94,7 +94,7 @@ public sealed class StoneFloatingHelper : Component
         return true;
     }
 
-    /// <summary>Forgets what the stone was to do after its way.</summary>
+    /// <summary>Cancels the movement that would follow the current one.</summary>
     [NoVAzaviz]
     public void CancelQueued() => needRise = needDecline = false;
 

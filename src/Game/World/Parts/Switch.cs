@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>Keeps one of four objects active.</summary>
+/// <summary>Activates one of four objects and deactivates the others.</summary>
 public sealed class Switch : Component
 {
     public enum Test

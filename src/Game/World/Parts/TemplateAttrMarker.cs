@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>What tools note about a template.</summary>
+/// <summary>Notes that authoring tools store in a template.</summary>
 public sealed class TemplateAttrMarker : Component
 {
     public string typee = "";

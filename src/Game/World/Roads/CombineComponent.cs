@@ -1,4 +1,4 @@
 using Engine;
 
-/// <summary>Marks an object for tools that combine what stands below it.</summary>
+/// <summary>Marks an object whose descendants are combined by authoring tools.</summary>
 public sealed class CombineComponent : Component;

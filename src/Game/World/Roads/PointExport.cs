@@ -5,12 +5,11 @@ using Engine.Platform;
 using Debug = Engine.Debug;
 
 /// <summary>
-/// Writes the ways that people walk into files of the game's data, for whoever works on the scenes. The files have the x axis the other
-/// way round.
+/// Exports the paths of characters to data files of the game. Used by scene authors. The x axis is inverted in the files.
 /// </summary>
 public sealed class PointExport : Component
 {
-    /// <summary>The script that brings a way into the tables of the game.</summary>
+    /// <summary>The script that adds a path to the data tables of the game.</summary>
     const string pyPath = "../convert_scripts/roadpoint_excelutil.py";
 
     public static void ExportPoint(string pathDataPath, List<SceneObject> roadPoints)
@@ -26,7 +25,7 @@ public sealed class PointExport : Component
         }
     }
 
-    /// <summary>Shows in the console what the file holds that the setting "roads.shownFile" names.</summary>
+    /// <summary>Writes the content of the file in the setting "roads.shownFile" to the console.</summary>
     public static void ImportPoint()
     {
         using var file = new BinaryReader(File.OpenRead(Settings.Get("roads.shownFile", "")));
@@ -43,12 +42,12 @@ public sealed class PointExport : Component
 
     public static void ImportExcel() { }
 
-    /// <summary>Has a written way converted, and waits for it; true when it has succeeded.</summary>
+    /// <summary>Converts an exported path and waits for the result. Returns whether the conversion has succeeded.</summary>
     public static bool CallPython(string pathName, string pathDataPath)
     {
         string folder = Application.dataPath + "/../data/";
         string program = Settings.Get("roads.converter", "python.bat");
-        // One that lies beside the data is meant before any other.
+        // Prefer a program in the data directory.
         string own = Path.Combine(folder, program);
         var start = new ProcessStartInfo(File.Exists(own) ? own : program, [pyPath, Application.dataPath, pathName, pathDataPath])
         {
@@ -62,7 +61,7 @@ public sealed class PointExport : Component
         }
         catch (System.ComponentModel.Win32Exception e)
         {
-            Debug.LogError($"{program} cannot be started: {e.Message}");
+            Debug.LogError($"Cannot start {program}: {e.Message}");
             return false;
         }
     }

@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>Red lines in the scene, each seen for one frame.</summary>
+/// <summary>Draws red lines in the scene. Each line is visible for one frame.</summary>
 [UpdateOrder(UpdateOrderAttribute.Followers)]
 sealed class RoadLines : Component
 {
@@ -21,7 +21,7 @@ sealed class RoadLines : Component
         line.enabled = true;
     }
 
-    /// <summary>What was not drawn anew in this frame goes.</summary>
+    /// <summary>Hides the lines that were not drawn again in this frame.</summary>
     public override void LateUpdate()
     {
         for (int i = used; i < lines.Count; i++)

@@ -1,19 +1,21 @@
 using Engine;
 
-/// <summary>The way that somebody walks, from point to point, until it is exported to the game's data.</summary>
+/// <summary>The path of a character. It is edited point by point and then exported to the game data.</summary>
 public sealed class RoadNPC : Component
 {
     [Stored]
     int currentId;
 
-    /// <summary>What new points are copies of.</summary>
+    /// <summary>The object from which new points are copied.</summary>
     public SceneObject? roadPoint;
 
-    /// <summary>For whoever works on the scene.</summary>
+    /// <summary>Not used by the client. Authoring tools can store an object here.</summary>
     public Engine.Object? lastPoint;
 
-    /// <summary>What the way is called, and the name of its file.</summary>
+    /// <summary>The name of the path.</summary>
     public string pathName = "";
+
+    /// <summary>The name of the data file without its extension.</summary>
     public string pathDataPath = "";
     public List<SceneObject> roadPoints = [];
 
@@ -23,7 +25,7 @@ public sealed class RoadNPC : Component
             point.GetComponent<RoadPoint>()?.DrawEdge();
     }
 
-    /// <summary>Adds a point that the way goes on to.</summary>
+    /// <summary>Adds a point and links it with the previous one.</summary>
     public void AddRoadPoint(Vector3 position)
     {
         AddRoadPointNoSetEdge(position);
@@ -34,14 +36,15 @@ public sealed class RoadNPC : Component
     public void AddRoadPointNoSetEdge(Vector3 position) =>
         roadPoints.Add(RoadPoint.Add(roadPoint!, transform, position, currentId++));
 
-    /// <param name="id">Its number. Those that follow go on from there.</param>
+    /// <summary>Adds a point without links.</summary>
+    /// <param name="id">The ID of the point. The following points get the next IDs.</param>
     public void AddRoadPointNoSetEdge(Vector3 position, int id)
     {
         currentId = id;
         AddRoadPointNoSetEdge(position);
     }
 
-    /// <summary>Links the points with these numbers.</summary>
+    /// <summary>Links the points with the given IDs.</summary>
     public void SetEdge(int index1, int index2)
     {
         if (Find(index1) is { } one && Find(index2) is { } other)
@@ -50,10 +53,10 @@ public sealed class RoadNPC : Component
             Debug.LogError("路点编辑，设置边未找到物体", this);
     }
 
-    /// <summary>Takes a point out of the list. The others keep their numbers.</summary>
+    /// <summary>Removes a point from the list. The other points keep their IDs.</summary>
     public void DeleteRoadPoint(SceneObject roadPoint) => roadPoints.Remove(roadPoint);
 
-    /// <summary>Writes the way into the game's data and has it converted. When that has succeeded, the object is no longer needed.</summary>
+    /// <summary>Exports the path to the game data and converts it. If this succeeds, the object is destroyed.</summary>
     public void ExportRoadNPC()
     {
         string file = "bin_data/chapter1/" + pathDataPath + ".roadnpc";
@@ -61,7 +64,7 @@ public sealed class RoadNPC : Component
         if (PointExport.ExportExcel(pathName, file))
             DestroyImmediate(sceneObject);
         else
-            Debug.LogError($"The way {pathName} was written, but not converted.", this);
+            Debug.LogError($"The path {pathName} was exported, but could not be converted.", this);
     }
 
     public void ImportRoadNPC() { }

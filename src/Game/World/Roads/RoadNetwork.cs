@@ -1,9 +1,9 @@
 using Engine;
 
-/// <summary>Points that are linked freely. Each has its place in the list for its number.</summary>
+/// <summary>A network of linked points. The ID of each point is its index in the list.</summary>
 public sealed class RoadNetwork : Component
 {
-    /// <summary>What new points are copies of.</summary>
+    /// <summary>The object from which new points are copied.</summary>
     public SceneObject? roadPoint;
     public List<SceneObject> roadPoints = [];
 
@@ -13,11 +13,12 @@ public sealed class RoadNetwork : Component
             point.GetComponent<RoadPoint>()?.DrawEdge();
     }
 
-    /// <param name="position">Where it is, seen from this object.</param>
+    /// <summary>Adds a point without links.</summary>
+    /// <param name="position">The position relative to this object.</param>
     public void AddRoadPoint(Vector3 position) =>
         roadPoints.Add(RoadPoint.Add(roadPoint!, transform, position, roadPoints.Count));
 
-    /// <summary>Takes a point out of the list. Those behind it get other numbers.</summary>
+    /// <summary>Removes a point from the list. The IDs of the following points change.</summary>
     public void DeleteRoadPoint(SceneObject roadPoint)
     {
         roadPoints.Remove(roadPoint);

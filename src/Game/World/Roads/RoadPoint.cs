@@ -1,14 +1,14 @@
 using Engine;
 
-/// <summary>A point of a road or of somebody's way, and where one can go on from there.</summary>
+/// <summary>A point of a road or path, with links to its neighbors.</summary>
 public sealed class RoadPoint : Component
 {
     public int id;
 
-    /// <summary>How far above the points their lines are drawn.</summary>
+    /// <summary>The offset between the points and the lines that connect them.</summary>
     public Vector3 temp = new(0f, 0.5f, 0f);
 
-    /// <summary>The neighbouring points.</summary>
+    /// <summary>The linked points.</summary>
     public List<SceneObject> edges = [];
 
     public void SetEdge(SceneObject roadPoint)
@@ -21,7 +21,7 @@ public sealed class RoadPoint : Component
 
     public void SetID(int id) => this.id = id;
 
-    /// <summary>Shows the lines to the neighbours for one frame.</summary>
+    /// <summary>Draws the lines to the linked points for one frame.</summary>
     public void DrawEdge()
     {
         Vector3 from = transform.position + temp;
@@ -38,14 +38,14 @@ public sealed class RoadPoint : Component
         sceneObject.GetComponentInParent<RoadNPC>()?.DeleteRoadPoint(sceneObject);
     }
 
-    /// <summary>Makes two points neighbours.</summary>
+    /// <summary>Links two points with each other.</summary>
     internal static void Link(SceneObject one, SceneObject other)
     {
         one.GetComponent<RoadPoint>()!.SetEdge(other);
         other.GetComponent<RoadPoint>()!.SetEdge(one);
     }
 
-    /// <summary>A new point below its road.</summary>
+    /// <summary>Creates a point as a child of its road.</summary>
     internal static SceneObject Add(SceneObject template, Transform road, Vector3 position, int id)
     {
         SceneObject point = Engine.Object.Instantiate(template, position, Quaternion.identity, road);

@@ -4,8 +4,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// What tools in the running game call to lay out roads and to show figures. Scripts say what it does, by replacing the methods: the
-/// tools and the game need not know these scripts.
+/// The functions that scene editing tools call in the running game. Scripts implement them by replacing the methods with hot
+/// fixes; otherwise, the methods do nothing.
 /// </summary>
 [ScriptApi]
 public static class SceneEditorManager

@@ -5,7 +5,9 @@ using VoskEngine;
 using VoskPallad;
 using Random = Engine.Random;
 
-/// <summary>For measuring crowds: buttons add and remove figures, and change what they are and do.</summary>
+/// <summary>
+/// Measures the performance of crowds. Buttons add and remove characters, and change their models and animations.
+/// </summary>
 public sealed class AnimationTest : Component
 {
     const int fpsHistoryLen = 10;
@@ -28,14 +30,14 @@ public sealed class AnimationTest : Component
     int meshLimitIndex;
     int triCount;
 
-    /// <summary>The template carries an <see cref="AnimationInstance"/>.</summary>
+    /// <summary>Whether the current template has an <see cref="AnimationInstance"/>.</summary>
     bool isAnimationInstance = true;
 
-    /// <summary>What figures can be copies of.</summary>
+    /// <summary>The objects from which characters can be copied.</summary>
     public List<SceneObject> protos = [];
     public bool enableShadow = true;
 
-    /// <summary>Another template begins with an empty place.</summary>
+    /// <summary>Whether changing the model removes all existing characters.</summary>
     public bool clearModel = true;
 
     public override void Start()
@@ -135,7 +137,7 @@ public sealed class AnimationTest : Component
         if (instance.GetAnimationCount() == 0)
             return;
         instance.PlayAnimation(animation);
-        instance.Mode = 2; // from the beginning, again and again
+        instance.Mode = 2; // Plays the animation from the start in a loop.
     }
 
     void SimplifyMeshes()

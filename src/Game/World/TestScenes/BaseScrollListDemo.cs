@@ -4,12 +4,15 @@ using Engine.UI;
 
 namespace VoskEngine;
 
-/// <summary>Lets the buttons of a test scene do to a list what scripts do, with the number in the field "InputNumber".</summary>
+/// <summary>
+/// The base class for test scenes of scroll lists. Its methods are called by buttons, and use the number in the field
+/// "InputNumber".
+/// </summary>
 public abstract class BaseScrollListDemo : Component
 {
     const int Highest = 9999;
 
-    /// <summary>The entries that the list begins with.</summary>
+    /// <summary>The initial number of items.</summary>
     public int itemCount = 10;
 
     [NotStored]
@@ -18,7 +21,7 @@ public abstract class BaseScrollListDemo : Component
     [NotStored]
     public SceneObject? scrollView;
 
-    /// <summary>The number in the field, or 0 if that is none.</summary>
+    /// <summary>Gets the number in the input field, or 0 if it is invalid.</summary>
     public int InputNumber => int.TryParse(Written, CultureInfo.InvariantCulture, out int number) ? number : 0;
 
     static string Written => SceneObject.Find("InputNumber")?.GetComponent<InputField>()?.text ?? "";
@@ -31,7 +34,7 @@ public abstract class BaseScrollListDemo : Component
 
     public abstract void InitItems();
 
-    /// <summary>The number in the field, 0 if that is empty.</summary>
+    /// <summary>Returns the number in the input field, or 0 if it is empty.</summary>
     public int GetInputValue() => Written is { Length: > 0 } text ? int.Parse(text, CultureInfo.InvariantCulture) : 0;
 
     public void AddRange() => list.AddRange(Enumerable.Range(0, Math.Max(InputNumber, 0)).Select(_ => AnyNumber).ToArray());

@@ -3,7 +3,7 @@ using Engine.Events;
 
 namespace HalvornComponent.Rumtime;
 
-/// <summary>For trying things out: goes round a target with the mouse, nearer and further with the wheel or two fingers.</summary>
+/// <summary>Rotates around a target with the mouse, and zooms with the mouse wheel or two fingers. Intended for tests.</summary>
 public sealed class DemoConfigurableMouseOrbit : Component
 {
     public Transform? target;
@@ -18,12 +18,12 @@ public sealed class DemoConfigurableMouseOrbit : Component
     public float x;
     public float y;
 
-    /// <summary>Goes round the middle of what is seen of the target, not its origin.</summary>
+    /// <summary>Whether to rotate around the center of the target's bounds instead of its origin.</summary>
     public bool centerToAABB = true;
     public bool ScrollZoom = true;
     public MouseButton mouseButton = MouseButton.Left;
 
-    /// <summary>Keeps the pointer where it is on the way round.</summary>
+    /// <summary>Whether the pointer is locked during the rotation.</summary>
     public bool lockCursor = true;
 
     public bool CursorLocked
@@ -55,14 +55,14 @@ public sealed class DemoConfigurableMouseOrbit : Component
         transform.SetPositionAndRotation(middle + rotation * new Vector3(0f, 0f, -distance), rotation);
     }
 
-    /// <summary>Nobody else gives the pointer back.</summary>
+    /// <summary>Releases the pointer if it is locked.</summary>
     public override void OnDisable()
     {
         if (lockCursor && CursorLocked)
             CursorLocked = false;
     }
 
-    /// <summary>The mouse is busy with something else on the screen: it holds a control there.</summary>
+    /// <summary>Returns whether the mouse is holding a UI control.</summary>
     public bool isMouseOverGUI() => EventSystem.isControlHeld;
 
     void Turn()
@@ -80,7 +80,7 @@ public sealed class DemoConfigurableMouseOrbit : Component
     {
         if (Input.GetAxis("Mouse ScrollWheel") is not 0f and var notches)
             distance = Math.Clamp(distance * (1f - notches * zoomSpeed), distanceMin, distanceMax);
-        // Without a touch screen the wheel makes the fingers, too.
+        // Without a touch screen, the mouse wheel simulates two fingers.
         if (Input.touchCount != 2 || !Input.touchSupported)
             return;
         var (a, b) = (Input.GetTouch(0), Input.GetTouch(1));
@@ -99,7 +99,7 @@ public sealed class DemoConfigurableMouseOrbit : Component
     }
 }
 
-/// <summary>The button that has to be held for going round.</summary>
+/// <summary>The mouse button that must be held to rotate.</summary>
 public enum MouseButton
 {
     None = -1,

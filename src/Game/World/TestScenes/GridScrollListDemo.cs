@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace VoskEngine;
 
-/// <summary>The test scene of the list in a grid.</summary>
+/// <summary>The test scene for scroll lists with a grid.</summary>
 public sealed class GridScrollListDemo : BaseScrollListDemo
 {
     public override void InitItems()
@@ -18,7 +18,7 @@ public sealed class GridScrollListDemo : BaseScrollListDemo
     void OnItemRender(ScrollListItem item, object? data, int index, bool isFresh) { }
 }
 
-/// <summary>An item of such a scene, with a text.</summary>
+/// <summary>An item of a scroll list test scene, with a label.</summary>
 [NeedsTransform(typeof(RectTransform))]
 public sealed class ListItem : Component
 {

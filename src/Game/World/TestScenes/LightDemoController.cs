@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace VOSK.Rendering.GameLight;
 
 /// <summary>
-/// Shows a scene in the light of several skies: a ball for each stands on the screen, beside switches for the sun and for how strongly things
-/// reflect.
+/// Shows a scene with different skyboxes. The screen contains a preview of each skybox, a switch for the sun and a control for
+/// the intensity of reflections.
 /// </summary>
 public sealed class LightDemoController : Component
 {
@@ -18,14 +18,14 @@ public sealed class LightDemoController : Component
     [NotStored]
     public SkyboxSphere?[] skyboxSpheres = [];
 
-    // What the reflections were drawn with.
+    // The values with which the reflections were last rendered.
     Quaternion probeBakedWithSunRotation = Quaternion.identity;
     SkyboxSphere? probeBakedWithSkybox;
     SkyboxSphere? selectedSkybox;
 
     public Shader? skyboxSphereShader;
 
-    /// <summary>In pixels of the screen.</summary>
+    /// <summary>The size of a preview in pixels.</summary>
     public float sphereSize = 64f;
     public int cubemapResolution = 64;
 
@@ -83,7 +83,7 @@ public sealed class LightDemoController : Component
         enabled = false;
     }
 
-    /// <summary>A small picture of the sky all around.</summary>
+    /// <summary>Renders a skybox to a small cubemap.</summary>
     Cubemap Bake(Material sky)
     {
         var eye = new SceneObject("Sky Camera", active: false);
@@ -103,7 +103,7 @@ public sealed class LightDemoController : Component
         }
     }
 
-    /// <summary>Draws the reflections anew when another sky was chosen or the sun has turned.</summary>
+    /// <summary>Updates the reflections if another skybox was selected or the sun was rotated.</summary>
     void RefreshProbe()
     {
         if (!sun.Exists())

@@ -4,7 +4,9 @@ using Engine.UI;
 
 namespace VOSK.Rendering.GameLight;
 
-/// <summary>What a <see cref="LightDemoController"/> has on the screen. The pointer does not reach the scene through it.</summary>
+/// <summary>
+/// The controls of a <see cref="LightDemoController"/> on the screen. They block pointer events for the scene behind.
+/// </summary>
 sealed class LightDemoPanel
 {
     const float Margin = 10f;
@@ -82,7 +84,7 @@ sealed class LightDemoPanel
     }
 }
 
-/// <summary>Takes what the pointer does over it, so that nobody else hears of it.</summary>
+/// <summary>Handles pointer events, so that the objects behind do not receive them.</summary>
 sealed class PointerStop : Component, IPointerDownHandler, IPointerUpHandler, IDragHandler, IScrollHandler
 {
     public void OnPointerDown(PointerEventData eventData) { }
@@ -94,7 +96,7 @@ sealed class PointerStop : Component, IPointerDownHandler, IPointerUpHandler, ID
     public void OnScroll(PointerEventData eventData) { }
 }
 
-/// <summary>A bar whose length is a value from 0 to 2: press or drag to set it.</summary>
+/// <summary>A bar that shows a value from 0 to 2 and changes it when it is clicked or dragged.</summary>
 sealed class ValueBar : MaskableGraphic, IPointerDownHandler, IDragHandler
 {
     const float Most = 2f;

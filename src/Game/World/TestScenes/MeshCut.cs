@@ -2,18 +2,18 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Shows meshes with fewer vertices, to find out what those cost.</summary>
+/// <summary>Reduces the number of vertices of meshes, to measure how much time the vertices need.</summary>
 sealed class MeshCut
 {
     const int BoneChannel = 2;
     const int ColorChannel = 3;
 
-    /// <summary>What the cut meshes were made of.</summary>
+    /// <summary>The original meshes, by the reduced meshes that were created from them.</summary>
     Dictionary<Mesh, Mesh> sharedMeshCache = [];
     Dictionary<Mesh, Mesh> made = [];
 
-    /// <summary>A mesh that may have been cut before with another limit.</summary>
-    /// <param name="limit">The most vertices; below 0 the whole mesh comes back.</param>
+    /// <summary>Returns a mesh with fewer vertices. The given mesh may already be reduced.</summary>
+    /// <param name="limit">The maximum number of vertices. If it is negative, the original mesh is returned.</param>
     internal Mesh Cut(Mesh shown, int limit)
     {
         Mesh whole = sharedMeshCache.GetValueOrDefault(shown, shown);
@@ -24,7 +24,7 @@ sealed class MeshCut
         return cut;
     }
 
-    /// <summary>All meshes have been cut with one limit.</summary>
+    /// <summary>Ends a pass in which all meshes were reduced with the same limit.</summary>
     internal void End()
     {
         sharedMeshCache = made.ToDictionary(pair => pair.Value, pair => pair.Key);
@@ -45,7 +45,7 @@ sealed class MeshCut
             boneWeights = First(whole.boneWeights),
             bindposes = whole.bindposes,
         };
-        // Where crowds have their bones and colours.
+        // These channels contain the bones and colors of crowds.
         foreach (int channel in (int[])[BoneChannel, ColorChannel])
             if (whole.GetUVs(channel) is { Length: > 0 } values)
                 cut.SetUVs(channel, First(values));

@@ -3,29 +3,33 @@ using Engine;
 using NimbraRenderer;
 
 /// <summary>
-/// For trying out a large map: flies the main camera over it, and loads the scenes of the ground around the point that it looks at.
+/// Tests a large map. The main camera flies over the map, and the terrain scenes around the point that it looks at are loaded.
 /// </summary>
 public sealed class TerrainTest : Component
 {
-    /// <summary>How long the ground of one scene is, and at which height the camera is taken to see it.</summary>
+    /// <summary>The size of a terrain scene.</summary>
     const float CellSize = 128f;
+
+    /// <summary>The assumed height of the terrain.</summary>
     const float GroundHeight = 500f;
 
     const float TouchSpeed = 0.01f;
 
     HashSet<Vector2Int> loadedScene = [];
 
-    /// <summary>What the tiles of the ground are yet to hear of.</summary>
+    /// <summary>The loaded scenes that were not reported to the terrain tiles yet.</summary>
     readonly List<Vector2Int> rvtAddItem = [];
+
+    /// <summary>The unloaded scenes that were not reported to the terrain tiles yet.</summary>
     readonly List<Vector2Int> rvtDelItem = [];
 
     public bool showTree = true;
 
-    /// <summary>Kept with the scene, so that its files hold them.</summary>
+    /// <summary>Not used by this component. References assets, so that they are stored with the scene.</summary>
     public List<Material> materialNeeds = [];
     public List<Shader> shaderNeeds = [];
 
-    /// <summary>The part of the map that the camera looks at; at first none.</summary>
+    /// <summary>The terrain scene that the camera looks at. The initial value matches no scene.</summary>
     [NotStored]
     public Vector2Int curIdx = new(1048575, 1048575);
     public float speedNormal = 10f;
@@ -36,13 +40,13 @@ public sealed class TerrainTest : Component
     public override void OnEnable()
     {
         SceneManager.SceneLoaded += OnSceneLoaded;
-        Debug.Log("TerrainTest listens to loaded scenes", this);
+        Debug.Log("TerrainTest is enabled and handles loaded scenes.", this);
     }
 
     public override void OnDisable()
     {
         SceneManager.SceneLoaded -= OnSceneLoaded;
-        Debug.Log("TerrainTest listens no more", this);
+        Debug.Log("TerrainTest is disabled.", this);
     }
 
     public override void Start()
@@ -65,7 +69,7 @@ public sealed class TerrainTest : Component
         string[] parts = scene.name.Split('_');
         if (parts.Length < 3 || !IsNumber(parts[1], out int x) || !IsNumber(parts[2], out int y))
             return;
-        // The camera may have gone on while it was loading.
+        // The camera may have moved on while the scene was loading.
         if (scene.name == NameOf(new(x, y)) && !loadedScene.Contains(new(x, y)))
             SceneManager.UnloadSceneAsync(scene);
         else
@@ -93,7 +97,7 @@ public sealed class TerrainTest : Component
         eye.position += way;
     }
 
-    /// <summary>Tells the tiles of the ground which parts of the map have gone and come.</summary>
+    /// <summary>Notifies the terrain tiles of loaded and unloaded scenes.</summary>
     void Report()
     {
         if (SceneObject.FindWithTag("RVTVolume")?.GetComponent<SandboxRVT>() is { } tiles)
@@ -107,7 +111,7 @@ public sealed class TerrainTest : Component
         rvtAddItem.Clear();
     }
 
-    /// <summary>Loads what lies around the point that the camera looks at, and unloads what does not any more.</summary>
+    /// <summary>Loads the scenes around the point that the camera looks at, and unloads the others.</summary>
     void UpdateScenes()
     {
         if (Camera.main is not { } camera)
@@ -145,6 +149,6 @@ public sealed class TerrainTest : Component
     static bool IsNumber(string text, out int number) =>
         int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out number);
 
-    /// <summary>A direction along the ground.</summary>
+    /// <summary>Returns the horizontal part of a direction.</summary>
     static Vector3 Flat(Vector3 direction) => new Vector3(direction.x, 0f, direction.z).normalized;
 }

@@ -3,7 +3,9 @@ using Engine.UI;
 
 namespace VoskEngine;
 
-/// <summary>Texts and buttons over everything else, for tools of developers. Places are in pixels, from the upper left corner.</summary>
+/// <summary>
+/// Labels and buttons in front of all other UI, for development tools. Positions are in pixels from the upper left corner.
+/// </summary>
 sealed class ToolPanel
 {
     static readonly Color ground = new(0.12f, 0.12f, 0.12f, 0.75f);

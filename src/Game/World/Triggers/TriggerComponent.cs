@@ -3,7 +3,7 @@ using Engine;
 
 namespace VoskEngine;
 
-/// <summary>Hands on what an area of <see cref="TriggerManager"/> notices.</summary>
+/// <summary>Calls the callbacks of an area that <see cref="TriggerManager"/> has created.</summary>
 public sealed class TriggerComponent : Component
 {
     [NotStored]
@@ -23,7 +23,7 @@ public sealed class TriggerComponent : Component
         shape.Left += other => Tell(leaveCallback, other);
     }
 
-    /// <summary>What has no number for a name, such as a wall, is nobody that scripts know.</summary>
+    /// <summary>Reports a collider to scripts if its name is a number. Other colliders, such as walls, are ignored.</summary>
     static void Tell(Action<long>? callback, Collider other)
     {
         if (callback is not null && long.TryParse(other.name, NumberStyles.Integer, CultureInfo.InvariantCulture, out long unit))

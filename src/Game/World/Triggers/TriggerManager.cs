@@ -4,15 +4,18 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Areas around scene objects, which tell scripts who comes in and who leaves.</summary>
+/// <summary>Creates areas around scene objects that notify scripts when units enter or leave them.</summary>
 [ScriptApi]
 public static class TriggerManager
 {
     static readonly Dictionary<int, SceneObject> triggerDict = [];
     static int triggerID;
 
-    /// <summary>Lets an upright capsule follow an object. Whoever enters or leaves it is told by the number that is its name.</summary>
-    /// <returns>The number of the area, which no other one gets.</returns>
+    /// <summary>
+    /// Creates an area in the form of an upright capsule that follows an object. The callbacks receive the ID of the unit, which
+    /// is the name of its object.
+    /// </summary>
+    /// <returns>The ID of the area.</returns>
     public static int AddTrigger(
         SceneObject gameObject,
         float radius,
@@ -43,7 +46,7 @@ public static class TriggerManager
             Engine.Object.Destroy(area);
     }
 
-    /// <summary>An area has gone, whoever has destroyed it.</summary>
+    /// <summary>Removes the entry of an area that was destroyed.</summary>
     public static void OnTriggerDelete(int trigger_id)
     {
         if (HotFix.Replaces(322, trigger_id))

@@ -1,14 +1,14 @@
 using Engine;
 
-/// <summary>The markers of the debug views, which have their pictures on objects below them.</summary>
+/// <summary>Provides methods for the markers of the debug views. The sprites of a marker are on its child objects.</summary>
 static class Markers
 {
-    /// <summary>How far above what they mark they lie.</summary>
+    /// <summary>The height of markers above the objects that they mark.</summary>
     internal const float Height = 10f;
 
     internal static SpriteRenderer Sprite(Transform marker, string name) => marker.Find(name)!.GetComponent<SpriteRenderer>()!;
 
-    /// <summary>A new marker whose picture has this size and colour.</summary>
+    /// <summary>Creates a marker with the given size and color.</summary>
     internal static SceneObject Add(SceneObject template, Transform below, Vector3 place, float width, float height, Color color)
     {
         SceneObject marker = Engine.Object.Instantiate(template, place, Quaternion.identity, below);
@@ -18,7 +18,7 @@ static class Markers
         return marker;
     }
 
-    /// <summary>Lets a marker glide to its place.</summary>
+    /// <summary>Moves a marker smoothly towards its target position.</summary>
     internal static void Move(Transform marker, Vector3 target, float speed)
     {
         if (Vector3.Distance(marker.position, target) >= 0.001f)

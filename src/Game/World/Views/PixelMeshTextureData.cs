@@ -5,8 +5,8 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Shows on the ground what scripts know about each part of it: where one can walk, or what happens there. There is one such picture at
-/// a time, the one that was set up last.
+/// Shows a grid of values from scripts on the ground, for example where units can walk. Only the instance that was initialized
+/// last is visible.
 /// </summary>
 [ScriptApi]
 public sealed class PixelMeshTextureData
@@ -17,19 +17,19 @@ public sealed class PixelMeshTextureData
     public bool m_IsEnable = true;
     public bool m_IsInit;
 
-    /// <summary>The corner of the picture in the world.</summary>
+    /// <summary>The origin of the grid in the world.</summary>
     public float m_OriginX;
     public float m_OriginZ;
 
-    /// <summary>How long a pixel is in the world.</summary>
+    /// <summary>The size of a pixel in the world.</summary>
     public int m_PixelSize;
     public int m_PixelX;
     public int m_PixelZ;
 
     Texture2D? m_Texture;
 
-    /// <summary>Shows where one can walk: wherever the data is not 0.</summary>
-    /// <param name="data">A byte for each pixel, column by column.</param>
+    /// <summary>Shows where units can walk. Cells with the value 0 are blocked.</summary>
+    /// <param name="data">One byte per pixel, column by column.</param>
     public void InitPixelMeshData(float originX, float originZ, int pixelX, int pixelZ, int pixelSize, byte[] data)
     {
         if (HotFix.Replaces(299, this, originX, originZ, pixelX, pixelZ, pixelSize, data))
@@ -41,8 +41,8 @@ public sealed class PixelMeshTextureData
         Show(colors);
     }
 
-    /// <summary>Shows where something happens: in red, the denser the higher the number.</summary>
-    /// <param name="data">A byte for each unit of the ground, row by row.</param>
+    /// <summary>Shows triggers in red. Higher values are less transparent.</summary>
+    /// <param name="data">One byte per pixel, row by row. A pixel has the size of one unit.</param>
     public void InitPixelMeshTriggerData(float originX, float originZ, int scene_width, int scene_length, byte[] data)
     {
         if (HotFix.Replaces(300, this, originX, originZ, scene_width, scene_length, data))
@@ -54,18 +54,18 @@ public sealed class PixelMeshTextureData
         Show(colors);
     }
 
-    /// <summary>Takes the picture away. It can be set up again.</summary>
+    /// <summary>Hides the grid. It can be initialized again.</summary>
     public void Release()
     {
         if (HotFix.Replaces(301, this))
             return;
-        // Another one may be shown by now.
+        // Another instance may be visible now.
         if (NBRPRenderConfigSetting.SetDebugTexture?.Target == this)
             NBRPRenderConfigSetting.SetDebugTexture = null;
         (m_IsEnable, m_IsInit) = (true, false);
     }
 
-    /// <summary>The picture and where it lies; null while it is not to be shown.</summary>
+    /// <summary>Returns the texture and its bounds in the world, or null if it is not visible.</summary>
     public Texture? GetTexture(out float minX, out float minZ, out float maxX, out float maxZ)
     {
         (minX, minZ) = (m_OriginX, m_OriginZ);
@@ -80,14 +80,17 @@ public sealed class PixelMeshTextureData
         m_IsEnable = enable;
     }
 
-    /// <summary>For scripts, which say what it does.</summary>
+    /// <summary>Returns true. Scripts can replace this method with a hot fix that sets a pixel.</summary>
     public bool SetPixelColor(int indexX, int indexZ, Color pixelColor) =>
         !HotFix.Replaces(867, out bool answer, this, indexX, indexZ, pixelColor) || answer;
 
     static int Count(int width, int length, byte[] data) =>
         width > 0 && length > 0 && data.Length == width * length
             ? data.Length
-            : throw new ArgumentException($"{data.Length} bytes for {width} x {length} pixels", nameof(data));
+            : throw new ArgumentException(
+                $"Invalid pixel data: {data.Length} bytes for {width} x {length} pixels.",
+                nameof(data)
+            );
 
     void Show(Color[] colors)
     {

@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>The marker of one node of a <see cref="QuadTreeDebug"/>.</summary>
+/// <summary>The marker of a node in a <see cref="QuadTreeDebug"/>.</summary>
 public sealed class QuadTreeComp : Component
 {
     public SceneObject? parent;

@@ -3,8 +3,8 @@ using Engine;
 using Engine.UI;
 
 /// <summary>
-/// Shows the tree by which the world finds its units, for whoever works on the game: its nodes, and the units and triggers in it, which
-/// glide to where they are reported.
+/// Shows the quadtree in which the game finds its units: the nodes, and the units and triggers in them. Markers move smoothly to
+/// new positions. Used by developers.
 /// </summary>
 public sealed class QuadTreeDebug : Component
 {
@@ -16,16 +16,22 @@ public sealed class QuadTreeDebug : Component
     readonly Dictionary<long, SceneObject> triggerDict = [];
     readonly HashSet<long> seen = [];
 
-    /// <summary>The nodes that have been there. Those of node n are 4n + 1 to 4n + 4.</summary>
+    /// <summary>
+    /// The markers of the nodes that have existed so far. The children of node n have the indices 4n + 1 to 4n + 4.
+    /// </summary>
     SceneObject?[] quadTreeList = [];
     float width;
     float height;
     float centerX;
     float centerY;
 
-    /// <summary>What markers are copies of. Each has the picture "sprite" below it, that of units also the label "fCostText".</summary>
+    /// <summary>The object from which unit markers are copied. It has the children "sprite" and "fCostText" with a label.</summary>
     public SceneObject? unitObject;
+
+    /// <summary>The object from which trigger markers are copied. It has a child "sprite".</summary>
     public SceneObject? triggerObject;
+
+    /// <summary>The object from which node markers are copied. It has a child "sprite".</summary>
     public SceneObject? quadTreeObject;
 
     public void Init(float width, float height, float centerX, float centerY, int maxLevel)
@@ -39,11 +45,14 @@ public sealed class QuadTreeDebug : Component
         quadTreeList = new SceneObject?[nodes];
     }
 
-    /// <param name="data">1 for each node that there is, 0 for the others.</param>
-    /// <param name="unitInfos">Number, parent's number, level, radius and place of each unit.</param>
-    /// <param name="triggerUnit">Number, radius and place of each trigger that is at a unit.</param>
-    /// <param name="triggerCicrle">The same of each round one.</param>
-    /// <param name="triggerRectangle">Number, place, width, height and one more value of each rectangle.</param>
+    /// <summary>Updates the markers of all nodes, units and triggers.</summary>
+    /// <param name="data">1 for each existing node, otherwise 0.</param>
+    /// <param name="unitInfos">Seven values per unit: ID, parent ID, level, radius and position.</param>
+    /// <param name="triggerUnit">Five values per trigger that is attached to a unit: ID, radius and position.</param>
+    /// <param name="triggerCicrle">Five values per circular trigger: ID, radius and position.</param>
+    /// <param name="triggerRectangle">
+    /// Seven values per rectangular trigger: ID, position, width, height and an unused value.
+    /// </param>
     public void SetData(int[] data, float[] unitInfos, float[] triggerUnit, float[] triggerCicrle, float[] triggerRectangle)
     {
         DealWithQuadTree(data);
@@ -113,7 +122,7 @@ public sealed class QuadTreeDebug : Component
         }
     }
 
-    /// <summary>The marker with that number, a new one where there is none yet.</summary>
+    /// <summary>Returns the marker with an ID and creates it if necessary.</summary>
     SceneObject Take(
         Dictionary<long, SceneObject> markers,
         SceneObject template,
@@ -130,7 +139,7 @@ public sealed class QuadTreeDebug : Component
         return marker;
     }
 
-    /// <summary>Ends the markers of what is not reported any more.</summary>
+    /// <summary>Destroys the markers that were not updated.</summary>
     void DropOthers(Dictionary<long, SceneObject> markers)
     {
         foreach (var (id, marker) in markers)

@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Lets scripts fill the <see cref="QuadTreeDebug"/> of an object.</summary>
+/// <summary>Lets scripts set the data of an object's <see cref="QuadTreeDebug"/>.</summary>
 [ScriptApi]
 public static class QuadTreeDebugManager
 {

@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>The marker of one trigger of a <see cref="QuadTreeDebug"/>.</summary>
+/// <summary>The marker of a trigger in a <see cref="QuadTreeDebug"/>.</summary>
 public sealed class QuadTreeTriggerComp : Component
 {
     public SceneObject? parent;

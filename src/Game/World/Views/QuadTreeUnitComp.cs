@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>The marker of one unit of a <see cref="QuadTreeDebug"/>.</summary>
+/// <summary>The marker of a unit in a <see cref="QuadTreeDebug"/>.</summary>
 public sealed class QuadTreeUnitComp : Component
 {
     public SceneObject? parent;

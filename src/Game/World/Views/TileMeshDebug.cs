@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>Shows the cells of a tile mesh as a grid of markers on the ground, for whoever works on the game.</summary>
+/// <summary>Shows the cells of a tile mesh as a grid of markers on the ground. Used by developers.</summary>
 public sealed class TileMeshDebug : Component
 {
     static readonly Color free = new(99f / 255f, 99f / 255f, 99f / 255f, 50f / 255f);
@@ -10,14 +10,15 @@ public sealed class TileMeshDebug : Component
     int width;
     int height;
 
-    /// <summary>What each marker is a copy of. It has the pictures "sprite" and "sprite_num" below it.</summary>
+    /// <summary>The object from which markers are copied. It has the children "sprite" and "sprite_num" with sprites.</summary>
     public SceneObject? textObject;
 
-    /// <summary>The digits, from 0 on.</summary>
+    /// <summary>The sprites of the digits, starting with 0.</summary>
     public List<Sprite> sprites = [];
 
-    /// <param name="x">How many columns there are.</param>
-    /// <param name="y">How many rows there are.</param>
+    /// <summary>Creates the markers.</summary>
+    /// <param name="x">The number of columns.</param>
+    /// <param name="y">The number of rows.</param>
     public void Init(int x, int y, float cellSize)
     {
         foreach (SceneObject marker in textObjects.SelectMany(row => row))
@@ -34,7 +35,9 @@ public sealed class TileMeshDebug : Component
         }
     }
 
-    /// <summary>Shows the value of each cell: red where something is, and a digit where there is one for it.</summary>
+    /// <summary>
+    /// Shows the value of each cell. Occupied cells are red, and the value is shown as a digit if there is a sprite for it.
+    /// </summary>
     public void SetData(int[] data)
     {
         for (int i = 0; i < height; i++)

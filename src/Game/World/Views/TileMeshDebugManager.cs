@@ -3,7 +3,7 @@ using ScriptHost;
 
 namespace VoskEngine;
 
-/// <summary>Lets scripts fill the <see cref="TileMeshDebug"/> of an object.</summary>
+/// <summary>Lets scripts set the data of an object's <see cref="TileMeshDebug"/>.</summary>
 [ScriptApi]
 public static class TileMeshDebugManager
 {

@@ -1,23 +1,24 @@
 using Engine;
 using Engine.Sound;
 
-/// <summary>Loads the banks that the game asks for. They are let go at the end of a frame's sounds.</summary>
+/// <summary>Loads and unloads sound banks. Unloading takes effect at the end of the frame.</summary>
 public static class AkBankManager
 {
     static readonly HashSet<string> unwanted = [];
 
-    /// <summary>A bank that cannot be loaded is named in the log; its events cannot be posted then.</summary>
-    /// <param name="decode">Sounds are always ready to be played; the two switches change nothing.</param>
+    /// <summary>Loads a bank. If it does not exist, logs an error; its events cannot be posted then.</summary>
+    /// <param name="decode">Has no effect, like the next parameter: sounds are always ready to be played.</param>
     public static void LoadBank(string name, bool decode = false, bool saveDecoded = false)
     {
         unwanted.Remove(name);
         if (!SoundLibrary.Load(name) && !SoundLibrary.IsComing(name))
-            Debug.LogError($"There is no sound bank \"{name}\", or it cannot be read.");
+            Debug.LogError($"Cannot load the sound bank \"{name}\": it does not exist or is damaged.");
     }
 
-    /// <summary>Whether a bank has yet to be downloaded, which goes on beside the game.</summary>
+    /// <summary>Returns whether a bank is still being downloaded in the background.</summary>
     public static bool IsComing(string name) => SoundLibrary.IsComing(name);
 
+    /// <summary>Unloads a bank at the end of the frame. Sounds that are playing continue.</summary>
     public static void UnloadBank(string name) => unwanted.Add(name);
 
     internal static void DoUnloadBanks()

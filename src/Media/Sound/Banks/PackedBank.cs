@@ -6,10 +6,10 @@ using Engine.Sound;
 
 namespace Engine.Sound;
 
-/// <summary>A bank as the packer makes it: what people have written about it, and the samples of its sounds.</summary>
+/// <summary>A sound bank as the asset packer writes it: the bank's definition and the samples of its sounds.</summary>
 public sealed class PackedBank : Object
 {
-    /// <summary>Where the banks lie. Below it, those for one language have a folder of its name.</summary>
+    /// <summary>The asset directory of the banks. The banks of each language are in a subdirectory with its name.</summary>
     public const string Folder = "Assets/Content/Wwise/Banks/";
     public const string Extension = ".bank";
 
@@ -19,12 +19,12 @@ public sealed class PackedBank : Object
 
     public SoundBank Content { get; }
 
-    /// <summary>By the names that the sounds have for their files.</summary>
+    /// <summary>Gets the samples by the names that the definition uses for the sound files.</summary>
     internal Dictionary<string, StoredWave> Waves { get; }
 
     static ReadOnlySpan<byte> Magic => "VSBK"u8;
 
-    /// <summary>The file of a bank: its text, then the samples.</summary>
+    /// <summary>Returns the content of a bank file: the definition, followed by the samples.</summary>
     public static byte[] Write(byte[] text, IReadOnlyDictionary<string, StoredWave> waves)
     {
         using var file = new MemoryStream();
@@ -51,7 +51,7 @@ public sealed class PackedBank : Object
     {
         var reader = new ByteReader(file);
         if (!reader.Take(Magic.Length).Span.SequenceEqual(Magic) || reader.Int() != Version)
-            throw new InvalidDataException("These bytes are no sound bank that this client knows.");
+            throw new InvalidDataException("The file is not a sound bank, or has an unsupported version.");
         var text = reader.Take(reader.Int());
         var content = (SoundBank?)AssetFormats.Load(path + ".json", text, typeof(SoundBank));
         var waves = new Dictionary<string, StoredWave>();
@@ -68,10 +68,12 @@ public sealed class PackedBank : Object
                 throw new InvalidDataException($"The samples of {name} are damaged.");
             waves[name] = new(data, channels, rate, frames, isCompressed);
         }
-        return new(content ?? throw new InvalidDataException("Its text is damaged."), waves);
+        return new(content ?? throw new InvalidDataException("The definition of the sound bank is damaged."), waves);
     }
 
-    /// <summary>Reads what a binary writer wrote, and gives the larger parts without copying them.</summary>
+    /// <summary>
+    /// Reads the values that a <see cref="BinaryWriter"/> has written. Blocks are returned without copying them.
+    /// </summary>
     ref struct ByteReader(ReadOnlyMemory<byte> rest)
     {
         ReadOnlyMemory<byte> rest = rest;
@@ -79,7 +81,7 @@ public sealed class PackedBank : Object
         public ReadOnlyMemory<byte> Take(int count)
         {
             if (count < 0 || count > rest.Length)
-                throw new EndOfStreamException("The bank is not all there.");
+                throw new EndOfStreamException("The sound bank is incomplete.");
             var taken = rest[..count];
             rest = rest[count..];
             return taken;

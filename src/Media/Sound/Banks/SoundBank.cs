@@ -1,40 +1,40 @@
 namespace Engine.Sound;
 
 /// <summary>
-/// What people write about a bank: sounds, the events that play them, and what both go by. The packer puts the samples to it, see
-/// <see cref="PackedBank"/>. Everything is found by its name, in whichever bank it is.
+/// The definition of a sound bank: sounds, the events that play them, and the groups and parameters that affect them. The asset
+/// packer adds the samples (see <see cref="PackedBank"/>). Everything is identified by name, independently of the bank.
 /// </summary>
 public sealed class SoundBank : SettingsAsset
 {
-    /// <summary>There is a bank of this name for each language, with other samples.</summary>
+    /// <summary>Whether there is a separate version of the bank with different samples for each language.</summary>
     public bool isLocalized;
 
     public List<SoundBus> buses = [];
     public List<SoundParameter> parameters = [];
 
-    /// <summary>What can be the case in the whole game, such as which music fits.</summary>
+    /// <summary>The state groups, which apply to the whole game, such as the type of music.</summary>
     public List<SoundGroup> states = [];
 
-    /// <summary>What can be the case for one object, such as the ground below its feet.</summary>
+    /// <summary>The switch groups, which apply to single objects, such as the surface under a character's feet.</summary>
     public List<SoundGroup> switches = [];
 
     public List<SoundNode> sounds = [];
     public List<SoundEvent> events = [];
 }
 
-/// <summary>Several sounds whose volume is changed together; it can be a part of another bus.</summary>
+/// <summary>A group of sounds whose volume is changed together. A bus can be part of another bus.</summary>
 [Stored]
 public sealed class SoundBus
 {
     public string name = "";
     public string parent = "";
 
-    /// <summary>In decibels.</summary>
+    /// <summary>The volume in decibels.</summary>
     public float volume;
     public List<SoundCurve> curves = [];
 }
 
-/// <summary>A number that the game sets, for everybody or for one object, and by which sounds change.</summary>
+/// <summary>A number that the game sets globally or for single objects, and that affects sounds.</summary>
 [Stored]
 public sealed class SoundParameter
 {
@@ -42,7 +42,7 @@ public sealed class SoundParameter
     public float initial;
 }
 
-/// <summary>Names of which one holds at a time, the first one until another is set.</summary>
+/// <summary>A group of values of which one is active at a time. The first value is the default.</summary>
 [Stored]
 public sealed class SoundGroup
 {
@@ -50,14 +50,17 @@ public sealed class SoundGroup
     public List<string> values = [];
 }
 
-/// <summary>How a parameter changes a sound or a bus.</summary>
+/// <summary>Defines how a parameter affects a sound or a bus.</summary>
 [Stored]
 public sealed class SoundCurve
 {
     public string parameter = "";
     public SoundProperty changes;
 
-    /// <summary>The parameter's value and what is added there, with straight lines in between.</summary>
+    /// <summary>
+    /// The points of the curve: x is the value of the parameter, y the change of the property. Values between two points are
+    /// interpolated.
+    /// </summary>
     public List<Vector2> points = [];
 
     internal float At(float value)
@@ -74,9 +77,9 @@ public sealed class SoundCurve
 
 public enum SoundProperty
 {
-    /// <summary>In decibels.</summary>
+    /// <summary>The volume in decibels.</summary>
     Volume,
 
-    /// <summary>In hundredths of a semitone.</summary>
+    /// <summary>The pitch in cents (hundredths of a semitone).</summary>
     Pitch,
 }

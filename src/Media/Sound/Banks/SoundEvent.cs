@@ -2,14 +2,14 @@ using System.Text;
 
 namespace Engine.Sound;
 
-/// <summary>What the game posts by its name: things that are done, in order.</summary>
+/// <summary>A named event that the game posts: a list of actions that are executed in order.</summary>
 [Stored]
 public sealed class SoundEvent
 {
     public string name = "";
     public List<SoundAction> actions = [];
 
-    /// <summary>The number of an event, which depends on nothing but its name, upper or lower case.</summary>
+    /// <summary>Returns the ID of an event, which is a hash of its name. The case of the name does not matter.</summary>
     public static uint IdOf(string name)
     {
         uint hash = 2166136261;
@@ -24,13 +24,13 @@ public sealed class SoundAction
 {
     public SoundActionKind does;
 
-    /// <summary>The sound, or the group or parameter that is set. Stopping nothing in particular stops all sounds of the object.</summary>
+    /// <summary>The name of the sound, group or parameter. If it is empty, the action affects all sounds of the object.</summary>
     public string name = "";
 
-    /// <summary>What a state, switch or parameter is set to.</summary>
+    /// <summary>The new value of a state, switch or parameter.</summary>
     public string value = "";
 
-    /// <summary>Seconds in which a sound fades in or out.</summary>
+    /// <summary>The duration of the fade in seconds.</summary>
     public float fade;
 }
 

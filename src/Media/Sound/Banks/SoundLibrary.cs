@@ -1,6 +1,9 @@
 namespace Engine.Sound;
 
-/// <summary>The banks that are loaded, and everything in them by its name. What two banks have is the first one's.</summary>
+/// <summary>
+/// The loaded banks and their content by name. If several banks define the same name, the definition of the bank that was loaded
+/// first is used.
+/// </summary>
 static class SoundLibrary
 {
     static readonly Dictionary<string, PackedBank> banks = [];
@@ -11,18 +14,18 @@ static class SoundLibrary
     static readonly Dictionary<string, SoundGroup> states = [];
     static readonly Dictionary<string, SoundGroup> switches = [];
 
-    /// <summary>Banks that were asked for in vain. Another language may have them.</summary>
+    /// <summary>The banks that could not be loaded. They may exist in another language.</summary>
     static readonly HashSet<string> missing = [];
 
-    /// <summary>The language of localised banks; those that are loaded then are loaded anew.</summary>
+    /// <summary>Gets the language of localized banks.</summary>
     public static string Language { get; private set; } = "";
 
     public static bool IsLoaded(string bank) => banks.ContainsKey(bank);
 
-    /// <summary>Whether a bank has yet to be downloaded. Asking has it fetched.</summary>
+    /// <summary>Returns whether a bank is still being downloaded. The call starts the download if necessary.</summary>
     public static bool IsComing(string name) => !banks.ContainsKey(name) && PlacesOf(name).Any(Resources.IsComingAt);
 
-    /// <summary>False when there is no such bank, or not yet.</summary>
+    /// <summary>Loads a bank. Returns false if it does not exist or has not been downloaded yet.</summary>
     public static bool Load(string name)
     {
         if (banks.ContainsKey(name))
@@ -36,7 +39,7 @@ static class SoundLibrary
         return true;
     }
 
-    /// <summary>That of the language comes before the one for all.</summary>
+    /// <summary>Returns the possible paths of a bank. The localized version takes precedence.</summary>
     static string[] PlacesOf(string name) =>
         [$"{PackedBank.Folder}{Language}/{name}{PackedBank.Extension}", $"{PackedBank.Folder}{name}{PackedBank.Extension}"];
 
@@ -60,7 +63,7 @@ static class SoundLibrary
         Add(switches, content.switches, group => group.name);
     }
 
-    /// <summary>Sounds that play go on to their ends.</summary>
+    /// <summary>Unloads a bank. Sounds that are playing continue.</summary>
     public static void Unload(string name)
     {
         missing.Remove(name);
@@ -79,11 +82,12 @@ static class SoundLibrary
             Remove(states, group.name, group);
         foreach (SoundGroup group in content.switches)
             Remove(switches, group.name, group);
-        // Of what others have as well, theirs counts now.
+        // Restore definitions of the remaining banks that the unloaded bank had overridden.
         foreach (PackedBank other in banks.Values)
             Enter(other);
     }
 
+    /// <summary>Sets the language and reloads the localized banks.</summary>
     public static void Speak(string language)
     {
         if (Language == language)

@@ -1,46 +1,53 @@
 namespace Engine.Sound;
 
 /// <summary>
-/// A sound that events can play: one of several sound files, or another sound that is chosen by a state or switch.
+/// A sound that events can play. It consists of one or more sound files, or selects another sound by the value of a state or
+/// switch.
 /// </summary>
 [Stored]
 public sealed class SoundNode
 {
     public string name = "";
 
-    /// <summary>The sound files, by their paths below the bank's folder, without the ending.</summary>
+    /// <summary>The paths of the sound files, relative to Assets/Content/Wwise and without extension.</summary>
     public List<string> files = [];
 
-    /// <summary>Which of them is played.</summary>
+    /// <summary>The order in which the files are played.</summary>
     public SoundOrder order;
 
-    /// <summary>Goes on until it is stopped: one file from its end to its beginning, several each after the other.</summary>
+    /// <summary>Whether the sound repeats until it is stopped. Several files are played one after another.</summary>
     public bool loops;
 
-    /// <summary>The state or switch group that chooses among <see cref="choices"/>, when it has no files of its own.</summary>
+    /// <summary>The state or switch group that selects one of the <see cref="choices"/>, if the sound has no files.</summary>
     public string group = "";
     public List<SoundChoice> choices = [];
 
     public string bus = "";
 
-    /// <summary>In decibels, and by how much it differs from one time to the next at most.</summary>
+    /// <summary>
+    /// The volume in decibels. Each time the sound is played, a random value of up to <see cref="volumeSpread"/> is added or
+    /// subtracted.
+    /// </summary>
     public float volume;
     public float volumeSpread;
 
-    /// <summary>In hundredths of a semitone.</summary>
+    /// <summary>
+    /// The pitch in cents (hundredths of a semitone). Each time the sound is played, a random value of up to
+    /// <see cref="pitchSpread"/> is added or subtracted.
+    /// </summary>
     public float pitch;
     public float pitchSpread;
 
     /// <summary>
-    /// How far the sound carries: with full volume to the first distance, not at all from the second on. Without the second one it is
-    /// heard alike everywhere.
+    /// The distance up to which the sound has its full volume. From the distance <see cref="far"/> on it is silent; if that is 0,
+    /// the volume does not depend on the distance.
     /// </summary>
     public float near = 1f;
     public float far;
 
     /// <summary>
-    /// The length of a bar in seconds, for music. When its state changes, the next piece begins on a bar of this one, which then takes
-    /// <see cref="fade"/> seconds to end.
+    /// The length of a bar in seconds, for music. When its state changes, the next piece starts at a bar of this one, which then
+    /// fades out in <see cref="fade"/> seconds.
     /// </summary>
     public double bar;
     public float fade;
@@ -50,7 +57,7 @@ public sealed class SoundNode
 
 public enum SoundOrder
 {
-    /// <summary>Any but the last one.</summary>
+    /// <summary>A random file, but not the previous one.</summary>
     Random,
     InTurn,
 }
@@ -58,9 +65,9 @@ public enum SoundOrder
 [Stored]
 public sealed class SoundChoice
 {
-    /// <summary>The state or switch for which the sound is meant.</summary>
+    /// <summary>The value of the state or switch that selects the sound.</summary>
     public string value = "";
 
-    /// <summary>None for silence.</summary>
+    /// <summary>The name of the sound, or an empty string for silence.</summary>
     public string sound = "";
 }

@@ -3,8 +3,8 @@ using Engine;
 namespace AK.Wwise;
 
 /// <summary>
-/// What there is in all banks, so that the game knows it without loading them: events with their lengths and the banks that they need,
-/// groups and parameters. The packer writes it.
+/// Lists the content of all banks, so that it is known without loading them: events with their durations and required banks,
+/// groups and parameters. The asset packer creates the file.
 /// </summary>
 [ScriptApi]
 public sealed class WwiseBanksManifestAsset : SettingsAsset
@@ -34,10 +34,10 @@ public sealed class WwiseBanksManifestAsset : SettingsAsset
         public string Name = "";
         public DurationTypeEnum DurationType;
 
-        /// <summary>In seconds; of several possible sounds that of the longest.</summary>
+        /// <summary>The duration in seconds. If the event can play different sounds, this is the longest duration.</summary>
         public float Duration;
 
-        /// <summary>The banks that the event needs.</summary>
+        /// <summary>The names of the banks that the event needs.</summary>
         public HashSet<string> SoundBankList = [];
     }
 
@@ -48,7 +48,7 @@ public sealed class WwiseBanksManifestAsset : SettingsAsset
         Infinite = 1,
     }
 
-    /// <summary>A file that is read while it plays.</summary>
+    /// <summary>A sound file that is decoded while it is played.</summary>
     [ScriptApi]
     [Stored]
     public sealed class WwiseStreamedFileInfo

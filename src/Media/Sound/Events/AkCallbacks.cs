@@ -1,24 +1,24 @@
 using Engine;
 
-/// <summary>The kinds of news about a posted event, as flags.</summary>
+/// <summary>Specifies the notifications about a posted event, as flags.</summary>
 [ScriptApi]
 [Flags]
 public enum AkCallbackType
 {
-    /// <summary>All its sounds have ended, for whatever reason.</summary>
+    /// <summary>All sounds of the event have ended, for any reason.</summary>
     AK_EndOfEvent = 1,
 }
 
-/// <summary>What news about sounds is about.</summary>
+/// <summary>The data of a sound notification.</summary>
 [ScriptApi]
 public class AkCallbackInfo
 {
     internal AkCallbackInfo(object? cookie, ulong gameObjID) => (this.cookie, this.gameObjID) = (cookie, gameObjID);
 
-    /// <summary>What was handed over with the event.</summary>
+    /// <summary>Gets the object that was passed when the event was posted.</summary>
     public object? cookie { get; }
 
-    /// <summary>The number that sounds know their scene object by.</summary>
+    /// <summary>Gets the sound engine's ID of the scene object.</summary>
     public ulong gameObjID { get; }
 }
 
@@ -33,7 +33,7 @@ public sealed class AkEventCallbackInfo : AkCallbackInfo
     public uint eventID { get; }
 }
 
-/// <summary>The forms that callbacks about sounds have. They come on the main thread, in the late update.</summary>
+/// <summary>Defines the type of sound callbacks. They are called on the main thread, in the late update.</summary>
 public static class AkCallbackManager
 {
     public delegate void EventCallback(object? cookie, AkCallbackType type, AkCallbackInfo? info);

@@ -7,7 +7,7 @@ public enum AKRESULT
     AK_Fail = 2,
 }
 
-/// <summary>What can be done to sounds that play.</summary>
+/// <summary>Specifies an action on playing sounds.</summary>
 [ScriptApi]
 public enum AkActionOnEventType
 {
@@ -15,12 +15,12 @@ public enum AkActionOnEventType
     AkActionOnEventType_Pause = 1,
     AkActionOnEventType_Resume = 2,
 
-    /// <summary>What repeats itself comes to its end.</summary>
+    /// <summary>Ends the repetition: a looping sound plays until its end.</summary>
     AkActionOnEventType_Break = 3,
     AkActionOnEventType_ReleaseEnvelope = 4,
 }
 
-/// <summary>The course of a fade: a straight line, also for any other number, or one that begins or ends slowly.</summary>
+/// <summary>Specifies the curve of a fade. Any other number results in a linear fade.</summary>
 [ScriptApi]
 public enum AkCurveInterpolation
 {

@@ -2,30 +2,31 @@ using Engine;
 using Engine.Sound;
 
 /// <summary>
-/// The sound engine as the game knows it. Sounds are in banks, and are asked for by events, which are posted on the scene object that
-/// they come from.
+/// The sound engine. Sounds are stored in banks and are played by events, which the game posts on scene objects.
 /// </summary>
 public static class AkSoundEngine
 {
     public const uint AK_INVALID_PLAYING_ID = 0;
 
-    /// <summary>A sound begins that is read while it plays; with the number of its file.</summary>
+    /// <summary>Raised when a sound starts that is decoded while it is played. The argument is the ID of its file.</summary>
     public static event Action<string> StreamOpened
     {
         add => SoundEngine.StreamOpened += value;
         remove => SoundEngine.StreamOpened -= value;
     }
 
-    /// <summary>Makes an object known that sounds come from; false for one that does not exist.</summary>
+    /// <summary>Registers a scene object as a source of sounds. Returns false if the object does not exist.</summary>
     public static bool RegisterGameObj(SceneObject? gameObject) => SoundEngine.Register(gameObject) is not null;
 
     public static bool IsGameObjectRegister(SceneObject? gameObject) => SoundEngine.Find(gameObject) is not null;
 
-    /// <summary>Whoever hears the sounds; the last one counts.</summary>
+    /// <summary>Sets the object from whose position sounds are heard. It replaces the previous listener.</summary>
     public static void AddDefaultListener(SceneObject listener) => SoundEngine.ListenerObject = listener;
 
-    /// <summary>The number of the event as it plays now; 0 when no loaded bank has it.</summary>
-    /// <param name="flags">Which <see cref="AkCallbackType"/> the callback wants.</param>
+    /// <summary>
+    /// Posts an event on an object. Returns the ID of the playing event, or 0 if no loaded bank contains the event.
+    /// </summary>
+    /// <param name="flags">The <see cref="AkCallbackType"/> flags for which the callback is called.</param>
     public static uint PostEvent(
         uint eventId,
         SceneObject gameObject,
@@ -37,13 +38,16 @@ public static class AkSoundEngine
             ? SoundEngine.Post(eventId, emitter, flags, callback, cookie)?.Id ?? AK_INVALID_PLAYING_ID
             : AK_INVALID_PLAYING_ID;
 
-    /// <summary>The event that plays under a number; 0 when it is over.</summary>
+    /// <summary>Returns the event ID of a playing event, or 0 if it has ended.</summary>
     public static uint GetEventIDFromPlayingID(uint playingId) => SoundEngine.Find(playingId)?.EventId ?? 0;
 
-    /// <summary>The number of the object that it comes from.</summary>
+    /// <summary>Returns the ID of the scene object of a playing event, or 0 if it has ended.</summary>
     public static ulong GetGameObjectFromPlayingID(uint playingId) => SoundEngine.Find(playingId)?.Emitter.Id ?? 0;
 
-    /// <summary>Fills in what plays on an object, and says how much that is.</summary>
+    /// <summary>
+    /// Writes the IDs of an object's playing events to the array and sets <paramref name="count"/> to their number. Initially,
+    /// <paramref name="count"/> is the maximum number.
+    /// </summary>
     public static void GetPlayingIDsFromGameObject(SceneObject gameObject, ref uint count, uint[] ids)
     {
         uint most = Math.Min(count, (uint)ids.Length);
@@ -53,8 +57,8 @@ public static class AkSoundEngine
                 ids[count++] = playing.Id;
     }
 
-    /// <param name="gameObject">The number of the object; 0 for any.</param>
-    /// <param name="playingId">0 for all that the event plays there.</param>
+    /// <param name="gameObject">The ID of the object, or 0 for all objects.</param>
+    /// <param name="playingId">The ID of the playing event, or 0 for all.</param>
     public static AKRESULT SeekOnEvent(
         uint eventId,
         ulong gameObject,
@@ -98,14 +102,16 @@ public static class AkSoundEngine
     public static AKRESULT SetSwitch(string group, string value, SceneObject gameObject) =>
         Result(SoundEngine.Register(gameObject) is { } emitter && SoundEngine.SetSwitch(group, value, emitter));
 
-    /// <param name="gameObject">The one that the value is for; none for all that have no value of their own.</param>
+    /// <param name="gameObject">The object for which the value is set, or null for all objects without their own value.</param>
     public static AKRESULT SetRTPCValue(string name, float value, SceneObject? gameObject = null) =>
         Result(
             (gameObject is null || SoundEngine.Register(gameObject) is not null)
                 && SoundEngine.SetParameter(name, value, SoundEngine.Find(gameObject))
         );
 
-    /// <summary>How loud all that comes from an object is, from 0 to 1. There is one listener.</summary>
+    /// <summary>
+    /// Sets the volume of all sounds of an object, from 0 to 1. The listener is ignored, because there is only one.
+    /// </summary>
     public static AKRESULT SetGameObjectOutputBusVolume(SceneObject emitter, SceneObject? listener, float volume)
     {
         if (SoundEngine.Register(emitter) is not { } known || !float.IsFinite(volume))
@@ -114,10 +120,12 @@ public static class AkSoundEngine
         return AKRESULT.AK_Success;
     }
 
-    /// <summary>Sounds that are posted from now on come from the banks of this language, where there are any.</summary>
+    /// <summary>
+    /// Sets the language of voices. It applies to sounds that are started later. Returns a failure if the name is invalid.
+    /// </summary>
     public static AKRESULT SetCurrentLanguage(string language)
     {
-        // It becomes a folder's name.
+        // The language is used as the name of a directory.
         if (language.AsSpan().ContainsAny('/', '\\') || language is "." or "..")
             return AKRESULT.AK_Fail;
         SoundLibrary.Speak(language);
@@ -128,7 +136,7 @@ public static class AkSoundEngine
 
     static AKRESULT Seek(uint eventId, ulong gameObject, uint playingId, Func<StoredWave, double> seconds)
     {
-        // What has come to its end in this very frame does not go on anywhere.
+        // Remove sounds that have ended in this frame, because they cannot seek any more.
         SoundOutput.Mixer.Dispatch();
         bool any = false;
         foreach (PlayingEvent playing in SoundEngine.Playings)

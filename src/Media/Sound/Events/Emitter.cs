@@ -1,18 +1,21 @@
 namespace Engine.Sound;
 
-/// <summary>A scene object that sounds come from. It is known from its first sound on, until the last one after its end.</summary>
+/// <summary>
+/// A scene object that plays sounds. It is registered with its first sound and removed when the object is destroyed and its last
+/// sound has ended.
+/// </summary>
 sealed class Emitter(SceneObject sceneObject, ulong id)
 {
     public readonly Dictionary<string, string> Switches = [];
     public readonly Dictionary<string, float> Parameters = [];
 
-    /// <summary>0 to 1, for all sounds of the object.</summary>
+    /// <summary>The volume of all sounds of the object, from 0 to 1.</summary>
     public float Volume = 1f;
 
     public SceneObject SceneObject => sceneObject;
     public ulong Id => id;
 
-    /// <summary>Where the object is, or was last.</summary>
+    /// <summary>Gets the current position of the object, or its last one if it was destroyed.</summary>
     public Vector3 Position { get; private set; } = sceneObject.transform.position;
 
     public void Follow()

@@ -1,14 +1,14 @@
 namespace Engine.Sound;
 
-/// <summary>How sounds are heard from where they are.</summary>
+/// <summary>Calculates the stereo panning and distance attenuation of sounds.</summary>
 static class Place
 {
-    /// <summary>Nearer than this a sound comes from no side.</summary>
+    /// <summary>The distance in world units below which a sound has no direction.</summary>
     const float Here = 0.05f;
 
     /// <summary>
-    /// How loud a sound is on each side. What carries to a distance is heard from its direction; what lies in between keeps its power
-    /// on the way from one side to the other.
+    /// Returns the volume for the left and right channel. The total power does not depend on the direction. Sounds without a
+    /// maximum distance are heard equally from everywhere.
     /// </summary>
     public static (float Left, float Right) Of(Vector3 position, float near, float far, Transform? listener)
     {
@@ -23,7 +23,7 @@ static class Place
             : distance >= far ? 0f
             : near / distance * (far - distance) / (far - near);
         float side = distance <= Here ? 0f : way.x / distance;
-        // Close by, it is around the listener.
+        // Reduce the panning of near sounds, because they surround the listener.
         side *= Math.Min(distance / near, 1f);
         float angle = (side + 1f) * MathF.PI / 4f;
         return (gain * MathF.Cos(angle), gain * MathF.Sin(angle));

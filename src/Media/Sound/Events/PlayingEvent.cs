@@ -1,8 +1,7 @@
 namespace Engine.Sound;
 
 /// <summary>
-/// One posted event, with the sounds that it has begun. It ends with the last of them, and whoever asked for it hears of that exactly
-/// once, whatever the reason.
+/// A posted event with the sounds that it has started. It ends with its last sound, and the callback is then called exactly once.
 /// </summary>
 sealed class PlayingEvent(
     uint id,
@@ -29,10 +28,12 @@ sealed class PlayingEvent(
         playing.Start();
     }
 
-    /// <summary>Lets go of the sounds that have ended.</summary>
+    /// <summary>Removes the sounds that have ended.</summary>
     public void Look() => sounds.RemoveAll(static sound => sound.HasEnded);
 
-    /// <summary>Each frame: sounds follow their object. Of one that is gone, those end that would go on for ever.</summary>
+    /// <summary>
+    /// Updates the sounds in each frame. If the scene object was destroyed, sounds that would never end are faded out.
+    /// </summary>
     public void Update(Transform? listener)
     {
         const float FadeOfTheLost = 0.5f;
@@ -46,6 +47,7 @@ sealed class PlayingEvent(
         Look();
     }
 
+    /// <summary>Calls the callback if it was requested.</summary>
     public void TellEnd()
     {
         if (callback is null || (flags & (uint)AkCallbackType.AK_EndOfEvent) == 0)

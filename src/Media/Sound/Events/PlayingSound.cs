@@ -1,27 +1,27 @@
 namespace Engine.Sound;
 
 /// <summary>
-/// One sound that an event has begun, with the voices that play it: several while one piece of music goes into the next. It changes
-/// with the state that chooses it.
+/// A sound that an event has started, with the voices that play it. There are several voices while one piece of music changes to
+/// another. The sound follows the states that select it.
 /// </summary>
 sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoiceOwner
 {
-    /// <summary>So deep can sounds stand for other sounds.</summary>
+    /// <summary>The maximum number of sounds that refer to each other.</summary>
     const int Deepest = 8;
 
     readonly List<Part> parts = [];
 
-    /// <summary>State groups that had a say in what is heard now.</summary>
+    /// <summary>The state groups that have influenced the selection of the current sound.</summary>
     readonly HashSet<string> states = [];
 
-    /// <summary>It goes on even while there is nothing to hear, until it is stopped.</summary>
+    /// <summary>Whether the sound continues to exist while it is silent, until it is stopped.</summary>
     bool stays;
 
-    /// <summary>No file begins any more but the one that is ready.</summary>
+    /// <summary>Whether no further file starts after the one that is already scheduled.</summary>
     bool isLastRound;
     bool isPaused;
 
-    /// <summary>The state has come back before another piece has begun: the one that is heard stays.</summary>
+    /// <summary>Whether the state was restored before the music changed, so that the current piece continues.</summary>
     bool isBack;
     Part? latest;
     SoundNode? chosen;
@@ -30,7 +30,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
 
     public bool IsStopping { get; private set; }
 
-    /// <summary>It does not end by itself, or not while it is paused.</summary>
+    /// <summary>Gets whether the sound does not end automatically, at least while it is paused.</summary>
     public bool IsEndless => stays || isPaused || parts.Exists(part => part.Nodes[^1].loops);
 
     public bool HasEnded => parts.Count == 0 && (IsStopping || !stays);
@@ -44,7 +44,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
             Begin(part, OrderKind.Start, null, fade);
     }
 
-    /// <summary>A state has another value. Music begins on the next bar of the one before.</summary>
+    /// <summary>Selects the sound again after a state has changed. Music changes at the next bar of the current piece.</summary>
     public void OnStateChanged(string group)
     {
         if (IsStopping || !states.Contains(group))
@@ -89,14 +89,14 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
         Tell(OrderKind.Resume, seconds, curve);
     }
 
-    /// <summary>What repeats itself comes to its end.</summary>
+    /// <summary>Ends the repetition: a looping sound plays until its end.</summary>
     public void Break()
     {
         (stays, isLastRound) = (false, true);
         Tell(OrderKind.StopLooping, 0f, default);
     }
 
-    /// <summary>Goes to another place, which may depend on how long the sound is.</summary>
+    /// <summary>Jumps to another position, which is calculated from the length of the sound.</summary>
     public void Seek(Func<StoredWave, double> seconds)
     {
         if (latest is not { } part)
@@ -108,7 +108,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
         );
     }
 
-    /// <summary>Tells the mixer how loud and how high the sound is wanted now.</summary>
+    /// <summary>Updates the volume and pitch of the voices.</summary>
     public void Update(Transform? listener)
     {
         foreach (Part part in parts)
@@ -118,7 +118,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
     public void OnVoiceStarted(Voice voice)
     {
         latest = parts.Find(part => part.Voice == voice);
-        // The one before had just given way when it was told to stay.
+        // The current piece had already ended when the mixer received the order to keep it.
         if (isBack)
             ChangeOnBar(Choose(), latest!.Nodes[^1].fade);
         isBack = false;
@@ -130,7 +130,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
         isBack = false;
         int place = parts.FindIndex(part => part.Voice == voice);
         parts.RemoveAt(place);
-        // Whoever was to follow may be heard already, which is told a little later.
+        // The next voice may already be playing, although its notification has not arrived yet.
         if (latest?.Voice == voice)
             latest = place < parts.Count ? parts[^1] : null;
         playing.Look();
@@ -153,7 +153,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
         Continue();
     }
 
-    /// <summary>A sound of several files that repeats itself has the next one ready.</summary>
+    /// <summary>Schedules the next file of a repeating sound with several files.</summary>
     void Continue()
     {
         if (latest is not { Loops: false } part || !part.Nodes[^1].loops || IsStopping || isLastRound)
@@ -162,7 +162,10 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
             Begin(next, OrderKind.StartAfter, part.Voice, 0f);
     }
 
-    /// <summary>The sound with the files, behind those that stand for it; null for silence.</summary>
+    /// <summary>
+    /// Selects the sound with the files to play and returns it together with the sounds that refer to it. Returns null for
+    /// silence.
+    /// </summary>
     (SoundNode[] Nodes, PackedBank Bank)? Choose()
     {
         states.Clear();
@@ -187,7 +190,9 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
         return null;
     }
 
-    /// <summary>A voice for the next file of a sound; null, and a line in the log, when it cannot be heard.</summary>
+    /// <summary>
+    /// Prepares a voice for the next file of a sound. If that is not possible, logs the reason and returns null.
+    /// </summary>
     Part? AddPart((SoundNode[] Nodes, PackedBank Bank) choice)
     {
         SoundNode node = choice.Nodes[^1];
@@ -199,7 +204,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
         }
         if (SoundOutput.Mixer.Take(this) is not { } voice)
         {
-            Debug.LogWarning($"The sound \"{node.name}\" is left out: too many play at once.");
+            Debug.LogWarning($"The sound \"{node.name}\" is not played, because too many sounds are playing.");
             return null;
         }
         if (wave.IsCompressed)
@@ -209,7 +214,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
         return part;
     }
 
-    /// <summary>A file of the sound and its voice.</summary>
+    /// <summary>A sound file with the voice that plays it.</summary>
     sealed class Part(SoundNode[] nodes, PackedBank bank, StoredWave wave, Voice voice)
     {
         readonly float volume = nodes.Sum(node => node.volume + Spread(node.volumeSpread));
@@ -220,7 +225,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
         public StoredWave Wave => wave;
         public Voice Voice => voice;
 
-        /// <summary>The file itself goes from its end to its beginning.</summary>
+        /// <summary>Gets whether the file itself repeats, because the sound has no other files.</summary>
         public bool Loops => nodes[^1] is { loops: true, files.Count: 1 };
 
         public void Update(Emitter emitter, Transform? listener)
@@ -237,7 +242,7 @@ sealed class PlayingSound(PlayingEvent playing, string name, float fade) : IVoic
             }
             var (left, right) = Place.Of(emitter.Position, node.near, node.far, listener);
             float gain = MathF.Pow(10f, decibels / 20f) * emitter.Volume;
-            // A stereo sound has the middle already.
+            // The panning reduces the volume of the center, which a stereo sound already contains.
             if (wave.Channels == 2)
                 gain *= MathF.Sqrt(2f);
             voice.Left = left * gain;

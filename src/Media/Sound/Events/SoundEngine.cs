@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Engine.Sound;
 
-/// <summary>Carries out events and knows what holds for sounds: the objects that they come from, states, switches, parameters.</summary>
+/// <summary>Executes events and stores the state of the sound engine: scene objects, states, switches and parameters.</summary>
 static class SoundEngine
 {
     static readonly Dictionary<SceneObject, Emitter> emitters = [];
@@ -14,7 +14,7 @@ static class SoundEngine
     static uint lastPlaying;
     static ulong lastEmitter;
 
-    /// <summary>Tells who wants to know which sounds are read while they play, by the number of the file.</summary>
+    /// <summary>Raised when a sound starts that is decoded while it is played. The argument is the ID of its file.</summary>
     public static event Action<string>? StreamOpened;
 
     public static SceneObject? ListenerObject { get; set; }
@@ -36,7 +36,7 @@ static class SoundEngine
         return emitter;
     }
 
-    /// <summary>Does what an event says; null when no loaded bank has it.</summary>
+    /// <summary>Executes the actions of an event. Returns null if no loaded bank contains the event.</summary>
     public static PlayingEvent? Post(
         uint eventId,
         Emitter emitter,
@@ -57,7 +57,7 @@ static class SoundEngine
         return playing;
     }
 
-    /// <summary>Each frame: tells of the ends, and the mixer how everything is to sound now.</summary>
+    /// <summary>Updates all sounds once per frame and calls the callbacks of events that have ended.</summary>
     public static void Update()
     {
         foreach (var (sceneObject, emitter) in emitters)
@@ -77,7 +77,7 @@ static class SoundEngine
         TellEnds();
     }
 
-    /// <summary>Ends everything, and nobody waits for a sound any more.</summary>
+    /// <summary>Ends all sounds and resets the state of the sound engine.</summary>
     public static void Clear()
     {
         foreach (PlayingEvent playing in playings.Values)
@@ -98,7 +98,10 @@ static class SoundEngine
     public static string SwitchOf(string group, Emitter emitter) =>
         emitter.Switches.GetValueOrDefault(group) ?? FirstOf(SoundLibrary.Switch(group));
 
-    /// <summary>Of what no loaded bank has, any value is kept: banks come with their first sound. So it is with switches and parameters.</summary>
+    /// <summary>
+    /// Sets a state. Returns false if the group does not have the value. Values for unknown groups are stored, because their bank
+    /// may be loaded later. The same applies to switches and parameters.
+    /// </summary>
     public static bool SetState(string group, string state)
     {
         if (SoundLibrary.State(group)?.values.Contains(state) == false)
@@ -119,7 +122,7 @@ static class SoundEngine
         return true;
     }
 
-    /// <param name="emitter">The object that the value is for; null for all that have none of their own.</param>
+    /// <param name="emitter">The object for which the value is set, or null for all objects without their own value.</param>
     public static bool SetParameter(string name, float value, Emitter? emitter)
     {
         if (!float.IsFinite(value))
@@ -128,7 +131,7 @@ static class SoundEngine
         return true;
     }
 
-    /// <summary>Adds what the parameters do to volume and pitch.</summary>
+    /// <summary>Adds the effect of the parameters to the volume and pitch.</summary>
     public static void Apply(List<SoundCurve> curves, Emitter emitter, ref float decibels, ref float cents)
     {
         foreach (SoundCurve curve in curves)
@@ -145,14 +148,14 @@ static class SoundEngine
         }
     }
 
-    /// <summary>The file that a sound plays this time.</summary>
+    /// <summary>Returns the file that a sound plays next.</summary>
     public static string NextFile(SoundNode node)
     {
         int count = node.files.Count;
         if (count == 0)
             return "";
         int last = lastFiles.GetValueOrDefault(node, -1);
-        // Any of the others: the same steps twice in a row sound wrong.
+        // Never select the same file twice in a row, because repetition is noticeable, for example in footsteps.
         int way = node.order == SoundOrder.InTurn || last < 0 || count == 1 ? 1 : System.Random.Shared.Next(1, count);
         int next = node.order == SoundOrder.Random && last < 0 ? System.Random.Shared.Next(count) : (last + way) % count;
         lastFiles[node] = next;
@@ -161,14 +164,14 @@ static class SoundEngine
 
     public static void TellOfStream(string file) => StreamOpened?.Invoke(file);
 
-    // Apart from the loop over all emitters, which would make a closure for each of them in every frame.
+    // A separate method, because a lambda in the loop over all emitters would allocate a closure for each of them in every frame.
     static bool IsHeard(Emitter emitter) => playings.Values.Any(playing => playing.Emitter == emitter);
 
     static string FirstOf(SoundGroup? group) => group?.values.FirstOrDefault() ?? "";
 
     static void TellEnds()
     {
-        // The listeners may post again, and end everything.
+        // The callbacks may post new events or end all sounds.
         foreach (PlayingEvent playing in ended)
             playings.Remove(playing.Id);
         PlayingEvent[] told = ended.ToArray();
@@ -186,7 +189,7 @@ static class SoundEngine
                 break;
             case SoundActionKind.SetState:
                 SetState(action.name, action.value);
-                // What the event itself has begun is not among the others yet.
+                // The event is not in the list of playing events yet, so update its own sounds separately.
                 playing.Sounds.ForEach(sound => sound.OnStateChanged(action.name));
                 break;
             case SoundActionKind.SetSwitch:

@@ -1,7 +1,9 @@
 namespace Engine.Sound;
 
-/// <summary>Hands values from one thread to one other. Neither ever waits, and nothing is allocated.</summary>
-/// <param name="size">A power of two.</param>
+/// <summary>
+/// A lock-free queue with one writing and one reading thread. Neither thread ever waits, and no memory is allocated.
+/// </summary>
+/// <param name="size">The capacity. It must be a power of two.</param>
 sealed class Handover<T>(int size)
     where T : struct
 {
@@ -9,7 +11,7 @@ sealed class Handover<T>(int size)
     int written;
     int read;
 
-    /// <summary>False when the other side has fallen so far behind that there is no room.</summary>
+    /// <summary>Adds an item. Returns false if the queue is full.</summary>
     public bool TryWrite(in T item)
     {
         if (written - Volatile.Read(ref read) == items.Length)
@@ -28,7 +30,7 @@ sealed class Handover<T>(int size)
         }
         ref T place = ref items[read & (items.Length - 1)];
         item = place;
-        // What was handed over is not kept alive here.
+        // Clear the slot, so that it does not keep objects alive.
         place = default;
         Volatile.Write(ref read, read + 1);
         return true;

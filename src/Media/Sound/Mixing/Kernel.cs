@@ -5,21 +5,22 @@ using System.Runtime.Intrinsics.X86;
 namespace Engine.Sound;
 
 /// <summary>
-/// Adds samples to the mix, stretched to another rate on the way, with gains that change evenly. Between two samples it takes
-/// what lies on the straight line.
+/// Adds samples to the mix with resampling and linearly changing volume. Values between two samples are interpolated linearly.
 /// </summary>
 static unsafe class Kernel
 {
-    /// <summary>Of the places between two samples, in a place's 32 bits; the others count samples.</summary>
+    /// <summary>
+    /// The number of bits for the fraction in a 32-bit sample position. The other bits are the index of the sample.
+    /// </summary>
     public const int FractionBits = 20;
 
     const float Fraction = 1f / (1 << FractionBits);
 
-    /// <summary>From 16 bits to numbers from -1 to 1.</summary>
+    /// <summary>Converts 16-bit samples to numbers from -1 to 1.</summary>
     const float Scale = 1f / 32768f;
 
     /// <summary>Adds one channel to both sides of the mix.</summary>
-    /// <param name="samples">One more than the last place needs.</param>
+    /// <param name="samples">The samples, including the one after the last position for interpolation.</param>
     public static void Add(ReadOnlySpan<short> samples, uint at, uint step, Side left, Side right)
     {
         int count = left.Mix.Length;
@@ -81,7 +82,7 @@ static unsafe class Kernel
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     static Vector256<float> Sample(short* from, Vector256<uint> places)
     {
-        // One read fetches a sample and its neighbour, which lie in the two halves of a number.
+        // A single read loads a sample and its successor as the two halves of a 32-bit number.
         var pairs = Avx2.GatherVector256((int*)from, (places >> FractionBits).AsInt32(), sizeof(short));
         var here = Vector256.ConvertToSingle((pairs << 16) >> 16);
         var next = Vector256.ConvertToSingle(pairs >> 16);
@@ -97,7 +98,7 @@ static unsafe class Kernel
         return from[i] + (from[i + 1] - from[i]) * part;
     }
 
-    /// <summary>The part of one side's mix that is added to, and how loud its first and its last frame are.</summary>
+    /// <summary>A section of one side of the mix, with the volume at its start and end.</summary>
     public readonly ref struct Side(Span<float> mix, float from, float to)
     {
         readonly float from = from * Scale;
@@ -107,7 +108,7 @@ static unsafe class Kernel
 
         public float GainAt(int frame) => from + step * frame;
 
-        /// <summary>Those of the first eight frames, and how much they grow for the next eight.</summary>
+        /// <summary>Returns the volumes of the first eight frames, and the increase for each further eight frames.</summary>
         public (Vector256<float> First, Vector256<float> Step) Gains() =>
             (Vector256.Create(from) + Vector256.Create(0f, 1, 2, 3, 4, 5, 6, 7) * step, Vector256.Create(step * 8f));
     }

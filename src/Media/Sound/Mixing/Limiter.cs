@@ -1,14 +1,14 @@
 namespace Engine.Sound;
 
 /// <summary>
-/// Makes the mix quieter where it would be louder than a device can play. It puts out one block late, so that it has gone down
-/// before the loud part comes, and comes back slowly.
+/// Reduces the volume of the mix where it would exceed the range of the device. The output is delayed by one block, so that the
+/// volume is already reduced when a loud section starts. Afterwards the volume recovers slowly.
 /// </summary>
 sealed class Limiter
 {
     const float Ceiling = 0.98f;
 
-    /// <summary>How much of the full volume comes back with each block.</summary>
+    /// <summary>The increase of the volume per block during recovery.</summary>
     const float Recovery = 0.02f;
 
     readonly float[] left = new float[Mixer.BlockFrames];
@@ -16,7 +16,7 @@ sealed class Limiter
     float gain = 1f;
     float allowed = 1f;
 
-    /// <summary>Takes a block, over which the volume of the whole changes evenly, and puts out the one before.</summary>
+    /// <summary>Stores the next block, whose master volume changes linearly, and outputs the previous one.</summary>
     public void Limit(ReadOnlySpan<float> nextLeft, ReadOnlySpan<float> nextRight, float from, float to, Span<float> output)
     {
         float peak = 0f;

@@ -1,15 +1,18 @@
 namespace Engine.Sound;
 
-// What the game says, and how it is carried out.
+// Receives and executes the orders of the game.
 partial class Mixer
 {
     readonly Stack<Voice> free = [];
 
-    /// <summary>Orders that had no room in the queue, because nobody mixes at the moment.</summary>
+    /// <summary>The orders that did not fit into the queue because the mixer thread is not running.</summary>
     readonly Queue<Order> late = [];
     int taken;
 
-    /// <summary>A voice to play a sound with; null when there are too many. It comes back by itself when it has ended.</summary>
+    /// <summary>
+    /// Returns a voice for playing a sound, or null if too many are in use. The voice returns to the pool automatically when it
+    /// has ended.
+    /// </summary>
     public Voice? Take(IVoiceOwner owner)
     {
         if (taken == MostVoices)
@@ -21,14 +24,14 @@ partial class Mixer
         return voice;
     }
 
-    /// <summary>Tells the mixer's thread, which carries it out with the next block.</summary>
+    /// <summary>Sends an order to the mixer thread, which executes it before the next block.</summary>
     public void Tell(in Order order)
     {
         if (late.Count > 0 || !orders.TryWrite(order))
             late.Enqueue(order);
     }
 
-    /// <summary>Tells the owners of voices what has happened since the last call.</summary>
+    /// <summary>Notifies the owners of voices about all events since the last call. Must be called on the main thread.</summary>
     public void Dispatch()
     {
         while (late.TryPeek(out Order order) && orders.TryWrite(order))
@@ -87,7 +90,7 @@ partial class Mixer
         }
     }
 
-    /// <summary>Nobody waits for a voice that is on its way out already.</summary>
+    /// <summary>Schedules a voice after another one. If the leader is already ending, the voice starts immediately.</summary>
     void Follow(Voice leader, in Order order)
     {
         if (leader.IsDone || leader.IsStopping)
@@ -109,11 +112,13 @@ partial class Mixer
         voice.Fade.To(1f, order.Seconds);
         (voice.Jump, voice.AtEnd, voice.OnBar, voice.Successor) = (null, null, null, null);
         voice.ChangesAt = double.PositiveInfinity;
-        // Whoever waits for another one stands behind it, so that both have their turn in the same block.
+        // Add waiting voices after their leader, so that both can be mixed in the same block.
         playing[count++] = voice;
     }
 
-    /// <summary>Who plays now what a voice began: another one may have taken over without the game knowing yet.</summary>
+    /// <summary>
+    /// Returns the voice that currently plays in place of the given one. The game may not know about the change yet.
+    /// </summary>
     static Voice Latest(Voice voice)
     {
         while (voice.Successor is { } next)
@@ -123,7 +128,7 @@ partial class Mixer
 
     static void Begin(Voice voice, int offset) => (voice.IsWaiting, voice.Offset) = (false, offset);
 
-    /// <summary>Lets the next voice take over in the middle of a block.</summary>
+    /// <summary>Starts the next voice at a position within the current block.</summary>
     void HandOver(Voice voice, Voice next, int offset)
     {
         voice.Successor = next;
@@ -139,7 +144,7 @@ partial class Mixer
             leader.Bar > 0.0 ? Math.Ceiling((leader.At + BarMargin * leader.Source!.Rate) / leader.Bar) * leader.Bar : leader.At;
     }
 
-    /// <summary>A voice has come to where it gives way to another, in the middle of a block.</summary>
+    /// <summary>Changes to the next voice at a position within the current block.</summary>
     void Change(Voice voice, int offset)
     {
         if (voice.OnBar is { Source.IsReady: false })
@@ -167,7 +172,7 @@ partial class Mixer
             voice.Cut.To(0f);
     }
 
-    /// <summary>Goes on where the voice was told to jump to.</summary>
+    /// <summary>Continues at the position to which the voice jumps.</summary>
     static void Land(Voice voice)
     {
         var (source, at) = voice.Jump!.Value;
@@ -177,7 +182,7 @@ partial class Mixer
         voice.Cut.To(1f);
     }
 
-    /// <summary>Those who waited for the voice will not come either, however long it takes to fade out.</summary>
+    /// <summary>Stops a voice. Voices that were scheduled after it are discarded, even while it fades out.</summary>
     void Stop(Voice voice, float seconds, AkCurveInterpolation curve = AkCurveInterpolation.AkCurveInterpolation_Linear)
     {
         voice.IsStopping = true;

@@ -1,24 +1,27 @@
 namespace Engine.Sound;
 
 /// <summary>
-/// Makes one stereo signal of all voices, in blocks of about 10 ms. One thread mixes; it takes what the game wants from a queue,
-/// tells what has happened through another, allocates nothing and waits for nobody. Whatever changes how loud a voice is takes at
-/// least a block, so that nothing clicks. The loudest voices are heard; the others go on silently and are back in their places when
-/// there is room.
+/// Mixes all voices to a stereo signal, in blocks of about 10 ms. The mixer thread receives orders from the game and sends
+/// reports through lock-free queues. It never allocates memory or waits. Every change of volume takes at least one block, which
+/// avoids clicks. Only the loudest voices are audible; the others continue silently and become audible again when there are fewer
+/// sounds.
 /// </summary>
 sealed partial class Mixer
 {
     public const int Rate = 48000;
     public const int BlockFrames = 512;
 
-    /// <summary>How many voices can be heard at once.</summary>
+    /// <summary>The maximum number of audible voices.</summary>
     const int Audible = 64;
     const int MostVoices = 1024;
 
-    /// <summary>More would not fit into <see cref="scratch"/>, nor into the places of <see cref="Kernel"/>.</summary>
+    /// <summary>
+    /// The maximum resampling step. It is limited by the size of <see cref="scratch"/> and the range of positions in
+    /// <see cref="Kernel"/>.
+    /// </summary>
     const double LargestStep = 7.9;
 
-    /// <summary>So far ahead must a bar be for others to begin on it, in seconds.</summary>
+    /// <summary>The minimum time in seconds until a bar at which another voice can start.</summary>
     const double BarMargin = 0.1;
 
     readonly Handover<Order> orders = new(4096);
@@ -33,14 +36,14 @@ sealed partial class Mixer
     int count;
     volatile bool isSuspended;
 
-    /// <summary>Everything fades out and stands still, until it goes on in the same place.</summary>
+    /// <summary>Gets or sets whether the sound is paused. It fades out and later continues at the same position.</summary>
     public bool IsSuspended
     {
         get => isSuspended;
         set => isSuspended = value;
     }
 
-    /// <summary>Mixes the next block, left and right by turns.</summary>
+    /// <summary>Mixes the next block. The output contains the left and right samples alternately.</summary>
     public void Mix(Span<float> output)
     {
         while (orders.TryRead(out Order order))
@@ -54,7 +57,7 @@ sealed partial class Mixer
         {
             master.Advance();
             float least = LeastAudible();
-            // Those who begin in this block come to the end of the list.
+            // Voices that start in this block are at the end of the list.
             for (int i = 0; i < count; i++)
                 if (!playing[i].IsDone && !playing[i].IsWaiting)
                     Mix(playing[i], least);
@@ -82,7 +85,8 @@ sealed partial class Mixer
         double step = Math.Clamp(voice.Pitch * source.Rate / Rate, 0.01, LargestStep);
         int wanted = BlockFrames - offset;
         bool isComplete = source.IsComplete;
-        // A sample that is not the last one is heard together with the next.
+        // The last available sample can only be played when the next one is known for interpolation, unless the source is
+        // complete.
         double there = Math.Max(source.Available - (isComplete ? 0 : 1) - voice.At, 0.0);
         int frames = there >= wanted * step ? wanted : (int)Math.Ceiling(there / step);
 
@@ -115,7 +119,10 @@ sealed partial class Mixer
         }
     }
 
-    /// <summary>What has no place or no volume that is a number is silent: it would take all other sounds with it.</summary>
+    /// <summary>
+    /// Returns the volume of a voice. If it is not finite, the voice is silent, because it would otherwise make the whole mix
+    /// invalid.
+    /// </summary>
     static (float Left, float Right) Wanted(Voice voice, float gain)
     {
         var (left, right) = (voice.Left * gain, voice.Right * gain);
@@ -140,7 +147,7 @@ sealed partial class Mixer
         Kernel.Add(source.Read(1, first, span, scratch), place, stride, r);
     }
 
-    /// <summary>How loud a voice must be to be among those that are heard.</summary>
+    /// <summary>Returns the minimum volume that a voice needs to be audible.</summary>
     float LeastAudible()
     {
         if (count <= Audible)
@@ -152,7 +159,9 @@ sealed partial class Mixer
         return Math.Max(all[^Audible], float.Epsilon);
     }
 
-    /// <summary>Who is heard keeps the place unless somebody else is clearly louder.</summary>
+    /// <summary>
+    /// Returns the volume by which voices are selected. Audible voices have a bonus, so that two similar ones do not alternate.
+    /// </summary>
     static float Loudness(Voice voice) =>
         voice.IsDone || voice.IsWaiting || voice.Hold.IsOff
             ? 0f
@@ -164,7 +173,7 @@ sealed partial class Mixer
         for (int i = 0; i < count; i++)
         {
             Voice voice = playing[i];
-            // One whose end cannot be told yet waits here.
+            // Keep a voice whose end cannot be reported yet because the queue is full.
             if (!voice.IsDone || !reports.TryWrite(new(voice, HasEnded: true)))
                 playing[kept++] = voice;
         }

@@ -2,15 +2,19 @@ namespace Engine.Sound;
 
 enum OrderKind
 {
-    /// <summary>Begin now, after the end of <see cref="Order.Leader"/>, or on its next bar.</summary>
+    /// <summary>Starts a voice immediately.</summary>
     Start,
+
+    /// <summary>Starts a voice after the end of <see cref="Order.Leader"/>.</summary>
     StartAfter,
+
+    /// <summary>Starts a voice at the next bar of <see cref="Order.Leader"/>.</summary>
     StartOnBar,
 
-    /// <summary>Give way on the next bar, to nobody.</summary>
+    /// <summary>Fades the voice out at its next bar.</summary>
     EndOnBar,
 
-    /// <summary>Do not give way after all.</summary>
+    /// <summary>Cancels a scheduled change to another voice.</summary>
     Stay,
     Stop,
     Pause,
@@ -19,7 +23,7 @@ enum OrderKind
     StopLooping,
 }
 
-/// <summary>What the game wants of a voice.</summary>
+/// <summary>An order of the game to the mixer thread.</summary>
 readonly record struct Order(
     OrderKind Kind,
     Voice Voice,
@@ -31,5 +35,5 @@ readonly record struct Order(
     AkCurveInterpolation Curve = AkCurveInterpolation.AkCurveInterpolation_Linear
 );
 
-/// <summary>What has become of a voice.</summary>
+/// <summary>A report of the mixer thread about a voice: it has started or ended.</summary>
 readonly record struct Report(Voice Voice, bool HasEnded);

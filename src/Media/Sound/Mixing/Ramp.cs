@@ -1,24 +1,26 @@
 namespace Engine.Sound;
 
-/// <summary>A gain that gets to where it is wanted over some time, and never so quickly that one hears a click.</summary>
+/// <summary>
+/// A volume that changes gradually to a target value. Each change takes at least one block, which avoids clicks.
+/// </summary>
 struct Ramp(float value)
 {
     float start = value;
 
-    /// <summary>How much of the way is done, from 0 to 1, and what a block adds to that.</summary>
+    /// <summary>The progress of the change from 0 to 1, and its increase per block.</summary>
     float done = 1f;
     float step;
     AkCurveInterpolation curve;
 
-    /// <summary>At the end of the last block.</summary>
+    /// <summary>Gets the value at the end of the last block.</summary>
     public float Value { get; private set; } = value;
 
     public float Target { get; private set; } = value;
 
-    /// <summary>Silent, and to stay so.</summary>
+    /// <summary>Gets whether the volume is 0 and does not change.</summary>
     public readonly bool IsOff => Value == 0f && Target == 0f;
 
-    /// <summary>What is on its way there already does not take longer because it is told so again.</summary>
+    /// <summary>Starts a change to a new target. If the same change is already in progress, it is not slowed down.</summary>
     public void To(
         float target,
         float seconds = 0f,
@@ -31,7 +33,7 @@ struct Ramp(float value)
         (start, Target, done, step, this.curve) = (Value, target, 0f, wanted, curve);
     }
 
-    /// <summary>Moves on by a block.</summary>
+    /// <summary>Advances the change by one block and returns the new value.</summary>
     public float Advance()
     {
         done = Math.Min(done + step, 1f);

@@ -1,34 +1,36 @@
 namespace Engine.Sound;
 
-/// <summary>The samples of a sound, which the mixer's thread reads in 16 bits, each channel by itself.</summary>
+/// <summary>
+/// The base class for sources of samples, which the mixer thread reads as 16-bit values, separately for each channel.
+/// </summary>
 abstract class SampleSource(int channels, int rate)
 {
     public int Channels => channels;
 
-    /// <summary>Frames in a second.</summary>
+    /// <summary>Gets the number of frames per second.</summary>
     public int Rate => rate;
 
-    /// <summary>False while the first samples are still to come.</summary>
+    /// <summary>Gets whether enough samples are available to start playing.</summary>
     public virtual bool IsReady => true;
 
-    /// <summary>How many frames there are from the beginning; more may follow.</summary>
+    /// <summary>Gets the number of frames that are available, counted from the start. More frames may follow.</summary>
     public abstract long Available { get; }
 
-    /// <summary>No more frames follow.</summary>
+    /// <summary>Gets whether no more frames will follow.</summary>
     public virtual bool IsComplete => true;
 
-    /// <summary>Makes the round that a frame belongs to the last one.</summary>
+    /// <summary>Stops looping. The loop iteration that contains the given frame becomes the last one.</summary>
     public abstract void StopLooping(long frame);
 
     /// <summary>
-    /// The frames from one on, counted on through all rounds. They lie in the source's own memory, or in
-    /// <paramref name="scratch"/>, with silence behind the end.
+    /// Returns frames from a position that counts all loop iterations. The result is in the source's own memory or in
+    /// <paramref name="scratch"/>, with silence after the end.
     /// </summary>
     public abstract ReadOnlySpan<short> Read(int channel, long frame, int count, Span<short> scratch);
 
-    /// <summary>The mixer is done with what lies before a frame.</summary>
+    /// <summary>Releases the frames before a position. The mixer does not read them again.</summary>
     public virtual void Release(long frame) { }
 
-    /// <summary>Nobody reads on.</summary>
+    /// <summary>Closes the source. It is not read any more.</summary>
     public virtual void Close() { }
 }

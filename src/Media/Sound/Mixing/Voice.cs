@@ -1,31 +1,31 @@
 namespace Engine.Sound;
 
 /// <summary>
-/// One sound that is being played. The game says at any time how loud and how high it is wanted; everything else goes through
-/// <see cref="Mixer"/>, whose thread has the rest.
+/// A sound that is being played. The game can change the volume and pitch at any time. All other changes are sent to
+/// <see cref="Mixer"/>, whose thread owns the other fields.
 /// </summary>
 sealed class Voice
 {
-    /// <summary>How loud the voice is wanted on each side.</summary>
+    /// <summary>The target volume of the left channel. <see cref="Right"/> is that of the right channel.</summary>
     public float Left = 1f;
     public float Right = 1f;
 
-    /// <summary>How quickly it is wanted, 1 being the rate at which it was recorded.</summary>
+    /// <summary>The playback speed. 1 is the original speed.</summary>
     public float Pitch = 1f;
 
-    /// <summary>Who plays the sound; it hears when the voice begins and ends.</summary>
+    /// <summary>The object that is notified when the voice starts and ends.</summary>
     public IVoiceOwner? Owner;
 
-    // From here on the mixer's own.
+    // The following fields are only used by the mixer thread.
     internal SampleSource? Source;
 
-    /// <summary>The next frame of the source, counted on through all rounds.</summary>
+    /// <summary>The position of the next frame in the source, counting all loop iterations.</summary>
     internal double At;
 
-    /// <summary>Frames of the source in a bar; 0 for what is no music.</summary>
+    /// <summary>The number of frames per bar, or 0 if the sound is not music.</summary>
     internal double Bar;
 
-    /// <summary>Where in the next block the voice begins.</summary>
+    /// <summary>The position in the next block at which the voice starts.</summary>
     internal int Offset;
     internal bool IsWaiting;
     internal bool IsFresh;
@@ -33,36 +33,38 @@ sealed class Voice
     internal bool IsStopping;
     internal bool WasAudible;
 
-    /// <summary>How loud it was at the end of the last block.</summary>
+    /// <summary>The volume at the end of the last block.</summary>
     internal (float Left, float Right) Gain;
 
     internal Ramp Fade;
     internal Ramp Hold;
 
-    /// <summary>Goes down and up again around a jump to another place.</summary>
+    /// <summary>Fades the voice out before a jump and in afterwards.</summary>
     internal Ramp Cut;
     internal (SampleSource Source, double At)? Jump;
 
-    /// <summary>Follows at the natural end.</summary>
+    /// <summary>The voice that starts after the end of this one.</summary>
     internal Voice? AtEnd;
 
-    /// <summary>The frame at which the voice gives way, and to whom; no frame for never.</summary>
+    /// <summary>The frame at which this voice changes to <see cref="OnBar"/>, or infinity.</summary>
     internal double ChangesAt = double.PositiveInfinity;
     internal float ChangeFade;
     internal Voice? OnBar;
 
-    /// <summary>Who has taken over.</summary>
+    /// <summary>The voice that has replaced this one.</summary>
     internal Voice? Successor;
 
-    /// <summary>Seconds of the source that have been mixed, for clocks that go by a sound.</summary>
+    /// <summary>
+    /// Gets the number of seconds of the source that have been mixed, for clocks that are synchronized with a sound.
+    /// </summary>
     public double Seconds => Volatile.Read(ref At) / (Source?.Rate ?? Mixer.Rate);
 }
 
 interface IVoiceOwner
 {
-    /// <summary>A voice that waited for another one has begun.</summary>
+    /// <summary>Called when a voice that was scheduled after another one has started.</summary>
     void OnVoiceStarted(Voice voice);
 
-    /// <summary>Once for every voice, whatever ended it. The voice serves somebody else from now on.</summary>
+    /// <summary>Called once for each voice when it has ended for any reason. The voice is then reused for other sounds.</summary>
     void OnVoiceEnded(Voice voice);
 }

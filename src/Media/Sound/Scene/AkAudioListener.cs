@@ -1,18 +1,18 @@
 using Engine;
 using Engine.Sound;
 
-/// <summary>Ears: sounds are heard from the place of this object.</summary>
+/// <summary>Marks the object from whose position sounds are heard.</summary>
 public sealed class AkAudioListener : Component
 {
-    /// <summary>The objects that hear whatever is not meant for others.</summary>
+    /// <summary>Gets a list with the current listener, which is empty if there is none.</summary>
     public static IReadOnlyList<SceneObject> DefaultListeners =>
         SoundEngine.ListenerObject is { } listener && listener.Exists() ? [listener] : [];
 }
 
-/// <summary>An object that sounds come from. Others become known with their first sound.</summary>
+/// <summary>Registers an object as a source of sounds. Other objects are registered when they play their first sound.</summary>
 public sealed class AkGameObj : Component
 {
-    /// <summary>Whether the default listener hears it. There is no other one, and the listener itself makes no sounds.</summary>
+    /// <summary>Has no effect, because there is only one listener.</summary>
     public bool IsUsingDefaultListeners = true;
 
     public bool Register() => AkSoundEngine.RegisterGameObj(sceneObject);

@@ -2,8 +2,8 @@ using Engine;
 using Engine.Sound;
 
 /// <summary>
-/// Runs the sound engine: each frame, after everything has moved, it tells of what has ended and where sounds come from now. While
-/// the program is paused nothing is heard, and everything goes on where it was.
+/// Updates the sound engine in each frame, after all objects have moved. While the application is paused, the sound is paused as
+/// well.
 /// </summary>
 [UpdateOrder(UpdateOrderAttribute.Followers + 1000)]
 public sealed class AkInitializer : Component
@@ -25,7 +25,7 @@ public sealed class AkInitializer : Component
 
 public static class AkSoundEngineController
 {
-    /// <summary>Ends all sounds and lets go of the banks. Whoever waits for a sound hears of its end.</summary>
+    /// <summary>Ends all sounds and unloads all banks. Callbacks for the end of events are called.</summary>
     public static void Terminate()
     {
         SoundEngine.Clear();

@@ -1,12 +1,12 @@
 using Engine;
 
-/// <summary>How the sound engine begins.</summary>
+/// <summary>The initial settings of the sound engine.</summary>
 [ScriptApi]
 public sealed class AkWwiseInitializationSettings : SettingsAsset
 {
-    /// <summary>The language of voices, until the game sets another: the name of a folder of banks.</summary>
+    /// <summary>The initial language of voices, which is the name of a directory of banks.</summary>
     public string initialLanguage = "";
 
-    /// <summary>Those that the sound engine begins with.</summary>
+    /// <summary>Gets or sets the settings that the sound engine uses when it starts.</summary>
     public static AkWwiseInitializationSettings ActivePlatformSettings { get; set; } = new();
 }

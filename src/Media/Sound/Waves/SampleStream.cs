@@ -1,15 +1,15 @@
 namespace Engine.Sound;
 
 /// <summary>
-/// A sound that another thread produces while it is heard: a ring of samples, a little more than half a second long. The
-/// producer writes wherever there is room; neither side ever waits for the other.
+/// A sound that another thread produces while it is played. The samples are in a ring buffer for a little more than half a
+/// second. Neither thread ever waits for the other.
 /// </summary>
-/// <param name="first">The number of the first frame.</param>
+/// <param name="first">The index of the first frame.</param>
 sealed class SampleStream(int channels, int rate, bool loops = false, long first = 0) : SampleSource(channels, rate)
 {
     public const int Capacity = 1 << 15;
 
-    /// <summary>So much must be there before the sound begins.</summary>
+    /// <summary>The number of frames that must be available before the sound starts.</summary>
     const int Start = 4096;
 
     readonly short[] ring = new short[Capacity * channels];
@@ -26,23 +26,23 @@ sealed class SampleStream(int channels, int rate, bool loops = false, long first
 
     public override bool IsComplete => complete;
 
-    /// <summary>Goes on from the beginning at the end.</summary>
+    /// <summary>Gets whether the producer must continue at the start when it reaches the end.</summary>
     public bool Loops => goesRound;
 
-    /// <summary>Nobody listens any more, so that the producer can stop.</summary>
+    /// <summary>Gets whether the stream is not read any more, so that the producer can stop.</summary>
     public bool IsClosed => closed;
 
-    /// <summary>How many frames can be written now.</summary>
+    /// <summary>Gets the number of frames that can be written.</summary>
     public int Room => Capacity - (int)(written - Volatile.Read(ref released));
 
-    /// <summary>What is there already stays, so that one more round may follow.</summary>
+    /// <summary>Stops looping. Frames that are already in the buffer are kept, so one more iteration may follow.</summary>
     public override void StopLooping(long frame) => goesRound = false;
 
     public override void Close() => closed = true;
 
     public override void Release(long frame) => Volatile.Write(ref released, Math.Min(frame, Available));
 
-    /// <summary>Adds frames whose channels lie side by side; there must be room for them.</summary>
+    /// <summary>Writes frames with interleaved channels. There must be enough space.</summary>
     public void Write(ReadOnlySpan<short> frames)
     {
         int count = frames.Length / Channels;
@@ -55,7 +55,7 @@ sealed class SampleStream(int channels, int rate, bool loops = false, long first
         Volatile.Write(ref written, written + count);
     }
 
-    /// <summary>Nothing more follows.</summary>
+    /// <summary>Marks the stream as complete.</summary>
     public void Complete() => complete = true;
 
     public override ReadOnlySpan<short> Read(int channel, long frame, int count, Span<short> scratch)

@@ -3,15 +3,17 @@ using NVorbis.Ogg;
 
 namespace Engine.Sound;
 
-/// <summary>Decodes long sounds while they are played, as far ahead as their streams have room, each on a thread of its own.</summary>
+/// <summary>
+/// Decodes compressed sounds while they are played. Each sound has its own thread, which decodes ahead until the stream is full.
+/// </summary>
 static class StreamDecoder
 {
     const int Part = 4096;
 
-    /// <summary>In milliseconds: a small part of what a stream holds.</summary>
+    /// <summary>The time in milliseconds to wait when the stream is full. It is much shorter than the stream.</summary>
     const int Wait = 20;
 
-    /// <summary>What cannot be decoded ends there.</summary>
+    /// <summary>Starts to decode. If an error occurs, the sound ends at this position.</summary>
     public static void Start(StoredWave wave, SampleStream stream, long from) =>
         new Thread(() =>
         {
@@ -21,7 +23,7 @@ static class StreamDecoder
             }
             catch (Exception e)
             {
-                Debug.LogError($"A sound cannot be decoded any further: {e.Message}");
+                Debug.LogError($"Cannot decode the rest of a sound: {e.Message}");
             }
             stream.Complete();
         })
@@ -70,7 +72,7 @@ static class StreamDecoder
             NewStreamCallback = packets => (opened ??= new(new VorbisPackets(packets))) is not null,
         };
         if (!file.TryInit() || opened!.Channels != wave.Channels || opened.SampleRate != wave.Rate)
-            throw new InvalidDataException("It is not what its bank says.");
+            throw new InvalidDataException("The format of the sound does not match its bank.");
         return opened;
     }
 }

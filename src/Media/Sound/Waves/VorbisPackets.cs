@@ -5,12 +5,12 @@ using IPacketProvider = NVorbis.Contracts.IPacketProvider;
 namespace Engine.Sound;
 
 /// <summary>
-/// The packets of an Ogg file, without what they say about their places in it: where that is wrong, the decoder would never come to an
-/// end. How long they are says where they are, too.
+/// The packets of an Ogg file without their position fields. With wrong positions, the decoder would never finish. The positions
+/// are calculated from the lengths of the packets instead.
 /// </summary>
 sealed class VorbisPackets(IPacketProvider file) : IPacketProvider
 {
-    /// <summary>Those that have been read to find a place, and are still to be decoded.</summary>
+    /// <summary>Packets that were read while seeking and must still be decoded.</summary>
     readonly Queue<IPacket> found = new();
 
     public bool CanSeek => true;
@@ -29,7 +29,8 @@ sealed class VorbisPackets(IPacketProvider file) : IPacketProvider
     public IPacket PeekNextPacket() => file.PeekNextPacket();
 
     /// <summary>
-    /// Goes on from the beginning to a frame: the packet comes next that it needs before its own one. Answers where that begins.
+    /// Seeks from the start of the file to a frame. The next packet is the one before the frame's packet, because the decoder
+    /// needs both. Returns the position at which the frame's packet starts.
     /// </summary>
     public long SeekTo(long frame, int before, GetPacketGranuleCount lengthOf)
     {

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Sound;
 
-/// <summary>A sound that lies in memory as it is played: one channel behind the other.</summary>
+/// <summary>An uncompressed sound in memory. The channels are stored one after another.</summary>
 sealed class Wave(ReadOnlyMemory<byte> samples, int channels, int rate, bool loops) : SampleSource(channels, rate)
 {
     readonly int frames = samples.Length / sizeof(short) / channels;

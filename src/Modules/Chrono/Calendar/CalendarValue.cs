@@ -3,22 +3,24 @@ using Interpreter.Binding;
 namespace Modules.Chrono;
 
 /// <summary>
-/// A date or a part of one. It may name what no calendar has, such as February 30, which <see cref="Ok"/> tells. Parts are put
-/// together by "/": <c>year(2024) / 2 / 29</c>, <c>month(2) / last / 2024</c>.
+/// A date or a part of a date. The value may be invalid, such as February 30; see <see cref="Ok"/>. Parts are combined with "/":
+/// <c>year(2024) / 2 / 29</c>, <c>month(2) / last / 2024</c>.
 /// </summary>
 [PyType("chrono._calendar_value")]
 public abstract partial class CalendarValue
 {
-    /// <summary>A number that tells values of one type apart, and orders those that have an order.</summary>
+    /// <summary>
+    /// Gets a number that identifies the value among values of the same type and defines their order, if they have one.
+    /// </summary>
     private protected abstract long Key { get; }
 
     [Py(Doc = "Whether there is such a date.")]
     public abstract bool Ok();
 
-    /// <summary>The text of a valid value, or of what is wrong with another.</summary>
+    /// <summary>Returns the text of the value, even if the value is invalid.</summary>
     private protected abstract string Describe();
 
-    /// <summary>The type's name in scripts.</summary>
+    /// <summary>Gets the name of the type in scripts.</summary>
     private protected abstract string TypeName { get; }
 
     [Py("__eq__")]
@@ -56,11 +58,13 @@ public abstract partial class CalendarValue
     [Py("__ge__")]
     public bool IsNotBefore(CalendarValue other) => Compare(other) >= 0;
 
-    /// <summary>Weekdays go round in a circle, so nothing that names one has an order of its own.</summary>
+    /// <summary>
+    /// Gets whether values of the type can be ordered. Weekdays repeat in a cycle, so types that contain a weekday have no order.
+    /// </summary>
     private protected virtual bool HasOrder => true;
 
     int Compare(CalendarValue other) =>
         HasOrder && other.GetType() == GetType()
             ? Key.CompareTo(other.Key)
-            : throw PyError.TypeError($"A {TypeName} and a {other.TypeName} have no order.");
+            : throw PyError.TypeError($"Cannot order {TypeName} and {other.TypeName}.");
 }

@@ -1,14 +1,15 @@
 namespace Modules.Chrono;
 
 /// <summary>
-/// The arithmetic of the civil calendar, carried on without end in both directions. Days count from 1970-01-01. The sums run
-/// on years that begin in March, so that the leap day is a year's last, and on the calendar's cycle of 400 years.
+/// Converts between dates and day numbers in the Gregorian calendar, which is extended without limit in both directions. Day
+/// numbers count from 1970-01-01. The calculation uses years that start in March, so that the leap day is the last day of a year,
+/// and the calendar's cycle of 400 years.
 /// </summary>
 static class CivilCalendar
 {
     const int DaysInCycle = 146097;
 
-    /// <summary>From 0000-03-01 to 1970-01-01.</summary>
+    /// <summary>The number of days from 0000-03-01 to 1970-01-01.</summary>
     const int EpochFromMarch0 = 719468;
 
     public static bool IsLeap(long year) => year % 4 == 0 && (year % 100 != 0 || year % 400 == 0);
@@ -42,7 +43,7 @@ static class CivilCalendar
         return (cycle * 400 + yearOfCycle + (month <= 2 ? 1 : 0), month, dayOfYear - (153 * monthFromMarch + 2) / 5 + 1);
     }
 
-    /// <summary>From Sunday, 0.</summary>
+    /// <summary>Returns the weekday of a day number, from 0 for Sunday to 6 for Saturday.</summary>
     public static int Weekday(long days) => (int)((days % 7 + 11) % 7);
 
     public static long FloorDivide(long value, long divisor) => value / divisor - (value % divisor < 0 ? 1 : 0);

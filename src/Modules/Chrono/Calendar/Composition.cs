@@ -3,13 +3,13 @@ using Interpreter.Binding;
 namespace Modules.Chrono;
 
 /// <summary>
-/// Puts dates together from their parts with "/", in one of the orders year/month/day, month/day/year and day/month/year. Once
-/// the first part has said which, the others may be plain numbers.
+/// Combines parts of a date with the "/" operator, in the order year/month/day, month/day/year or day/month/year. A part may be a
+/// plain integer if the other operand makes its meaning clear.
 /// </summary>
 static class Composition
 {
-    /// <param name="left">A part, or an int.</param>
-    /// <param name="right">A part, or an int.</param>
+    /// <param name="left">A date part or an int.</param>
+    /// <param name="right">A date part or an int.</param>
     public static CalendarValue Join(object left, object right) =>
         (left, right) switch
         {
@@ -46,7 +46,7 @@ static class Composition
             (MonthDay or MonthDayLast or MonthWeekday or MonthWeekdayLast, Year year) => InYear(year, left),
             (MonthDay or MonthDayLast or MonthWeekday or MonthWeekdayLast, int year) => InYear(new(year), left),
 
-            _ => throw PyError.TypeError($"{left}/{right} is no part of a date."),
+            _ => throw PyError.TypeError($"{left}/{right} is not a date or a part of a date."),
         };
 
     static FullDate InYear(Year year, object day) =>

@@ -3,8 +3,8 @@ using Interpreter.Binding;
 namespace Modules.Chrono;
 
 /// <summary>
-/// A date with year, month and day, however the day is named. Only months and years can be added, which keep the way it is
-/// named; for days it has to become a time point: <c>sys_days(date) + days(3)</c>.
+/// A date with year, month and day. The subclasses differ in how they specify the day. Only months and years can be added; the
+/// result specifies its day in the same way. To add days, convert the date to a time point: <c>sys_days(date) + days(3)</c>.
 /// </summary>
 [PyType("chrono._date")]
 public abstract partial class FullDate : CalendarValue
@@ -13,14 +13,14 @@ public abstract partial class FullDate : CalendarValue
 
     private protected FullDate(Year year, Month month) => yearMonth = new(year, month);
 
-    /// <summary>Takes the year and month of a day.</summary>
+    /// <summary>Sets the year and month from the date of a time point, and returns its day of the month.</summary>
     private protected FullDate(AnyTimePoint point, out int day)
     {
         (long year, int month, day) = CivilCalendar.FromDays(point.ToDays());
         yearMonth = new(new(checked((int)year)), new(month));
     }
 
-    /// <summary>The time of its midnight since 1970.</summary>
+    /// <summary>Gets the time from the start of 1970 to the start of the date.</summary>
     public Duration SinceEpoch => new(ToDays(), Unit.Days);
 
     private protected override long Key => (yearMonth.Year().Value * 256L + yearMonth.Month().Value) * 256 + DayKey;
@@ -51,13 +51,13 @@ public abstract partial class FullDate : CalendarValue
     [Py]
     public static FullDate operator -(FullDate date, Duration months) => date + -months;
 
-    /// <summary>Asked only when year and month are valid.</summary>
+    /// <summary>Returns whether the day exists. Called only if year and month are valid.</summary>
     private protected abstract bool DayIsOk();
 
     private protected abstract long CountDays();
 
     private protected abstract FullDate MoveTo(Year year, Month month);
 
-    /// <summary>Days since 1970 of a day of this date's month.</summary>
+    /// <summary>Returns the number of days from 1970-01-01 to a day of this date's month.</summary>
     private protected long DaysTo(int day) => CivilCalendar.ToDays(Year().Value, Month().Value, day);
 }

@@ -18,7 +18,7 @@ public sealed partial class Month : CalendarValue
 
     public override bool Ok() => Value is >= 1 and <= 12;
 
-    /// <summary>After December comes January.</summary>
+    /// <summary>Adds months. January follows December.</summary>
     [Py]
     public static Month operator +(Month month, Duration months)
     {
@@ -32,7 +32,7 @@ public sealed partial class Month : CalendarValue
     [Py]
     public static Month operator -(Month month, Duration months) => month + -months;
 
-    /// <summary>From 0 to 11 months.</summary>
+    /// <summary>Returns the difference, from 0 to 11 months.</summary>
     [Py]
     public static Duration operator -(Month a, Month b) => new((a.Value - b.Value + 12) % 12, Unit.Months);
 

@@ -22,7 +22,7 @@ public sealed partial class MonthDay : CalendarValue
     [Py(Doc = "The day in it.")]
     public Day Day() => day;
 
-    /// <summary>February 29 is a day of some years.</summary>
+    /// <summary>Returns whether the day exists in any year. February 29 is valid.</summary>
     public override bool Ok() => month.Ok() && day.Value >= 1 && day.Value <= CivilCalendar.DaysInMonth(2000, month.Value);
 
     private protected override string Describe() => $"{month}/{day}";
@@ -49,7 +49,7 @@ public sealed partial class MonthDayLast : CalendarValue
     private protected override string Describe() => $"{month}/last";
 }
 
-/// <summary>The first to fifth of a weekday in a month of any year.</summary>
+/// <summary>The first to fifth occurrence of a weekday in a month of any year.</summary>
 [PyType("chrono.month_weekday")]
 public sealed partial class MonthWeekday : CalendarValue
 {
@@ -76,7 +76,7 @@ public sealed partial class MonthWeekday : CalendarValue
     private protected override string Describe() => $"{month}/{weekday}";
 }
 
-/// <summary>The last of a weekday in a month of any year.</summary>
+/// <summary>The last occurrence of a weekday in a month of any year.</summary>
 [PyType("chrono.month_weekday_last")]
 public sealed partial class MonthWeekdayLast : CalendarValue
 {

@@ -9,7 +9,7 @@ public sealed partial class Weekday : CalendarValue
     [Py]
     public Weekday(int value) => Value = value == 7 ? 0 : value;
 
-    /// <summary>The weekday of a date, or of a time point of whole days.</summary>
+    /// <summary>Creates the weekday of a date, or of a time point that counts whole days.</summary>
     [Py]
     public Weekday(AnyTimePoint day) => Value = CivilCalendar.Weekday(day.ToDays());
 
@@ -24,7 +24,7 @@ public sealed partial class Weekday : CalendarValue
 
     public override bool Ok() => Value is >= 0 and <= 6;
 
-    /// <summary>weekday(1)[2] is the second Monday of a month.</summary>
+    /// <summary>Returns an occurrence of the weekday in a month: weekday(1)[2] is the second Monday.</summary>
     [Py("__getitem__")]
     public WeekdayIndexed Indexed(int index) => new(this, index);
 
@@ -44,7 +44,7 @@ public sealed partial class Weekday : CalendarValue
     [Py]
     public static Weekday operator -(Weekday weekday, Duration days) => weekday + -days;
 
-    /// <summary>From 0 to 6 days.</summary>
+    /// <summary>Returns the difference, from 0 to 6 days.</summary>
     [Py]
     public static Duration operator -(Weekday a, Weekday b) => new((a.Value - b.Value + 7) % 7, Unit.Days);
 

@@ -23,7 +23,7 @@ public sealed partial class YearMonth : CalendarValue
 
     public override bool Ok() => year.Ok() && month.Ok();
 
-    /// <summary>Since the year 0.</summary>
+    /// <summary>Gets the number of months since January of the year 0.</summary>
     long Months => year.Value * 12L + month.Value - 1;
 
     [Py]

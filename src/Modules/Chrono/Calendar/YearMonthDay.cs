@@ -16,7 +16,7 @@ public sealed partial class YearMonthDay : FullDate
     public YearMonthDay(int year, int month, int day)
         : this(new Year(year), new(month), new(day)) { }
 
-    /// <summary>The date of another date, or of a time point of whole days.</summary>
+    /// <summary>Creates the date from another date, or from a time point that counts whole days.</summary>
     [Py]
     public YearMonthDay(AnyTimePoint day)
         : base(day, out int number) => this.day = new(number);

@@ -11,7 +11,7 @@ public sealed partial class YearMonthWeekday : FullDate
     public YearMonthWeekday(Year year, Month month, WeekdayIndexed weekdayIndexed)
         : base(year, month) => weekday = weekdayIndexed;
 
-    /// <summary>The date of another date, or of a time point of whole days.</summary>
+    /// <summary>Creates the date from another date, or from a time point that counts whole days.</summary>
     [Py]
     public YearMonthWeekday(AnyTimePoint day)
         : base(day, out int number) => weekday = new(new Weekday(day), (number - 1) / 7 + 1);

@@ -2,31 +2,34 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-/// <summary>Something that tells the time. Its readings say which kind of clock they are of.</summary>
+/// <summary>
+/// The base class for clocks. Each reading contains the kind of the clock, because readings of different kinds cannot be
+/// compared.
+/// </summary>
 [PyType("chrono.clock")]
 public abstract partial class Clock
 {
     PyObject? timers;
 
-    /// <summary>The type of the clocks whose readings can be compared with this one's.</summary>
+    /// <summary>Gets the kind of the clock. Only readings of clocks of the same kind can be compared.</summary>
     internal abstract ClockKind Kind { get; }
 
-    /// <summary>Since the clock's epoch.</summary>
+    /// <summary>Returns the time since the clock's epoch in nanoseconds.</summary>
     internal abstract long ReadNanoseconds();
 
     internal TimePoint Read() => new(Duration.FromNanoseconds(ReadNanoseconds()), Kind);
 
-    /// <summary>Keeps the timers that scripts reach by the clock alone.</summary>
+    /// <summary>Keeps the timer manager that belongs to the clock alive as long as the clock itself.</summary>
     internal void Keep(PyObject timers) => PyObject.Replace(ref this.timers, timers);
 }
 
-/// <summary>What a time point counts from.</summary>
+/// <summary>Specifies the clock of a time point and thereby its epoch.</summary>
 public enum ClockKind : byte
 {
-    /// <summary>Civil time as UTC since 1970: the system's, or the game's own notion of it.</summary>
+    /// <summary>UTC since 1970, from the system clock or from a clock that the game sets.</summary>
     System,
 
-    /// <summary>The civil time of some place, which a time zone connects with the system's.</summary>
+    /// <summary>The civil time of a place. A time zone converts it to the system time.</summary>
     Local,
     Steady,
     RelativeSteady,
@@ -35,7 +38,7 @@ public enum ClockKind : byte
 
 static class ClockKinds
 {
-    /// <summary>The clock type that scripts know a kind by.</summary>
+    /// <summary>Returns the type of a kind of clock in scripts.</summary>
     public static Type ScriptType(this ClockKind kind) =>
         kind switch
         {

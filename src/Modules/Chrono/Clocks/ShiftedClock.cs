@@ -2,14 +2,16 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-/// <summary>A clock that goes with another one, some time off, and can be stopped for a while.</summary>
+/// <summary>A clock that follows another clock with an offset and can be paused.</summary>
 [PyType("chrono._shifted_clock")]
 public abstract partial class ShiftedClock : Clock
 {
     long shift;
     long? pausedAt;
 
-    /// <summary>What the other clock shows, or showed when this one was stopped.</summary>
+    /// <summary>
+    /// Gets the time of the followed clock in nanoseconds. During a pause, this is the time at which the pause started.
+    /// </summary>
     private protected long Source => pausedAt ?? ReadSource();
 
     [Py(Doc = "What the clock shows.")]

@@ -8,7 +8,7 @@ public sealed partial class SystemClock : Clock
     [Py]
     public SystemClock() { }
 
-    /// <summary>Since 1970, UTC.</summary>
+    /// <summary>Gets the number of nanoseconds since 1970-01-01, UTC.</summary>
     public static long Nanoseconds => (DateTime.UtcNow.Ticks - DateTime.UnixEpoch.Ticks) * 100;
 
     internal override ClockKind Kind => ClockKind.System;
@@ -19,6 +19,9 @@ public sealed partial class SystemClock : Clock
     internal override long ReadNanoseconds() => Nanoseconds;
 }
 
-/// <summary>Marks time points that are the civil time of a place. No clock shows them: they come from time zones and dates.</summary>
+/// <summary>
+/// The clock type of local time points, which contain the civil time of a place. The clock cannot be read: local time points are
+/// created from time zones and dates.
+/// </summary>
 [PyType("chrono.local_t")]
 public sealed partial class LocalClock { }

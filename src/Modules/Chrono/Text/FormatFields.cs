@@ -1,6 +1,6 @@
 namespace Modules.Chrono;
 
-/// <summary>What a value can tell a format. Flags that ask for more are refused.</summary>
+/// <summary>The values that the flags of a format can use. A flag whose value is missing causes an exception.</summary>
 sealed record FormatFields
 {
     public long? Year { get; init; }
@@ -8,18 +8,18 @@ sealed record FormatFields
     public int? Day { get; init; }
     public int? Weekday { get; init; }
 
-    /// <summary>Since 1970.</summary>
+    /// <summary>Gets the number of days since 1970-01-01.</summary>
     public long? Days { get; init; }
 
-    /// <summary>The time of the day, or a whole duration.</summary>
+    /// <summary>Gets the time of day, or an entire duration.</summary>
     public Duration? Time { get; init; }
 
-    /// <summary>The time is a duration, which can be longer than a day and negative.</summary>
+    /// <summary>Gets whether the time is a duration, which can be negative or longer than a day.</summary>
     public bool IsDuration { get; init; }
 
     public string? ZoneName { get; init; }
 
-    /// <summary>From UTC.</summary>
+    /// <summary>Gets the offset from UTC.</summary>
     public Duration? Offset { get; init; }
 
     public static FormatFields Of(Duration duration) => new() { Time = duration, IsDuration = true };

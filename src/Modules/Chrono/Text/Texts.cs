@@ -2,17 +2,17 @@ using System.Globalization;
 
 namespace Modules.Chrono;
 
-/// <summary>How dates and times read. Names are English, whatever the system speaks.</summary>
+/// <summary>Formats dates and times as text. Names of months and weekdays are always English.</summary>
 static class Texts
 {
     static readonly DateTimeFormatInfo names = CultureInfo.InvariantCulture.DateTimeFormat;
 
-    /// <summary>Whether repr() gives the plain text instead of naming the type as well.</summary>
+    /// <summary>Gets or sets whether repr() returns only the text of a value, without its type.</summary>
     public static bool Compact { get; set; }
 
     public static string Repr(string type, string text) => Compact ? text : $"chrono.{type}({text})";
 
-    /// <summary>At least four digits.</summary>
+    /// <summary>Returns the year with at least four digits.</summary>
     public static string Year(long year) => year.ToString("0000", CultureInfo.InvariantCulture);
 
     public static string Month(int month) => names.GetMonthName(month);
@@ -23,7 +23,9 @@ static class Texts
 
     public static string ShortWeekday(int weekday) => names.GetAbbreviatedDayName((DayOfWeek)weekday);
 
-    /// <summary>A civil time point: the date alone when it counts days, otherwise with the time.</summary>
+    /// <summary>
+    /// Returns the text of a civil time point: only the date if its unit is a day or longer, otherwise date and time.
+    /// </summary>
     public static string Describe(TimePoint point) =>
         TimeFormatter.Format(point.SinceEpoch.Unit.Length < Unit.Days.Length ? "%F %T" : "%F", FormatFields.Of(point));
 }

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Modules.Chrono;
 
-/// <summary>Writes a value by a format of flags such as "%Y-%m-%d". Everything else in the format stands for itself.</summary>
+/// <summary>Formats a value with flags such as "%Y-%m-%d". All other characters are copied.</summary>
 sealed class TimeFormatter
 {
     readonly StringBuilder text = new();
@@ -28,7 +28,7 @@ sealed class TimeFormatter
                 text.Append(format[i]);
                 continue;
             }
-            // E and O ask for a locale's own forms; only the offset has one.
+            // The modifiers E and O select an alternative format. Only the UTC offset has one.
             bool modified = format[i + 1] is 'E' or 'O' && i + 2 < format.Length;
             i += modified ? 2 : 1;
             Write(format[i], modified);
@@ -105,7 +105,7 @@ sealed class TimeFormatter
                 'A' => Texts.Weekday(Weekday()),
                 'w' => Weekday().ToString(CultureInfo.InvariantCulture),
                 'u' => (Weekday() == 0 ? 7 : Weekday()).ToString(CultureInfo.InvariantCulture),
-                _ => throw new FormatException($"%{flag} is no format flag."),
+                _ => throw new FormatException($"%{flag} is not a format flag."),
             }
         );
     }
@@ -119,7 +119,7 @@ sealed class TimeFormatter
         }
         var parts = new DayTime(time);
         long hours = parts.Hours().Count();
-        // Before the first of its parts, for all of them.
+        // Write the sign once, before the first part of the time.
         if (parts.IsNegative() && !hasSign)
             text.Append('-');
         hasSign = true;
@@ -143,7 +143,9 @@ sealed class TimeFormatter
         }
     }
 
-    /// <summary>Weeks begin with Sunday for U, with Monday for the others. V, G and g count as ISO 8601 does.</summary>
+    /// <summary>
+    /// Writes the day of the year or the week. Weeks start on Sunday for %U, otherwise on Monday. %V, %G and %g follow ISO 8601.
+    /// </summary>
     void WriteWeek(char flag, long days)
     {
         long year = fields.Year!.Value;
@@ -174,5 +176,5 @@ sealed class TimeFormatter
 
     static string Number(long value) => value.ToString("00", CultureInfo.InvariantCulture);
 
-    static FormatException Missing(char flag) => new($"The value has nothing for the format flag %{flag}.");
+    static FormatException Missing(char flag) => new($"The value does not support the format flag %{flag}.");
 }

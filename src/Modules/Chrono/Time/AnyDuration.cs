@@ -6,9 +6,7 @@ using Modules.Chrono;
 
 namespace Modules.Chrono;
 
-/// <summary>
-/// A duration as scripts may give it, everywhere: a duration, or a bare number, which counts milliseconds.
-/// </summary>
+/// <summary>A duration as scripts can pass it: a duration object, or a number of milliseconds.</summary>
 public readonly record struct AnyDuration(Duration Value)
 {
     public static implicit operator AnyDuration(Duration duration) => new(duration);

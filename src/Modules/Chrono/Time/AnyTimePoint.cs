@@ -7,8 +7,8 @@ using Modules.Chrono;
 namespace Modules.Chrono;
 
 /// <summary>
-/// A time point as scripts may give it, everywhere: a time point, a calendar date, which is its first moment, or a duration
-/// since the epoch of whatever clock is meant, where a bare number counts milliseconds.
+/// A time point as scripts can pass it: a time point, a calendar date, which means the start of the day, or a duration since the
+/// epoch of the expected clock. A plain number counts milliseconds.
 /// </summary>
 public readonly record struct AnyTimePoint(Duration SinceEpoch, ClockKind? Clock, bool IsDate = false)
 {
@@ -18,7 +18,7 @@ public readonly record struct AnyTimePoint(Duration SinceEpoch, ClockKind? Clock
 
     public static implicit operator AnyTimePoint(FullDate date) => new(date.SinceEpoch, ClockKind.System, IsDate: true);
 
-    /// <summary>The day that this is the beginning of, since 1970.</summary>
+    /// <summary>Returns the number of days since 1970-01-01. The time must be the start of a day.</summary>
     public long ToDays()
     {
         if (Clock is not (ClockKind.System or ClockKind.Local))
@@ -26,7 +26,10 @@ public readonly record struct AnyTimePoint(Duration SinceEpoch, ClockKind? Clock
         return SinceEpoch.In(Unit.Days).Count();
     }
 
-    /// <summary>The time since the epoch, if this can be a moment of the given clock. A date is one of the system and of any place.</summary>
+    /// <summary>
+    /// Returns the time since the epoch. Throws an exception if the value cannot be a time point of the given clock. Dates are
+    /// valid for the system clock and for local time.
+    /// </summary>
     public Duration On(ClockKind clock)
     {
         if (Clock is null || Clock == clock || (IsDate && clock == ClockKind.Local))

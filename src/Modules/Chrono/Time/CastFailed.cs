@@ -6,18 +6,20 @@ using Modules.Chrono;
 
 namespace Modules.Chrono;
 
-/// <summary>A value cannot be taken as the date or time type that is wanted.</summary>
+/// <summary>The exception that is thrown when a value cannot be converted to a date or time type.</summary>
 [PyType("chrono.CastFailed")]
 public sealed partial class CastFailed(string message) : InvalidCastException(message);
 
-/// <summary>What is none of the values that the overloads before this one take.</summary>
+/// <summary>
+/// The parameter type of a last overload that accepts every value that the other overloads do not accept, and reports the error.
+/// </summary>
 public readonly record struct NoTime;
 
 sealed class NoTimeConverter : PyConverter<NoTime>
 {
     public override bool Fits(BorrowedRef value, bool exact) => !exact;
 
-    public override NoTime Read(BorrowedRef value) => throw new CastFailed($"{TypeNames.Of(value)} is no date or time.");
+    public override NoTime Read(BorrowedRef value) => throw new CastFailed($"{TypeNames.Of(value)} is not a date or time.");
 
     public override NewRef Write(NoTime value) => throw new NotSupportedException();
 }

@@ -25,14 +25,14 @@ public sealed partial class DayTime
     [Py(Doc = "The whole seconds beyond the minutes.")]
     public Duration Seconds() => (Size % new Duration(1, Unit.Minutes)).In(Unit.Seconds, Rounding.Floor);
 
-    /// <summary>In the unit of the duration, where that is finer than a second.</summary>
+    /// <summary>Returns the fraction of a second, in the unit of the duration.</summary>
     [Py(Doc = "What is left beyond the seconds.")]
     public Duration Subseconds() => Size % new Duration(1, Unit.Seconds);
 
     [Py(Doc = "All of it as one duration.")]
     public Duration ToDuration() => whole;
 
-    /// <summary>With as many decimals as the duration's unit can tell apart.</summary>
+    /// <summary>Returns the seconds with as many decimals as the unit of the duration can represent.</summary>
     public string DescribeSeconds()
     {
         string seconds = Seconds().Count().ToString("00", CultureInfo.InvariantCulture);

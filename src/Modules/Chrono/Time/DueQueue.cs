@@ -2,16 +2,18 @@ using System.Collections;
 
 namespace Modules.Chrono;
 
-/// <summary>Something that waits for a time in a <see cref="DueQueue{T}"/>.</summary>
+/// <summary>An item of a <see cref="DueQueue{T}"/>.</summary>
 public interface IDue
 {
-    /// <summary>Where the queue holds it; -1 outside. Only the queue writes it.</summary>
+    /// <summary>
+    /// Gets or sets the index in the queue, or -1 if the item is in no queue. Only the queue may set the value.
+    /// </summary>
     int QueueIndex { get; set; }
 }
 
 /// <summary>
-/// Things ordered by the time at which they are due; those due together keep the order in which they were added. Adding,
-/// moving and removing one costs O(log n). Each thing is in one queue at most; it starts with the index -1.
+/// A priority queue of items by the time at which they are due. Items with the same time keep the order in which they were added.
+/// Adding, moving and removing an item takes O(log n). An item can only be in one queue; its index must initially be -1.
 /// </summary>
 public sealed class DueQueue<T> : IEnumerable<T>
     where T : class, IDue
@@ -30,15 +32,15 @@ public sealed class DueQueue<T> : IEnumerable<T>
 
     public int Count { get; private set; }
 
-    /// <summary>When the first thing is due; the end of time when there is none.</summary>
+    /// <summary>Gets the time at which the first item is due, or <see cref="long.MaxValue"/> if the queue is empty.</summary>
     public long NextDue => Count == 0 ? long.MaxValue : heap[0].Due;
 
-    /// <summary>In no order.</summary>
+    /// <summary>Returns the items in no particular order.</summary>
     public IEnumerator<T> GetEnumerator() => heap.Take(Count).Select(entry => entry.Item).GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    /// <summary>Puts a thing in, or moves it when it is in already.</summary>
+    /// <summary>Adds an item, or moves it if it is already in the queue.</summary>
     public void Set(T item, long due)
     {
         Remove(item);
@@ -55,7 +57,7 @@ public sealed class DueQueue<T> : IEnumerable<T>
         );
     }
 
-    /// <summary>Takes out the first thing if it is due by now.</summary>
+    /// <summary>Removes and returns the first item if it is due, otherwise returns null.</summary>
     public T? TakeDue(long now)
     {
         if (NextDue > now || Count == 0)

@@ -4,8 +4,8 @@ using Interpreter.Binding;
 namespace Modules.Chrono;
 
 /// <summary>
-/// A span of time: a whole count of a unit. Arithmetic is exact and ends in the coarsest unit that holds the result of any
-/// counts whole; a result out of the count's range raises.
+/// A span of time: a whole count of a unit. Arithmetic is exact. The unit of a result is the coarsest one in which it is always a
+/// whole count. A result outside the range of the count causes an exception.
 /// </summary>
 [PyType("chrono.duration")]
 public readonly partial struct Duration : IEquatable<Duration>, IComparable<Duration>
@@ -14,14 +14,17 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
 
     readonly long count;
 
-    /// <summary>In scripts: a duration of this many milliseconds, or the same duration.</summary>
+    /// <summary>Creates a duration from a number of milliseconds or from another duration.</summary>
     [Py]
     public Duration(AnyDuration value) => this = value.Value;
 
     [Py]
     public Duration(long count, Unit unit) => (this.count, Unit) = (count, unit);
 
-    /// <summary>A count with a fraction goes to the coarsest unit that holds it whole, at most a nanosecond off.</summary>
+    /// <summary>
+    /// Creates a duration from a count that may have a fraction. The value is rounded to nanoseconds and gets the coarsest unit
+    /// in which it is a whole count.
+    /// </summary>
     [Py]
     public Duration(double count, Unit unit)
     {
@@ -61,10 +64,10 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     [Py(Doc = "The longest duration.")]
     public static Duration Max() => FromNanoseconds(long.MaxValue);
 
-    /// <summary>The length in nanoseconds; spans beyond 292 years end there.</summary>
+    /// <summary>Returns the length in nanoseconds, limited to about 292 years.</summary>
     public long ToNanoseconds() => (long)Int128.Clamp(Total, long.MinValue, long.MaxValue);
 
-    /// <summary>The same span as a count of another unit.</summary>
+    /// <summary>Converts the duration to another unit.</summary>
     public Duration In(Unit unit, Rounding rounding = Rounding.Exact)
     {
         var (whole, rest) = Int128.DivRem(Total, unit.Length);
@@ -114,7 +117,7 @@ public readonly partial struct Duration : IEquatable<Duration>, IComparable<Dura
     [Py]
     public static Duration operator /(Duration a, double divisor) => new(a.count / divisor, a.Unit);
 
-    /// <summary>How often <paramref name="b"/> fits, cut towards zero.</summary>
+    /// <summary>Returns how often <paramref name="b"/> is contained in <paramref name="a"/>, truncated toward zero.</summary>
     [Py]
     public static long operator /(Duration a, Duration b) => checked((long)(a.Total / b.Total));
 

@@ -1,15 +1,15 @@
 namespace Modules.Chrono;
 
-/// <summary>Which whole count stands for one that is not whole.</summary>
+/// <summary>Specifies how a count that is not whole is rounded.</summary>
 public enum Rounding
 {
-    /// <summary>None: a count that is not whole is an error.</summary>
+    /// <summary>No rounding: a count that is not whole causes an exception.</summary>
     Exact,
 
-    /// <summary>The next one below, also for negative counts.</summary>
+    /// <summary>Rounds down, also for negative counts.</summary>
     Floor,
     Ceil,
 
-    /// <summary>The nearest; the even one of two that are equally near.</summary>
+    /// <summary>Rounds to the nearest whole count, or to the even one if two are equally near.</summary>
     Round,
 }

@@ -3,7 +3,7 @@ using Interpreter.Binding;
 namespace Modules.Chrono;
 
 /// <summary>
-/// A moment on a clock: the time since the clock's epoch. Moments of different clocks cannot be compared or subtracted.
+/// A point in time on a clock: the time since the clock's epoch. Time points of different clocks cannot be ordered or subtracted.
 /// </summary>
 [PyType("chrono.time_point")]
 public readonly partial struct TimePoint : IEquatable<TimePoint>, IComparable<TimePoint>
@@ -16,14 +16,14 @@ public readonly partial struct TimePoint : IEquatable<TimePoint>, IComparable<Ti
 
     public ClockKind Clock { get; }
 
-    /// <summary>The type of the clock, as scripts compare it: <c>point.clock is chrono.steady_clock</c>.</summary>
+    /// <summary>Gets the type of the clock. Scripts can compare it: <c>point.clock is chrono.steady_clock</c>.</summary>
     [Py("clock")]
     public Type ClockType => Clock.ScriptType();
 
     [Py(Doc = "The time since its clock's zero.")]
     public Duration TimeSinceEpoch() => SinceEpoch;
 
-    /// <summary>The time since the day began.</summary>
+    /// <summary>Returns the time since the start of the day.</summary>
     [Py(Doc = "The time since the day began.")]
     public Duration SinceMidnight() => SinceEpoch - SinceEpoch.In(Unit.Days, Rounding.Floor);
 
@@ -64,10 +64,10 @@ public readonly partial struct TimePoint : IEquatable<TimePoint>, IComparable<Ti
     [Py("__hash__")]
     public override int GetHashCode() => SinceEpoch.GetHashCode();
 
-    /// <summary>The time since the epoch, if this is a moment of the given clock.</summary>
+    /// <summary>Returns the time since the epoch. Throws an exception if the time point belongs to another clock.</summary>
     Duration On(ClockKind clock) => Clock == clock ? SinceEpoch : throw PyError.TypeError(OtherClock);
 
-    /// <summary>Civil times as date and time, others as the time since the epoch.</summary>
+    /// <summary>Returns the date and time for civil clocks, otherwise the time since the epoch.</summary>
     [Py("__str__")]
     public override string ToString() => Clock <= ClockKind.Local ? Texts.Describe(this) : SinceEpoch.ToString();
 

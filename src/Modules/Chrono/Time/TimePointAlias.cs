@@ -3,8 +3,8 @@ using Interpreter.Binding;
 namespace Modules.Chrono;
 
 /// <summary>
-/// Makes time points of one clock that count one unit: <c>sys_days(date)</c>, <c>steady_seconds(5)</c>. Without a unit, as in
-/// <c>sys_time(date)</c>, each value keeps its own.
+/// Creates time points of one clock in one unit: <c>sys_days(date)</c>, <c>steady_seconds(5)</c>. Without a unit, as in
+/// <c>sys_time(date)</c>, each value keeps its own unit.
 /// </summary>
 [PyType("chrono._time_point_alias")]
 public readonly partial struct TimePointAlias

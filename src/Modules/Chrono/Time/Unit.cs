@@ -3,8 +3,8 @@ using Interpreter.Binding;
 namespace Modules.Chrono;
 
 /// <summary>
-/// A unit of durations: <c>chrono.seconds</c>. Called with a number, it makes a duration; called with a duration, it converts
-/// it without loss. Months and years are the means of the calendar's 400-year cycle.
+/// A unit of durations, such as <c>chrono.seconds</c>. A call with a number creates a duration; a call with a duration converts
+/// it without loss. Months and years have their average length in the calendar's 400-year cycle.
 /// </summary>
 [PyType("chrono.unit")]
 public readonly partial struct Unit
@@ -38,10 +38,10 @@ public readonly partial struct Unit
 
     Unit(int index) => this.index = index;
 
-    /// <summary>What follows the count in a duration's text.</summary>
+    /// <summary>Gets the text that follows the count in the text of a duration.</summary>
     public string Suffix => all[index].Suffix;
 
-    /// <summary>In nanoseconds.</summary>
+    /// <summary>Gets the length in nanoseconds.</summary>
     public long Length => all[index].Nanoseconds;
 
     public Unit Finer => new(index - 1);
@@ -58,7 +58,7 @@ public readonly partial struct Unit
     [Py("__call__")]
     public Duration Of(NoTime value) => new(value);
 
-    /// <summary>The coarsest unit in which whole counts of both are whole.</summary>
+    /// <summary>Returns the coarsest unit in which whole counts of both units are whole.</summary>
     public static Unit Common(Unit a, Unit b)
     {
         int index = Math.Min(a.index, b.index);

@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-/// <summary>A local time that clocks skip when they are put forward.</summary>
+/// <summary>The exception that is thrown for a local time that does not exist because the clocks are put forward.</summary>
 [PyType("chrono.nonexistent_local_time")]
 public sealed partial class NonexistentLocalTime : Exception
 {
@@ -18,7 +18,7 @@ public sealed partial class NonexistentLocalTime : Exception
     }
 }
 
-/// <summary>A local time that comes twice when clocks are put back.</summary>
+/// <summary>The exception that is thrown for a local time that occurs twice because the clocks are put back.</summary>
 [PyType("chrono.ambiguous_local_time")]
 public sealed partial class AmbiguousLocalTime : Exception
 {

@@ -28,7 +28,7 @@ public sealed partial class TimeZone : Zone
     static Instant At(long seconds) =>
         seconds >= Instant.MinValue.ToUnixTimeSeconds() && seconds <= Instant.MaxValue.ToUnixTimeSeconds()
             ? Instant.FromUnixTimeSeconds(seconds)
-            : throw new ArgumentException("Time zones know the years from -9998 to 9999.");
+            : throw new ArgumentException("Time zones support only the years from -9998 to 9999.");
 
     static ZonePeriod Period(ZoneInterval interval) =>
         new(

@@ -5,16 +5,16 @@ using NodaTime.Utility;
 namespace Modules.Chrono;
 
 /// <summary>
-/// The packaged time-zone rules, which the client unpacks into the user's data folder at its first start. Newer rules can be
-/// put there.
+/// The packaged time-zone rules, which the client unpacks into the user's data directory at the first start. Users can put newer
+/// rules there.
 /// </summary>
 public static class TimeZoneArchive
 {
     /// <summary>
-    /// Lets scripts use the rules of a folder, and unpacks them first when they are missing or damaged. If that cannot be done,
-    /// the rules inside the program stay in use.
+    /// Makes scripts use the rules in a directory. If they are missing or damaged, they are unpacked first. If this fails, the
+    /// built-in rules remain in use.
     /// </summary>
-    /// <param name="archive">Holds the folder "tzdata".</param>
+    /// <param name="archive">The path of a ZIP file that contains the directory "tzdata".</param>
     public static void Use(string archive, string folder)
     {
         try
@@ -26,7 +26,7 @@ public static class TimeZoneArchive
         }
         catch (Exception fault) when (fault is IOException or InvalidDataException or UnauthorizedAccessException)
         {
-            XLog.Error($"The time-zone rules cannot be unpacked into {folder}: {fault.Message}");
+            XLog.Error($"Cannot unpack the time-zone rules into {folder}: {fault.Message}");
         }
     }
 
@@ -43,7 +43,7 @@ public static class TimeZoneArchive
         }
     }
 
-    /// <summary>The folder appears under its name only when it is complete.</summary>
+    /// <summary>Unpacks the archive. The directory gets its final name only when it is complete.</summary>
     static void Unpack(string archive, string folder)
     {
         string unfinished = folder + ".new";

@@ -3,28 +3,26 @@ using NodaTime.TimeZones;
 
 namespace Modules.Chrono;
 
-/// <summary>
-/// The time-zone rules: those of a folder that the host has unpacked, or until one is named those that the program brings.
-/// </summary>
+/// <summary>The time-zone rules: those in the directory that was set last, or the built-in rules if none was set.</summary>
 public static class TimeZoneDatabase
 {
-    /// <summary>The file with the rules in the folder.</summary>
+    /// <summary>The name of the file that contains the rules.</summary>
     public const string FileName = "tzdb.nzd";
 
     static IDateTimeZoneProvider? read;
     static string? folder;
 
-    /// <summary>Makes each zone once, so that it is the same whoever asks for it.</summary>
+    /// <summary>Gets the source of the time zones. It caches them, so that all callers get the same object for a zone.</summary>
     static IDateTimeZoneProvider Zones => read ?? DateTimeZoneProviders.Tzdb;
 
-    /// <summary>Reads the rules of a folder. When that fails, the present ones stay.</summary>
+    /// <summary>Reads the rules from a directory. If this fails, the current rules remain in use.</summary>
     public static void SetLocation(string path)
     {
         read = Read(path);
         folder = path;
     }
 
-    /// <summary>Reads the rules again from where they came.</summary>
+    /// <summary>Reads the rules again from the current directory.</summary>
     public static void Reload()
     {
         if (folder is not null)
@@ -34,7 +32,7 @@ public static class TimeZoneDatabase
     public static DateTimeZone Locate(string name) =>
         Zones.GetZoneOrNull(name) ?? throw new InvalidOperationException($"{name} not found in timezone database");
 
-    /// <summary>The zone that the system is set to, or UTC when the rules do not know it.</summary>
+    /// <summary>Returns the time zone of the system, or UTC if the rules do not contain it.</summary>
     public static DateTimeZone Current()
     {
         try

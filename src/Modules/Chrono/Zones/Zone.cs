@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Modules.Chrono;
 
-/// <summary>Connects the civil time of a place with the system's.</summary>
+/// <summary>The base class for time zones, which convert between the civil time of a place and the system time.</summary>
 [PyType("chrono._zone")]
 public abstract partial class Zone
 {
@@ -38,18 +38,19 @@ public abstract partial class Zone
         return (choose == Choose.Earliest ? early : late).ToSystem(time);
     }
 
-    /// <summary>What holds at a second since 1970.</summary>
+    /// <summary>Returns the period that contains a system time in seconds since 1970.</summary>
     internal abstract ZonePeriod PeriodAt(long systemSeconds);
 
     /// <summary>
-    /// The period that a local second lies in; twice the same, or the two that both have it or leave it out.
+    /// Returns the period that contains a local time, twice. If clocks skip or repeat the local time, returns the periods before
+    /// and after the change.
     /// </summary>
     private protected abstract (ZonePeriod Early, ZonePeriod Late) PeriodsOf(long localSeconds);
 
     static long Seconds(Duration time) => time.In(Unit.Seconds, Rounding.Floor).Count();
 }
 
-/// <summary>Which of the two system times of a local time is meant.</summary>
+/// <summary>Specifies which of two possible system times to use for a local time.</summary>
 [PyType("chrono.choose")]
 public enum Choose
 {
@@ -60,8 +61,8 @@ public enum Choose
     Latest,
 }
 
-/// <summary>A time during which a place keeps one distance from UTC.</summary>
-/// <param name="End">The first second since 1970 that is over.</param>
+/// <summary>A period in which a place has a constant offset from UTC.</summary>
+/// <param name="End">The end of the period in seconds since 1970, UTC. It is not part of the period.</param>
 readonly record struct ZonePeriod(string Abbreviation, Duration Offset, long End)
 {
     public TimePoint ToSystem(Duration localTime) => new(localTime - Offset, ClockKind.System);

@@ -37,7 +37,7 @@ public sealed partial class ZonedTime
     public ZonedTime(string zoneName, AnyTimePoint time, Choose? choose = null)
         : this(TimeZone.Locate(zoneName), time, choose) { }
 
-    /// <summary>The same moment in another zone.</summary>
+    /// <summary>Creates the same point in time in another zone.</summary>
     [Py]
     public ZonedTime(Zone? zone, ZonedTime time)
         : this(zone, time.GetSysTime()) { }
@@ -51,7 +51,7 @@ public sealed partial class ZonedTime
     [Py]
     public string ZoneName => zone.Name();
 
-    /// <summary>The type of the zone: time_zone or offset_zone.</summary>
+    /// <summary>Gets the type of the zone: time_zone or offset_zone.</summary>
     [Py]
     public Type ZoneType => zone.GetType();
 

@@ -3,12 +3,15 @@ using System.Text;
 namespace Modules.Dido;
 
 /// <summary>
-/// A run of bytes inside a shared buffer. Copying or cutting one shares the buffer; nobody writes to a buffer that a
-/// slice shows. Scripts see a slice as <c>bytes</c>.
+/// A range of bytes in a shared buffer. Copying or cutting a slice shares the buffer, so the buffer must not change as long as a
+/// slice refers to it. Scripts see a slice as <c>bytes</c>.
 /// </summary>
 public readonly struct Slice
 {
-    /// <summary>Small slices stand at the end of a buffer of this size, which leaves room to put a head in front.</summary>
+    /// <summary>
+    /// The minimum size of a new buffer. Smaller slices are at the end of the buffer, which leaves space for a header before
+    /// them.
+    /// </summary>
     const int SmallBuffer = 256;
 
     readonly byte[]? buffer;
@@ -16,7 +19,7 @@ public readonly struct Slice
 
     public int Size { get; }
 
-    /// <summary>Shows part of a buffer without copying it.</summary>
+    /// <summary>Creates a slice of a buffer without copying the bytes.</summary>
     public Slice(byte[] buffer, int start, int size)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThan((uint)start + (ulong)(uint)size, (ulong)buffer.Length);
@@ -40,7 +43,9 @@ public readonly struct Slice
         return copy;
     }
 
-    /// <summary>A slice on a new buffer, and the bytes to fill before anyone else sees it.</summary>
+    /// <summary>
+    /// Creates a slice with a new buffer. The caller must fill <paramref name="content"/> before it passes the slice on.
+    /// </summary>
     public static Slice Allocate(int size, out Span<byte> content)
     {
         if (size == 0)
@@ -55,9 +60,9 @@ public readonly struct Slice
     }
 
     /// <summary>
-    /// The bytes from <paramref name="begin"/> to <paramref name="end"/>, counted from this slice's first byte. Offsets
-    /// outside the slice reach the bytes around it while they stay in the buffer; beyond it they read as 0. With the end
-    /// before the beginning the bytes come in reverse order.
+    /// Returns the bytes from <paramref name="begin"/> to <paramref name="end"/>, relative to the first byte of this slice. A
+    /// range that exceeds the slice but not the buffer includes the surrounding bytes; otherwise bytes outside the slice are 0.
+    /// If <paramref name="end"/> is less than <paramref name="begin"/>, the bytes are returned in reverse order.
     /// </summary>
     public Slice Cut(int begin, int end)
     {

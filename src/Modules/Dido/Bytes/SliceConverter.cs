@@ -6,7 +6,7 @@ using Modules.Dido;
 
 namespace Modules.Dido;
 
-/// <summary>Scripts give slices as bytes, or as text that is turned into UTF-8, and get them as bytes.</summary>
+/// <summary>Converts slices. Scripts pass bytes, or text that is encoded as UTF-8, and receive bytes.</summary>
 sealed class SliceConverter : PyConverter<Slice>
 {
     public override bool Fits(BorrowedRef value, bool exact) =>

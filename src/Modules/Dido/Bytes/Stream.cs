@@ -3,15 +3,15 @@ using Interpreter.Binding;
 namespace Modules.Dido;
 
 /// <summary>
-/// An ordered run of slices that reads as one run of bytes. Adding and dropping slices never copies their bytes; only
-/// reading across the border of two slices does.
+/// A queue of slices that is read as one sequence of bytes. Adding and removing slices does not copy their bytes. Only a read
+/// across the border between two slices does.
 /// </summary>
 [PyType("dido.Stream")]
 public sealed partial class Stream
 {
     readonly Queue<Slice> slices = new();
 
-    /// <summary>How many bytes of the first slice are gone already.</summary>
+    /// <summary>The number of bytes of the first slice that were already removed.</summary>
     int skipped;
 
     long size;
@@ -25,7 +25,7 @@ public sealed partial class Stream
     [Py(Doc = "Whether it holds nothing.")]
     public bool Empty() => size == 0;
 
-    /// <summary>The bytes in order, in as many pieces as they arrived.</summary>
+    /// <summary>Gets the bytes in order, as one slice for each slice that was added.</summary>
     public IEnumerable<Slice> Slices
     {
         get
@@ -64,7 +64,7 @@ public sealed partial class Stream
         size += data.Size;
     }
 
-    /// <summary>Adds the other stream's slices, which both then share.</summary>
+    /// <summary>Adds the bytes of another stream at the end. The other stream keeps its bytes.</summary>
     [Py(Doc = "Moves another stream's bytes to the end of this one.")]
     public void Extand(Stream stream)
     {
@@ -75,7 +75,7 @@ public sealed partial class Stream
     [Py(Doc = "Moves another stream's bytes to the end of this one.")]
     public void Consume(Stream stream) => Extand(stream);
 
-    /// <summary>The first bytes, without removing them.</summary>
+    /// <summary>Returns the first bytes without removing them.</summary>
     [Py(Doc = "The first bytes, which stay.")]
     public Slice Peek(long count = long.MaxValue)
     {

@@ -6,11 +6,13 @@ namespace Modules.Dido;
 
 public abstract partial class Conn
 {
-    /// <summary>What a pending connect waits for: a name, the peer, or the end of a handshake. Disposing it gives it up.</summary>
+    /// <summary>
+    /// The current step of a connect: name resolution, connection of the socket or handshake. Disposing it cancels the step.
+    /// </summary>
     IDisposable? connectStep;
     Action<ErrorCode>? connectCallback;
 
-    /// <summary>Keeps the connection alive until it has connected or failed.</summary>
+    /// <summary>Keeps the connection alive until the connect has succeeded or failed.</summary>
     PyObject? connectHold;
 
     [Py(Doc = "Connects, and then calls the function.")]
@@ -57,15 +59,18 @@ public abstract partial class Conn
         );
     }
 
-    /// <summary>Whom the script wants to reach: a name, or else an address.</summary>
+    /// <summary>Gets the name or address of the peer, as the script specified it.</summary>
     private protected string? HostName { get; private set; }
 
-    /// <summary>Once the socket is connected: TLS puts its handshake here.</summary>
+    /// <summary>Called when the socket is connected. TLS connections override the method to perform their handshake.</summary>
     private protected virtual void OnConnected() => EndConnect(default);
 
     private protected void SetStep(IDisposable step) => connectStep = step;
 
-    /// <summary>A connection is connected once; a second attempt hears so from the loop.</summary>
+    /// <summary>
+    /// Starts a connect. A connection can only be connected once: for a second attempt, the method returns false and the event
+    /// loop passes an error to the callback.
+    /// </summary>
     bool BeginConnect(Action<ErrorCode>? callback)
     {
         loop.Keep(callback);
@@ -105,7 +110,10 @@ public abstract partial class Conn
         EndConnect(error);
     }
 
-    /// <summary>The connect is over. Each of the callbacks about a failure runs on its own, so that one cannot stop the next.</summary>
+    /// <summary>
+    /// Completes a connect. After a failure, each callback runs separately, so that an exception in one does not prevent the
+    /// next.
+    /// </summary>
     private protected void EndConnect(ErrorCode error, bool tellSendsFirst = true)
     {
         using var hold = connectHold;

@@ -9,20 +9,23 @@ public abstract partial class Conn
     byte[] buffer = [];
     int filled;
 
-    /// <summary>The pending read ends only with a full buffer.</summary>
+    /// <summary>Whether the pending read continues until the buffer is full.</summary>
     bool untilFull;
     bool receiving;
 
     /// <summary>
-    /// The end of what the peer sends ends reading only: the connection still writes, and its owner closes it. Peers may end
-    /// their side as soon as they have asked.
+    /// Gets or sets whether the connection stays open for writing after the peer has stopped sending. The owner must then close
+    /// the connection. Peers may stop sending as soon as they have sent a request.
     /// </summary>
     internal bool OutlastsReading { get; set; }
 
-    /// <summary>Reads again only when its owner calls <see cref="ReadOn"/>. Until then what it has delivered stays as it is.</summary>
+    /// <summary>
+    /// Gets or sets whether the next read starts only when the owner calls <see cref="ReadOn"/>. Until then the received bytes
+    /// remain valid.
+    /// </summary>
     internal bool WaitsWithReading { get; set; }
 
-    /// <summary>The most bytes that one read delivers, when <see cref="Watermark"/> is 0.</summary>
+    /// <summary>Gets or sets the maximum number of bytes per read if <see cref="Watermark"/> is 0.</summary>
     [Py]
     public int BufferSize
     {
@@ -30,7 +33,9 @@ public abstract partial class Conn
         set => field = value > 0 ? value : throw new ArgumentOutOfRangeException(nameof(value), "buffer_size must be positive.");
     } = 1024;
 
-    /// <summary>Above 0, the handler gets chunks of exactly this many bytes.</summary>
+    /// <summary>
+    /// Gets or sets the chunk size. If it is greater than 0, the handler receives chunks of exactly this many bytes.
+    /// </summary>
     [Py]
     public int Watermark
     {
@@ -40,18 +45,19 @@ public abstract partial class Conn
     }
 
     /// <summary>
-    /// Takes what arrives, and the error that ends the connection. The bytes may be read only during the call: the next read
-    /// goes to the same memory.
+    /// Sets the handler for received bytes and for the error that ends the connection. The bytes are valid only during the call:
+    /// the next read overwrites them.
     /// </summary>
     [Py(Doc = "Sets what is called with the bytes that arrive.")]
     public void SetRecvHandler(Action<ErrorCode, Slice>? handler)
     {
         Callbacks.Release(receiveHandler);
         receiveHandler = handler;
-        // Handlers mostly refer to their connection, which lives by that as long as something can arrive.
+        // Handlers usually refer to their connection. Keeping the handler therefore keeps the connection alive as long as data
+        // can arrive.
         if (status is ConnStatus.Connecting or ConnStatus.Established)
             loop.Keep(handler);
-        // After a blocking connect the loop reads only for a handler.
+        // After a blocking connect, the loop reads only if there is a handler.
         if (open && !receiving && handler is not null)
             Receive();
     }

@@ -9,25 +9,25 @@ public abstract partial class Conn
     readonly Queue<SendOperation> sends = new();
     readonly SentNotice sentNotice;
 
-    /// <summary>The operation being written, while <see cref="sending"/>.</summary>
+    /// <summary>The operation that is being written while <see cref="sending"/> is true.</summary>
     SendOperation current;
     bool sending;
 
     long sentBefore;
 
-    /// <summary>How many bytes have left so far.</summary>
+    /// <summary>Gets the number of bytes that the connection has sent.</summary>
     internal long TotalSent => sentBefore + current.Sent;
 
-    /// <summary>How many bytes are still to leave.</summary>
+    /// <summary>Gets the number of bytes that are still to be sent.</summary>
     internal long Unsent => queued + (current.Data is { } data ? data.Size - data.Sent : 0);
 
-    /// <summary>The bytes in <see cref="sends"/>.</summary>
+    /// <summary>The number of bytes in <see cref="sends"/>.</summary>
     long queued;
 
-    /// <summary>The end of the current write is in the event loop's queue.</summary>
+    /// <summary>Whether the event loop's queue contains the notice that the current write has ended.</summary>
     bool noticed;
 
-    /// <summary>Queues the bytes. The callback hears how many were written.</summary>
+    /// <summary>Queues the bytes. The callback receives the number of bytes written.</summary>
     [Py(Doc = "Sends bytes, and then calls the function with their number.")]
     public void Send(ReadOnlySpan<byte> data, Action<ErrorCode, long>? callback)
     {
@@ -37,7 +37,7 @@ public abstract partial class Conn
             return;
         }
         loop.Keep(callback);
-        // Most messages leave at once, straight from the caller's memory.
+        // Most messages can be sent immediately, directly from the caller's memory.
         int sent = channel!.TrySend(data, out ErrorCode error);
         if (error.Failed || sent == data.Length)
         {
@@ -142,7 +142,7 @@ public abstract partial class Conn
         loop.EndWork();
     }
 
-    /// <summary>Tells every queued operation, in order, that it will not be carried out.</summary>
+    /// <summary>Passes an error to the callbacks of all queued operations, in order.</summary>
     void FailSends(ErrorCode error)
     {
         if (sending && !noticed)

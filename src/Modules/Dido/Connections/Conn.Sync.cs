@@ -4,7 +4,7 @@ using Interpreter.Binding;
 
 namespace Modules.Dido;
 
-/// <summary>The blocking forms, for scripts that do not run the event loop.</summary>
+// Blocking methods, for scripts that do not run the event loop.
 public abstract partial class Conn
 {
     [Py(Doc = "Connects, and returns when that is done.")]
@@ -27,11 +27,11 @@ public abstract partial class Conn
         return ConnectNow(Resolver.Resolve(host, service, out ErrorCode error), error);
     }
 
-    /// <summary>Writes everything and returns how much that was.</summary>
+    /// <summary>Sends all bytes and returns their number. After an error, the number is smaller.</summary>
     [Py(Doc = "Sends, and returns how many bytes have gone.")]
     public long SyncSend(Slice data, ref ErrorCode ec) => SendNow(new(data), ref ec);
 
-    /// <summary>Writes everything and takes it out of the stream.</summary>
+    /// <summary>Sends all bytes of the stream and removes them from the stream.</summary>
     [Py]
     public long SyncSend(Stream data, ref ErrorCode ec)
     {
@@ -43,11 +43,13 @@ public abstract partial class Conn
     [Py(Doc = "Waits for bytes and returns them.")]
     public Slice SyncRecv(ref ErrorCode ec) => ReceiveNow(Watermark > 0 ? Watermark : BufferSize, Watermark > 0, ref ec);
 
-    /// <summary>Reads exactly this many bytes.</summary>
+    /// <summary>Receives exactly this many bytes, or fewer if an error occurs.</summary>
     [Py]
     public Slice SyncRecv(int size, ref ErrorCode ec) => ReceiveNow(size, true, ref ec);
 
-    /// <summary>Takes the first endpoint that answers, also when the handshake with it fails.</summary>
+    /// <summary>
+    /// Connects to the first endpoint that accepts the connection, even if the TLS handshake with it then fails.
+    /// </summary>
     ErrorCode ConnectNow(IPEndPoint[] endpoints, ErrorCode error)
     {
         foreach (IPEndPoint endpoint in endpoints)
@@ -57,7 +59,7 @@ public abstract partial class Conn
             error = ConnectNow(endpoint);
             if (!error.Failed)
                 break;
-            // The system may have no addresses of this kind, but of the next one's.
+            // The system may not support this address family, but the family of the next endpoint.
             if (Socket is null)
                 socketError = default;
             Socket?.Dispose();
@@ -93,10 +95,13 @@ public abstract partial class Conn
         }
     }
 
-    /// <summary>TLS puts its handshake here.</summary>
+    /// <summary>Performs the TLS handshake. Connections without TLS do nothing here.</summary>
     private protected virtual ErrorCode SecureNow() => default;
 
-    /// <summary>Also in a server's accept callback, where the loop does not read or write yet.</summary>
+    /// <summary>
+    /// Sends data and waits until it is written. This also works in a server's accept callback, where the loop does not read or
+    /// write yet.
+    /// </summary>
     long SendNow(Outgoing data, ref ErrorCode error)
     {
         error = ErrorCode.BadDescriptor;
@@ -110,7 +115,7 @@ public abstract partial class Conn
         return data.Sent;
     }
 
-    /// <summary>Writes what was sent before. Its callbacks are called by the loop, as always.</summary>
+    /// <summary>Writes all data that was queued before and waits for it. The event loop calls the callbacks as usual.</summary>
     ErrorCode FinishSends()
     {
         ErrorCode error = default;

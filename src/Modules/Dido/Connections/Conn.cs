@@ -6,13 +6,12 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.Dido;
 
 /// <summary>
-/// One socket with a queue of writes and an endless read. What a script sends is written unchanged; what arrives is handed
-/// over in the chunks that the socket delivers, or in chunks of <see cref="Watermark"/> bytes. A closed connection is not
-/// used again.
+/// A socket with a queue of writes and a continuous read. Sent bytes are written unchanged. Received bytes are passed on in the
+/// chunks that the socket delivers, or in chunks of <see cref="Watermark"/> bytes. A closed connection cannot be used again.
 /// </summary>
 /// <remarks>
-/// Callbacks run inside the event loop's calls and may close, replace or drop the connection that calls them. A connection
-/// that scripts have dropped ends what it had pending without a word, except a connect, which keeps it alive.
+/// The event loop calls the callbacks. They may close, replace or release the connection that calls them. If scripts release a
+/// connection, its pending operations end without callbacks. Only a pending connect keeps a connection alive.
 /// </remarks>
 [PyType("dido.asio._Conn")]
 public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
@@ -21,12 +20,12 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
     IChannel? channel;
     ConnStatus status;
 
-    /// <summary>Reading and writing are allowed.</summary>
+    /// <summary>Whether reading and writing are allowed.</summary>
     bool open;
     IPEndPoint? remote;
     IPEndPoint? local;
 
-    /// <summary>Why the socket could not be opened or bound: the connect that follows ends with it.</summary>
+    /// <summary>The error that occurred when the socket was opened or bound. The next connect fails with this error.</summary>
     ErrorCode socketError;
 
     private protected Conn(_IOContext loop)
@@ -37,7 +36,7 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
 
     IPyInstance IPyPart.Whole => loop;
 
-    /// <summary>The socket once it is open. The channel owns it from the moment when there is one.</summary>
+    /// <summary>Gets the socket once it is open. If the connection has a channel, the channel owns the socket.</summary>
     private protected Socket? Socket { get; private set; }
 
     [Py("Status")]
@@ -59,7 +58,7 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
     [Py(Doc = "Makes its socket.")]
     public void Open() => Open(AddressFamily.InterNetwork);
 
-    /// <summary>Binds the socket to a local endpoint, opening it first if it is not open.</summary>
+    /// <summary>Binds the socket to a local endpoint. Opens the socket first if it is not open.</summary>
     [Py(Doc = "Gives this side an address.")]
     public void Bind(IPEndPoint endpoint)
     {
@@ -86,7 +85,10 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
         return default;
     }
 
-    /// <summary>The last script reference has gone, or the owner of a connection that scripts never saw is done with it.</summary>
+    /// <summary>
+    /// Closes the connection without calling callbacks. Called when no script refers to the connection any more, or by the owner
+    /// of a connection that scripts cannot access.
+    /// </summary>
     public virtual void Dispose()
     {
         Log.Write(Level.Trace, $"{Log.Id(this)} destructed.");
@@ -97,7 +99,7 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
 
     private protected abstract Socket CreateSocket(AddressFamily family);
 
-    /// <summary>What carries the bytes over a connected socket.</summary>
+    /// <summary>Creates the channel that transmits the bytes over a connected socket.</summary>
     private protected virtual IChannel CreateChannel(Socket socket) => new SocketChannel(loop, socket, this);
 
     bool Open(AddressFamily family)
@@ -113,7 +115,9 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
         return !socketError.Failed;
     }
 
-    /// <summary>Takes over a connected socket. The connection neither reads nor writes before <see cref="Start"/>.</summary>
+    /// <summary>
+    /// Takes ownership of a connected socket. The connection neither reads nor writes before <see cref="Start"/> is called.
+    /// </summary>
     internal void Accept(Socket socket)
     {
         Socket = socket;
@@ -121,7 +125,7 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
         Establish();
     }
 
-    /// <summary>Takes over a channel that is not a socket of its own.</summary>
+    /// <summary>Takes ownership of a channel that has no separate socket.</summary>
     internal void Accept(IChannel channel, IPEndPoint remote, IPEndPoint local)
     {
         (this.channel, this.remote, this.local) = (channel, remote, local);
@@ -145,7 +149,7 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
 
     private protected virtual string EstablishedText => "connection established";
 
-    /// <summary>Lets an established connection read and write.</summary>
+    /// <summary>Starts reading and writing on an established connection.</summary>
     internal void Start()
     {
         if (status != ConnStatus.Established || open)
@@ -155,7 +159,7 @@ public abstract partial class Conn : IChannelUser, IPyPart, IDisposable
         SendNext();
     }
 
-    /// <summary>Closes the connection, if it is not closed yet, and gives up what waits to be written.</summary>
+    /// <summary>Closes the connection, if it is not closed yet, and cancels the queued writes.</summary>
     void Fail(ErrorCode error)
     {
         if (status == ConnStatus.Closed)

@@ -5,7 +5,7 @@ namespace Modules.Dido;
 [PyType("dido.asio.ConnStatus")]
 public enum ConnStatus
 {
-    /// <summary>Created, never connected.</summary>
+    /// <summary>Created, but never connected.</summary>
     Born,
     Connecting,
     Established,

@@ -9,11 +9,11 @@ namespace Modules.Dido;
 
 static class Endpoints
 {
-    /// <summary>An endpoint as the log shows it.</summary>
+    /// <summary>Returns the text of an endpoint for the log.</summary>
     public static string Describe(EndPoint? endpoint) => endpoint is IPEndPoint ip ? $"{ip.Address}:{ip.Port}" : ":0";
 }
 
-/// <summary>In scripts an endpoint is a dict: {"addr": "127.0.0.1", "port": 80}.</summary>
+/// <summary>Converts endpoints. In scripts, an endpoint is a dict: {"addr": "127.0.0.1", "port": 80}.</summary>
 sealed class EndpointConverter : PyConverter<IPEndPoint>
 {
     public override bool Fits(BorrowedRef value, bool exact) => Kinds.Is(value, TypeFlags.DictSubclass);
@@ -50,7 +50,7 @@ sealed class EndpointConverter : PyConverter<IPEndPoint>
         fixed (byte* name = key)
         {
             BorrowedRef item = CPython.PyDict_GetItemString(dict, name);
-            return !item.IsNull ? item : throw new ArgumentException("An endpoint has the keys \"addr\" and \"port\".");
+            return !item.IsNull ? item : throw new ArgumentException("An endpoint dict needs the keys \"addr\" and \"port\".");
         }
     }
 }

@@ -1,41 +1,46 @@
 namespace Modules.Dido;
 
 /// <summary>
-/// What carries the bytes of a connection: a socket, or TLS over one. At most one read and one write are pending; closing
-/// drops both without a word.
+/// Transmits the bytes of a connection over a socket or over TLS. At most one read and one write can be pending. Closing the
+/// channel cancels both without notifying the user.
 /// </summary>
 interface IChannel
 {
-    /// <summary>Reads once, into this memory.</summary>
+    /// <summary>Starts a read into this memory. The user is notified when bytes have arrived.</summary>
     void Receive(Memory<byte> target);
 
-    /// <summary>Writes what can leave at once, and says how much that was.</summary>
+    /// <summary>Writes as much as possible without waiting and returns the number of bytes written.</summary>
     int TrySend(ReadOnlySpan<byte> data, out ErrorCode error);
 
-    /// <summary>Writes everything. True when that ended at once, well or badly; otherwise the user hears of it later.</summary>
+    /// <summary>
+    /// Writes all data. Returns true if the write has succeeded or failed immediately. Otherwise the user is notified when it
+    /// ends.
+    /// </summary>
     bool Send(Outgoing data, out ErrorCode error);
 
-    /// <summary>Reads once, waiting for the first byte.</summary>
+    /// <summary>Waits for data, reads once and returns the number of bytes read.</summary>
     int ReceiveNow(Span<byte> target, out ErrorCode error);
 
     /// <summary>
-    /// Writes the rest of what <see cref="Send"/> has begun, waiting where it must. False when the user hears of its end as he would have
-    /// anyway; otherwise whoever calls has to tell.
+    /// Waits until a write that <see cref="Send"/> has started is complete. Returns true if the caller must notify the user, or
+    /// false if the user is notified as usual.
     /// </summary>
     bool FinishSend(out ErrorCode error);
 
-    /// <summary>Writes everything, waiting where it must. Nothing else may be under way.</summary>
+    /// <summary>Writes all data and waits for it if necessary. No other write may be pending.</summary>
     void SendNow(Outgoing data, out ErrorCode error);
 
     void Close();
 }
 
-/// <summary>Whoever a channel serves. The event loop calls it, never a call of the channel.</summary>
+/// <summary>
+/// Receives the notifications of a channel. They are sent by the event loop, never during a call to the channel.
+/// </summary>
 interface IChannelUser
 {
-    /// <summary>A read has ended. An error may come with bytes received before it.</summary>
+    /// <summary>Called when a read has ended. Even after an error, bytes may have been received.</summary>
     void OnReceived(ErrorCode error, int size);
 
-    /// <summary>A write that did not end at once has ended.</summary>
+    /// <summary>Called when a write that did not end immediately has ended.</summary>
     void OnSent(ErrorCode error);
 }

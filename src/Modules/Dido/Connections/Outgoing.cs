@@ -2,10 +2,12 @@ using System.Net.Sockets;
 
 namespace Modules.Dido;
 
-/// <summary>The bytes of one send call on their way out, and how many of them have left.</summary>
+/// <summary>The data of a send call and the number of bytes already sent.</summary>
 sealed class Outgoing
 {
-    /// <summary>So many pieces go to the socket at once; it takes no more than some megabytes anyway.</summary>
+    /// <summary>
+    /// The maximum number of segments that are passed to the socket at once. The socket accepts at most a few megabytes anyway.
+    /// </summary>
     const int PiecesAtOnce = 64;
 
     [ThreadStatic]
@@ -32,13 +34,13 @@ sealed class Outgoing
 
     public bool Done => Sent == Size;
 
-    /// <summary>The next piece of what is left, for those that take one at a time.</summary>
+    /// <summary>Gets the next unsent segment, for channels that send one segment at a time.</summary>
     public ReadOnlyMemory<byte> Next => first < pieces.Length ? pieces[first] : default;
 
-    /// <summary>All of it in one piece, as a datagram needs it.</summary>
+    /// <summary>Gets all data as one segment, as datagrams require.</summary>
     public ReadOnlyMemory<byte> Whole => pieces.Length == 1 ? pieces[0] : pieces.SelectMany(piece => piece).ToArray();
 
-    /// <summary>Writes once to a socket that does not block: what it takes of all that is left.</summary>
+    /// <summary>Writes as much of the unsent data as a non-blocking socket accepts in one call.</summary>
     public SocketError Write(Socket socket)
     {
         int written;

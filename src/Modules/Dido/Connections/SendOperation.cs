@@ -1,12 +1,17 @@
 namespace Modules.Dido;
 
-/// <summary>One send call: its bytes, as far as they have not left at once, and who hears of the end.</summary>
+/// <summary>
+/// A send call: the data that could not be sent immediately, the number of bytes that were, and the callback for the result.
+/// </summary>
 readonly record struct SendOperation(Outgoing? Data, long SentAtOnce, Action<ErrorCode, long>? Callback)
 {
     public long Sent => SentAtOnce + (Data?.Sent ?? 0);
 }
 
-/// <summary>Brings the end of a write that ended at once to the event loop, since a send call never calls back itself.</summary>
+/// <summary>
+/// Reports the end of a write that ended immediately. The event loop runs this task, because a send call must not call its
+/// callback itself.
+/// </summary>
 sealed class SentNotice(Conn conn) : LoopTask
 {
     public ErrorCode Error { get; set; }

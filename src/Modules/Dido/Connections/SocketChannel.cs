@@ -2,7 +2,9 @@ using System.Net.Sockets;
 
 namespace Modules.Dido;
 
-/// <summary>A TCP socket, or a UDP socket with one peer, that never blocks: the event loop says when it can go on.</summary>
+/// <summary>
+/// A channel over a non-blocking TCP socket, or over a UDP socket with one peer. The event loop reports when the socket is ready.
+/// </summary>
 sealed class SocketChannel : Watched, IChannel
 {
     readonly IChannelUser user;
@@ -59,7 +61,7 @@ sealed class SocketChannel : Watched, IChannel
         }
     }
 
-    /// <summary>Waits for the read that is pending, and tells the user on the spot. False when there is none.</summary>
+    /// <summary>Waits for the pending read and notifies the user immediately. Returns false if no read is pending.</summary>
     public bool FinishReceive()
     {
         if (!receiving)
@@ -93,7 +95,7 @@ sealed class SocketChannel : Watched, IChannel
         if (!receiving || !Read(target.Span, out int size, out ErrorCode error))
             return false;
         receiving = false;
-        // A full buffer means that more is waiting, most likely.
+        // If the buffer is full, more data is probably available.
         if (size == target.Length)
             Signal(Readiness.Read);
         user.OnReceived(error, size);
@@ -111,7 +113,8 @@ sealed class SocketChannel : Watched, IChannel
     }
 
     /// <summary>
-    /// The next read is always near, so a socket that has been read stays watched: changing that costs a system call each.
+    /// Sets which events of the socket the loop waits for. A socket that has been read remains watched, because the next read
+    /// follows soon and each change costs a system call.
     /// </summary>
     void AwaitWhatIsPending() =>
         Await((receiving ? Readiness.Read : Awaited & Readiness.Read) | (sending is not null ? Readiness.Write : Readiness.None));
@@ -126,7 +129,7 @@ sealed class SocketChannel : Watched, IChannel
         return result != SocketError.WouldBlock;
     }
 
-    /// <summary>Writes what the socket takes. True when nothing is left to do.</summary>
+    /// <summary>Writes data until the socket would block. Returns true if all data is written or an error has occurred.</summary>
     bool Write(Outgoing data, out ErrorCode error)
     {
         do

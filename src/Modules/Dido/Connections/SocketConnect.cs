@@ -3,7 +3,7 @@ using System.Net.Sockets;
 
 namespace Modules.Dido;
 
-/// <summary>Connects a socket without blocking and says how it went, unless it is disposed before.</summary>
+/// <summary>Connects a socket without blocking and reports the result, unless the object is disposed before.</summary>
 sealed class SocketConnect : Watched, IDisposable
 {
     readonly Action<ErrorCode> done;

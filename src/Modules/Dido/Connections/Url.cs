@@ -1,17 +1,17 @@
 namespace Modules.Dido;
 
-/// <summary>The parts of an address text that a connection and a request need.</summary>
-/// <param name="Service">The port, or the scheme's name where none is given.</param>
-/// <param name="Authority">Host and port as written, for the Host field.</param>
-/// <param name="Target">Path and query.</param>
+/// <summary>The parts of a URL that connections and requests need.</summary>
+/// <param name="Service">The port, or the name of the scheme if the URL contains no port.</param>
+/// <param name="Authority">The host and port as written, for the Host header field.</param>
+/// <param name="Target">The path and query.</param>
 readonly record struct Url(string Host, string Service, string Authority, string Target)
 {
-    /// <summary>False without a host, or with neither port nor scheme.</summary>
+    /// <summary>Parses a URL. Returns false if it has no host, or neither port nor scheme.</summary>
     public static bool TryParse(string text, out Url url)
     {
         int schemeEnd = SchemeEnd(text);
         string scheme = schemeEnd < 0 ? "" : text[..schemeEnd];
-        // What follows a "#" is the asker's own affair.
+        // The fragment after "#" is not sent to the server.
         string rest = (schemeEnd < 0 ? text : text[(schemeEnd + 3)..]).Split('#')[0];
         int end = rest.IndexOfAny(['/', '?']);
         string authority = end < 0 ? rest : rest[..end];
@@ -19,7 +19,7 @@ readonly record struct Url(string Host, string Service, string Authority, string
         if (target[0] == '?')
             target = "/" + target;
 
-        // The colons of an IPv6 address stand in brackets.
+        // The colons of an IPv6 address are inside brackets.
         int bracket = authority.StartsWith('[') ? authority.IndexOf(']') : -1;
         int colon = authority.IndexOf(':', bracket + 1);
         string host = colon < 0 ? authority : authority[..colon];
@@ -28,7 +28,10 @@ readonly record struct Url(string Host, string Service, string Authority, string
         return url.Host != "" && url.Service != "";
     }
 
-    /// <summary>-1 without a scheme. A query may hold another URL, whose scheme is not this one's.</summary>
+    /// <summary>
+    /// Returns the index at which the scheme ends, or -1 if there is none. A query may contain another URL, whose scheme does not
+    /// count.
+    /// </summary>
     public static int SchemeEnd(string text)
     {
         int end = text.IndexOf("://", StringComparison.Ordinal);

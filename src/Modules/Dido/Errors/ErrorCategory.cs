@@ -3,11 +3,13 @@ using Modules.Dido.Http;
 
 namespace Modules.Dido;
 
-/// <summary>Where an error number comes from, and what its numbers mean.</summary>
+/// <summary>The source of an error number. It determines the meaning of the number.</summary>
 [PyType("dido.ErrorCategory")]
 public readonly partial struct ErrorCategory : IEquatable<ErrorCategory>
 {
-    /// <summary>The operating system's errors, with Linux's numbers on every system. The category of "no error".</summary>
+    /// <summary>
+    /// The errors of the operating system, with Linux's numbers on every system. Success has this category, too.
+    /// </summary>
     public static readonly ErrorCategory System = default;
     public static readonly ErrorCategory NetDb = new(1);
     public static readonly ErrorCategory AddrInfo = new(2);

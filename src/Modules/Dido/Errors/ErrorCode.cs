@@ -2,7 +2,10 @@ using Interpreter.Binding;
 
 namespace Modules.Dido;
 
-/// <summary>How an operation ended. Value 0 is success. Calls that report through an argument write into the script's object.</summary>
+/// <summary>
+/// The result of an operation. The value 0 means success. Functions that return their result through an argument change the
+/// script's object.
+/// </summary>
 [PyType("dido.ErrorCode")]
 public readonly partial struct ErrorCode
 {
@@ -15,7 +18,7 @@ public readonly partial struct ErrorCode
     [Py]
     public ErrorCode(int value, ErrorCategory category) => (this.value, this.category) = (value, category);
 
-    /// <summary>What a pending operation ends with when its own side closes the socket.</summary>
+    /// <summary>The result of a pending operation when its own side closes the socket.</summary>
     public static readonly ErrorCode Aborted = new(SystemErrors.OperationCanceled, ErrorCategory.System);
     public static readonly ErrorCode BadDescriptor = new(SystemErrors.BadDescriptor, ErrorCategory.System);
     public static readonly ErrorCode InvalidArgument = new(SystemErrors.InvalidArgument, ErrorCategory.System);

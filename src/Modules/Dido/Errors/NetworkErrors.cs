@@ -1,6 +1,6 @@
 namespace Modules.Dido;
 
-/// <summary>The numbers and texts of name resolution, of the event loop's own conditions, and of TLS.</summary>
+/// <summary>The error numbers and messages of name resolution, the event loop and TLS.</summary>
 static class NetworkErrors
 {
     public const int HostNotFound = 1;
@@ -12,7 +12,7 @@ static class NetworkErrors
     public const int EndOfFile = 2;
     public const int StreamTruncated = 1;
 
-    /// <summary>TLS errors carry the library number 20 in their top byte and the reason in the low 12 bits.</summary>
+    /// <summary>TLS errors contain the number of the library in the top byte and the reason in the low 12 bits.</summary>
     public const int CertificateVerifyFailed = 0x1416F086;
     public const int WrongVersion = 0x1408F10B;
     public const int HandshakeFailure = 0x14094410;

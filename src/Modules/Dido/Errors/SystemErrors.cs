@@ -2,9 +2,7 @@ using System.Net.Sockets;
 
 namespace Modules.Dido;
 
-/// <summary>
-/// The operating system's error numbers as scripts compare them: Linux's, also where the system itself counts otherwise.
-/// </summary>
+/// <summary>The error numbers of the operating system as scripts see them: Linux's numbers on every system.</summary>
 static class SystemErrors
 {
     public const int NoSuchFile = 2;
@@ -96,7 +94,7 @@ static class SystemErrors
 
     public static string Message(int value) => messages.GetValueOrDefault(value) ?? $"Unknown error {value}";
 
-    /// <summary>The error code for a socket error; the resolver's have categories of their own.</summary>
+    /// <summary>Returns the error code for a socket error. Errors of name resolution have separate categories.</summary>
     public static ErrorCode From(SocketError error) =>
         error switch
         {

@@ -3,22 +3,22 @@ using System.Text;
 
 namespace Modules.Dido.Http;
 
-/// <summary>What the fields of a message say about its body and about the connection.</summary>
+/// <summary>The body length, transfer coding and connection options of an HTTP message.</summary>
 struct Announced()
 {
-    /// <summary>-1 when none is given.</summary>
+    /// <summary>Gets the length of the body, or -1 if the message does not specify it.</summary>
     public long ContentLength { get; private set; } = -1;
 
-    /// <summary>There is a transfer coding, of whatever kind.</summary>
+    /// <summary>Gets whether the message has a transfer coding of any type.</summary>
     public bool HasCoding { get; private set; }
     public bool IsChunked { get; private set; }
     public bool IsLast { get; private set; }
     public bool KeepsAlive { get; private set; }
 
-    /// <summary>The sender waits with the body until it is told to go ahead.</summary>
+    /// <summary>Gets whether the sender waits for the status "100 Continue" before it sends the body.</summary>
     public bool WaitsWithBody { get; private set; }
 
-    /// <summary>Takes note of a field; answers with what is wrong about it, if anything is.</summary>
+    /// <summary>Evaluates a header field. Returns an error if the field is invalid, otherwise null.</summary>
     public (ProtoError Error, string Reason)? Note(Field field, ReadOnlySpan<byte> value)
     {
         switch (field)
@@ -39,7 +39,7 @@ struct Announced()
                 break;
             case Field.TransferEncoding:
                 HasCoding = true;
-                // Chunks have to be the last coding, or nobody knows where the body ends.
+                // If "chunked" is not the last coding, the length of the body is unknown.
                 IsChunked = Ascii.EqualsIgnoreCase(value[(value.LastIndexOf((byte)',') + 1)..].Trim(" \t"u8), "chunked"u8);
                 break;
             case Field.Expect:

@@ -7,7 +7,7 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.Dido.Http;
 
 /// <summary>
-/// One connection to one HTTP server, for many requests. Each handler is called once: with the response, with a time-out, or
+/// A connection to an HTTP server for any number of requests. Each handler is called once: with the response, with a time-out, or
 /// with the error that ended the connection. The client stays alive until then.
 /// </summary>
 [PyType("dido.http._Client")]
@@ -19,21 +19,25 @@ public abstract partial class Client : IPyPart, IDisposable
     readonly Queue<PendingRequest> pending = new();
     Conn? conn;
 
-    /// <summary>Hears of the requests that leave by the present connection.</summary>
+    /// <summary>
+    /// The send callback of all requests on the current connection. It ends the pending requests if sending fails.
+    /// </summary>
     Action<ErrorCode, long>? endOnError;
     PyObject? connHold;
     PyObject? hold;
     ResponseParser parser = new();
     SteadyTimer? timer;
 
-    /// <summary>What every request gets that does not say so itself.</summary>
+    /// <summary>
+    /// The header fields that are added to each request that does not contain them, or null if they must be created again.
+    /// </summary>
     Fields? added;
     string host = "";
 
-    /// <summary>The requests whose handlers have not been called.</summary>
+    /// <summary>The number of requests whose handlers have not been called.</summary>
     int unanswered;
 
-    /// <summary>When the timer last looked for requests whose time is over.</summary>
+    /// <summary>The time of the last check for timed-out requests.</summary>
     long looked;
     bool isCatchingUp;
 
@@ -44,7 +48,7 @@ public abstract partial class Client : IPyPart, IDisposable
     [Py("Status")]
     public static readonly Type StatusType = typeof(ConnStatus);
 
-    /// <summary>Whether the server should keep the connection for further requests.</summary>
+    /// <summary>Gets or sets whether the server should keep the connection open for further requests.</summary>
     [Py]
     public bool KeepAlive
     {
@@ -75,7 +79,7 @@ public abstract partial class Client : IPyPart, IDisposable
     {
         if (!Encrypts && url.AsSpan().TrimStart().StartsWith("https:", StringComparison.OrdinalIgnoreCase))
         {
-            // Whoever writes such an address counts on nobody else reading what is sent.
+            // The script expects an encrypted connection, so do not send anything unencrypted.
             loop.Keep(callback);
             loop.Post(() => callback.Finish(SystemErrors.From(SocketError.ProtocolNotSupported)));
             return;
@@ -89,7 +93,7 @@ public abstract partial class Client : IPyPart, IDisposable
         Prepare(HostField(host, port)).Connect(host, port, callback);
     }
 
-    /// <param name="timeout">How long to wait for the response. It is looked at once a second.</param>
+    /// <param name="timeout">The maximum time to wait for the response. It is checked once per second.</param>
     [Py(Doc = "Sends a request, and calls the handler with the answer.")]
     public void Request(Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
     {
@@ -107,7 +111,8 @@ public abstract partial class Client : IPyPart, IDisposable
     public void Close() => End(ErrorCode.Aborted);
 
     /// <summary>
-    /// No script knows the client any more. With requests pending it would still be held, unless nobody can run its event loop.
+    /// Closes the client. Called when no script refers to the client any more. Pending requests keep a client alive, unless no
+    /// script can run its event loop any more.
     /// </summary>
     public void Dispose()
     {
@@ -137,23 +142,23 @@ public abstract partial class Client : IPyPart, IDisposable
         return fields;
     }
 
-    /// <summary>The colons of an IPv6 address stand in brackets, and the usual port is left out.</summary>
+    /// <summary>Returns the value of the Host field. IPv6 addresses are in brackets, and the default port is omitted.</summary>
     string HostField(string host, int port)
     {
         string name = host.Contains(':') && !host.StartsWith('[') ? $"[{host}]" : host;
         return port == DefaultPort ? name : $"{name}:{port}";
     }
 
-    /// <summary>A connection that can connect to a host: a closed one is not used again.</summary>
+    /// <summary>Returns a connection that can connect to a host. A closed connection is replaced.</summary>
     Conn Prepare(string host)
     {
         if (Status() == ConnStatus.Closed)
         {
-            // The next responses are for other requests.
+            // Responses on the new connection will not belong to the pending requests, so end these.
             End(ErrorCode.Aborted);
             conn = Renew();
         }
-        // One that is connected stays with its host, and says so.
+        // A connection that is already in use keeps its host and reports an error.
         if (Status() == ConnStatus.Born)
             (this.host, added) = (host, null);
         return Conn();
@@ -166,7 +171,7 @@ public abstract partial class Client : IPyPart, IDisposable
         Conn made = CreateConn();
         endOnError = (error, _) =>
         {
-            // One that was given up tells of it later, when another may have taken its place.
+            // A replaced connection may report its error after the new connection has been created.
             if (error.Failed && made == conn)
                 End(error);
         };
@@ -189,14 +194,14 @@ public abstract partial class Client : IPyPart, IDisposable
         }
         else if (error.Failed)
         {
-            // Some responses end with the connection.
+            // The end of the connection can mark the end of a response.
             if (parser.End() is { } last)
                 Answer(last);
             End(error);
         }
     }
 
-    /// <summary>The next response, leaving out those that only announce it.</summary>
+    /// <summary>Returns the next final response. Informational responses (status 1xx) are skipped.</summary>
     Response? ReadResponse(ref ReadOnlySpan<byte> data)
     {
         Response? response;
@@ -210,7 +215,10 @@ public abstract partial class Client : IPyPart, IDisposable
         return response;
     }
 
-    /// <summary>Responses come in the order of the requests. One for a request that has timed out is dropped.</summary>
+    /// <summary>
+    /// Passes a response to the handler of its request. Responses arrive in the order of the requests. A response to a request
+    /// that has timed out is ignored.
+    /// </summary>
     void Answer(Response response)
     {
         if (pending.TryDequeue(out var request))
@@ -224,7 +232,8 @@ public abstract partial class Client : IPyPart, IDisposable
     }
 
     /// <summary>
-    /// When the loop has not run for a while, as in a pause of the program, the answers may be there, only not read: they get a second more.
+    /// Ends the requests that have timed out. If the loop has not run for a while, for example because the program was paused,
+    /// responses may have arrived but not been read. In this case the requests get one more second.
     /// </summary>
     void AnswerLate()
     {
@@ -244,7 +253,7 @@ public abstract partial class Client : IPyPart, IDisposable
             StopTimer();
     }
 
-    /// <summary>Closes the connection and tells every pending request why.</summary>
+    /// <summary>Closes the connection and passes the error to all pending requests.</summary>
     internal void End(ErrorCode error)
     {
         conn?.Close();
@@ -258,8 +267,8 @@ public abstract partial class Client : IPyPart, IDisposable
     }
 
     /// <summary>
-    /// Lets the request's handler be called, if it has not been. That runs on its own, so that a handler that raises cannot
-    /// stop the ones behind it.
+    /// Schedules the handler of a request, unless it has already been called. Each handler runs separately, so that an exception
+    /// in one does not prevent the next.
     /// </summary>
     void Answer(PendingRequest request, ErrorCode error, Response response)
     {
@@ -281,7 +290,7 @@ public abstract partial class Client : IPyPart, IDisposable
 }
 
 /// <summary>A request that waits for its response.</summary>
-/// <param name="Deadline">On the steady clock.</param>
+/// <param name="Deadline">The time on the steady clock at which the request times out.</param>
 sealed record PendingRequest(bool IsHead, long Deadline, Action<ErrorCode, Response>? Handler)
 {
     public bool Answered { get; set; }

@@ -3,7 +3,7 @@ using Modules.Chrono;
 
 namespace Modules.Dido.Http;
 
-/// <summary>A request of a session and, in time, the response to it. To scripts it is the function that responds.</summary>
+/// <summary>A request of a session and its response. Scripts see the object as a function that sends the response.</summary>
 [PyType("dido.http._respond")]
 public sealed partial class Exchange
 {
@@ -14,13 +14,13 @@ public sealed partial class Exchange
 
     internal bool IsHead { get; }
 
-    /// <summary>Whether the peer wants to send more requests after this one.</summary>
+    /// <summary>Gets whether the peer may send more requests after this one.</summary>
     internal bool KeepsAlive { get; }
 
-    /// <summary>The estimated memory in bytes that is in use until the request is answered.</summary>
+    /// <summary>Gets the estimated memory in bytes that is in use until the request is answered.</summary>
     internal long Cost { get; init; }
 
-    /// <summary>When the request came, on the steady clock.</summary>
+    /// <summary>Gets the time on the steady clock at which the request arrived, in nanoseconds.</summary>
     internal long Arrival { get; } = SteadyClock.Nanoseconds;
 
     internal Response? Response { get; set; }

@@ -3,8 +3,8 @@ using Interpreter.Binding;
 namespace Modules.Dido.Http;
 
 /// <summary>
-/// The registered field names, numbered in alphabetical order. <see cref="FieldTable"/> has their spelling; both lists change
-/// together, and the numbers never.
+/// The registered names of header fields, numbered in alphabetical order. <see cref="FieldTable"/> contains their spelling, so
+/// both lists must be changed together. The numbers of existing fields must never change.
 /// </summary>
 [PyType("dido.http.Field")]
 public enum Field

@@ -3,10 +3,10 @@ using System.Text;
 
 namespace Modules.Dido.Http;
 
-/// <summary>The spelling of the registered field names, both ways. Letter case does not matter in a field name.</summary>
+/// <summary>Converts between <see cref="Field"/> values and the registered field names. The case of names is ignored.</summary>
 static class FieldTable
 {
-    /// <summary>In the order of <see cref="Field"/>, from 1 on.</summary>
+    /// <summary>The names in the order of <see cref="Field"/>, starting at 1.</summary>
     const string Registered = """
         A-IM Accept Accept-Additions Accept-Charset Accept-Datetime Accept-Encoding Accept-Features Accept-Language
         Accept-Patch Accept-Post Accept-Ranges Access-Control Access-Control-Allow-Credentials
@@ -73,10 +73,10 @@ static class FieldTable
 
     public static string Name(Field field) => names[(int)field];
 
-    /// <summary>The name as it stands in a message.</summary>
+    /// <summary>Returns the name as it is written in a message.</summary>
     public static ReadOnlySpan<byte> Bytes(Field field) => bytes[(int)field];
 
-    /// <summary><see cref="Field.Unknown"/> for a name that is not registered.</summary>
+    /// <summary>Returns the field with a name, or <see cref="Field.Unknown"/> if the name is not registered.</summary>
     public static Field Find(ReadOnlySpan<char> name) => byName.TryGetValue(name, out Field field) ? field : Field.Unknown;
 
     public static Field Find(ReadOnlySpan<byte> name)

@@ -8,10 +8,10 @@ using Modules.Dido.Http;
 
 namespace Modules.Dido.Http;
 
-/// <summary>The fields of a header, in the order in which they came. Names are compared without regard to letter case.</summary>
+/// <summary>The fields of a header, in the order in which they were added. The case of names is ignored.</summary>
 public sealed class Fields
 {
-    /// <summary>What a name consists of.</summary>
+    /// <summary>The characters that a field name may contain.</summary>
     public const string Token = "!#$%&'*+-.^_`|~0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
 
     static readonly SearchValues<char> token = SearchValues.Create(Token);
@@ -48,12 +48,14 @@ public sealed class Fields
             throw new ArgumentException("A field needs a name.");
         Check(name);
         if (name.AsSpan().ContainsAnyExcept(token))
-            throw new ArgumentException("The name of an HTTP field consists of letters, digits and a few signs such as '-'.");
+            throw new ArgumentException(
+                "An HTTP field name may contain only letters, digits and a few special characters such as '-'."
+            );
         Check(value.Span);
         Put(FieldTable.Find(name), name, value, replace: true);
     }
 
-    /// <summary>Sets a field whose name is good and not registered.</summary>
+    /// <summary>Sets a field whose name is valid, but not registered.</summary>
     internal void Replace(string name, Slice value) => Put(Field.Unknown, name, value, replace: true);
 
     public void Remove(Field field)
@@ -62,7 +64,9 @@ public sealed class Fields
             all.RemoveAt(index);
     }
 
-    /// <summary>Whether the field's value is a list with this word in it, in any case of letters.</summary>
+    /// <summary>
+    /// Returns whether the value of a field is a comma-separated list that contains a word. The case is ignored.
+    /// </summary>
     public bool Lists(Field field, ReadOnlySpan<byte> word)
     {
         var value = Get(field).Span;
@@ -78,16 +82,18 @@ public sealed class Fields
             other.Put(known, name, value, replace: true);
     }
 
-    /// <summary>Adds a field that a peer sent. Its values may come in several lines, which then mean a list.</summary>
+    /// <summary>
+    /// Adds a field that a peer sent. If the header already contains the field, the values are combined to a list.
+    /// </summary>
     public void Add(ReadOnlySpan<byte> name, Slice value)
     {
         Field known = FieldTable.Find(name);
         Put(known, known != Field.Unknown ? FieldTable.Name(known) : Encoding.Latin1.GetString(name), value, replace: false);
     }
 
-    /// <summary>Writes the known fields, then those that the sender adds, then the others.</summary>
-    /// <param name="added">Fields of the sender that the header does not have itself.</param>
-    /// <param name="skipped">A known field that is left out.</param>
+    /// <summary>Writes the registered fields, then the fields that the sender adds, then the unregistered fields.</summary>
+    /// <param name="added">Fields of the sender. They are written only if the header does not contain them.</param>
+    /// <param name="skipped">A registered field that is not written.</param>
     public void Write(IBufferWriter<byte> to, Fields? added = null, Field skipped = Field.Unknown)
     {
         foreach (var (known, _, value) in all)
@@ -102,7 +108,7 @@ public sealed class Fields
                 Write(to, Encoding.Latin1.GetBytes(name), value);
     }
 
-    /// <summary>A line break in what goes into a header would begin a line, or a message, of the writer's choice.</summary>
+    /// <summary>Throws an exception if a text contains line breaks. They could add header fields or even messages.</summary>
     public static void Check(string text)
     {
         if (text.AsSpan().ContainsAny(lineBreakCharacters))
@@ -115,7 +121,7 @@ public sealed class Fields
             throw HasLineBreaks();
     }
 
-    static ArgumentException HasLineBreaks() => new("An HTTP header cannot hold line breaks or NUL.");
+    static ArgumentException HasLineBreaks() => new("An HTTP header must not contain line breaks or NUL.");
 
     static void Write(IBufferWriter<byte> to, ReadOnlySpan<byte> name, Slice value)
     {
@@ -153,7 +159,7 @@ public sealed class Fields
     }
 }
 
-/// <summary>Scripts give extra fields as a dict of names, or of members of Field, and values.</summary>
+/// <summary>Converts dicts of additional fields. The keys are names or members of Field.</summary>
 sealed class FieldsConverter : PyConverter<Fields>
 {
     public override bool Fits(BorrowedRef value, bool exact) => Kinds.Is(value, TypeFlags.DictSubclass);

@@ -5,13 +5,13 @@ using Interpreter.Binding;
 
 namespace Modules.Dido.Http;
 
-/// <summary>What the headers of requests and responses have in common: a version and fields.</summary>
+/// <summary>The base class for the headers of requests and responses. It contains the version and the fields.</summary>
 [PyType("dido.http._Header")]
 public abstract partial class Header
 {
     internal Fields Fields { get; } = new();
 
-    /// <summary>Major and minor number.</summary>
+    /// <summary>Gets or sets the major and minor version number.</summary>
     [Py]
     public (int Major, int Minor) Version
     {
@@ -19,7 +19,7 @@ public abstract partial class Header
         set =>
             field = value is { Major: >= 0 and <= 9, Minor: >= 0 and <= 9 }
                 ? value
-                : throw new ArgumentException("An HTTP version is two digits.");
+                : throw new ArgumentException("Both numbers of an HTTP version must be from 0 to 9.");
     } = (1, 1);
 
     [Py(Doc = "Sets a field.")]
@@ -28,14 +28,14 @@ public abstract partial class Header
     [Py]
     public void SetField(string field, Slice value) => Fields.Set(field, value);
 
-    /// <summary>Empty when the header has no such field.</summary>
+    /// <summary>Returns the value of a field, or an empty value if the header does not contain the field.</summary>
     [Py(Doc = "The value of a field; empty when there is none.")]
     public Slice GetField(Field field) => Fields.Get(field);
 
     [Py]
     public Slice GetField(string field) => Fields.Get(field);
 
-    /// <summary>The header as it is sent, without the empty line that ends it.</summary>
+    /// <summary>Returns the header as it is sent, without the empty line at its end.</summary>
     [Py(Doc = "The header as it is sent.")]
     public Slice Dumps()
     {
@@ -45,10 +45,10 @@ public abstract partial class Header
         return Slice.Copy(text.WrittenSpan);
     }
 
-    /// <summary>Whether a message like this has a body at all, be it an empty one.</summary>
+    /// <summary>Gets whether a message with this header can have a body, even an empty one.</summary>
     internal virtual bool AllowsBody => true;
 
-    /// <summary>Writes the head of a message with a body of this size, up to and including the empty line.</summary>
+    /// <summary>Writes the header of a message with a body of this size, including the empty line at its end.</summary>
     internal void Write(IBufferWriter<byte> to, long bodySize, Fields? added = null)
     {
         WriteStartLine(to);

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Modules.Dido.Http;
 
-/// <summary>The errors of the HTTP layer as error codes. The parser's have a category of their own, with the same name.</summary>
+/// <summary>Converts HTTP errors to error codes. Parser errors have a separate category with the same name.</summary>
 static class HttpErrors
 {
     public static ErrorCode Code(ProtoError error) => new((int)error, ErrorCategory.HttpParser);
@@ -21,7 +21,7 @@ static class HttpErrors
             _ => "Unknown Error.",
         };
 
-    /// <summary>The parser's name for the error: HPE_INVALID_METHOD.</summary>
+    /// <summary>Returns the name of a parser error, for example HPE_INVALID_METHOD.</summary>
     public static string ParserMessage(int value)
     {
         if (!Enum.IsDefined((ProtoError)value))

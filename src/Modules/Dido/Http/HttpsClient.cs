@@ -8,7 +8,7 @@ public sealed partial class HttpsClient : Client
     readonly TlsContext context;
     readonly PyObject? contextHold;
 
-    /// <param name="context">Without one, the server needs a certificate that the system trusts.</param>
+    /// <param name="context">The TLS settings. Without them, the server needs a certificate that the system trusts.</param>
     [Py]
     public HttpsClient(IOContext ioc, TlsContext? context = null)
         : base(ioc)

@@ -3,17 +3,20 @@ using Interpreter.Binding;
 
 namespace Modules.Dido.Http;
 
-/// <summary>A header and a body. Both are live: what a script changes in them is part of the message.</summary>
+/// <summary>The base class for requests and responses, with a header and a body. Scripts can change both directly.</summary>
 [PyType("dido.http._Message")]
 public abstract partial class Message
 {
-    /// <summary>How much the connections of clients and servers read at once.</summary>
+    /// <summary>The size in bytes of the read buffers of clients and servers.</summary>
     internal const int ReadSize = 64 * 1024;
 
-    /// <summary>Up to this size a body is copied behind its header, so that both leave in one piece.</summary>
+    /// <summary>The maximum size in bytes of a body that is copied after its header, so that both are sent together.</summary>
     const int SmallBody = 16 * 1024;
 
-    /// <summary>Where messages are put into words. Sending one ends with the bytes gone or copied.</summary>
+    /// <summary>
+    /// The reused buffer for the text of messages. It is free again when the send call returns, because the call copies the bytes
+    /// that it cannot send immediately.
+    /// </summary>
     [ThreadStatic]
     static ArrayBufferWriter<byte>? text;
 
@@ -22,11 +25,11 @@ public abstract partial class Message
 
     internal abstract Header Head { get; }
 
-    /// <summary>The whole message as it is sent.</summary>
+    /// <summary>Returns the entire message as it is sent.</summary>
     [Py]
     public Slice Dumps() => Slice.Copy(Write(null, withBody: Head.AllowsBody));
 
-    /// <param name="added">Fields that the sender adds where the header has none of that name.</param>
+    /// <param name="added">Fields that the sender adds if the header does not contain them.</param>
     internal void Send(Conn conn, Fields? added, Action<ErrorCode, long>? callback, bool withBody = true)
     {
         withBody &= Head.AllowsBody;
@@ -41,7 +44,7 @@ public abstract partial class Message
         conn.Send(whole, callback);
     }
 
-    /// <summary>The text stays valid until the next message is written.</summary>
+    /// <summary>Writes the message to the shared buffer. The result is valid until the next message is written.</summary>
     ReadOnlySpan<byte> Write(Fields? added, bool withBody)
     {
         text ??= new(4096);

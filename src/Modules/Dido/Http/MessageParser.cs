@@ -6,24 +6,26 @@ using Engine;
 namespace Modules.Dido.Http;
 
 /// <summary>
-/// Reads the messages of one direction of a connection from the bytes as they arrive. It is strict where peers could read a
-/// message differently: lengths that disagree, bare line feeds, folded lines, unknown transfer codings. After an error it
-/// reads nothing more.
+/// Parses the messages in one direction of a connection from the bytes as they arrive. The parser rejects everything that other
+/// programs could interpret differently: contradictory lengths, line feeds without a carriage return, folded lines and unknown
+/// transfer codings. After an error it parses nothing more.
 /// </summary>
 abstract class MessageParser<T>
     where T : Message
 {
-    /// <summary>The most that the lines of one message may take, and the most fields.</summary>
+    /// <summary>The maximum size in bytes of all lines of a message, and the maximum number of fields.</summary>
     const int LongestHead = 80 * 1024;
     const int MostFields = 1000;
 
-    /// <summary>What a piece of a body takes besides its bytes, at least. Some peers send each byte as a piece of its own.</summary>
+    /// <summary>
+    /// The minimum memory in bytes that a segment of a body uses. Some peers send each byte as a separate segment.
+    /// </summary>
     const int PieceCost = 256;
 
-    /// <summary>What a field name consists of.</summary>
+    /// <summary>The characters that a field name may contain.</summary>
     static readonly SearchValues<byte> token = SearchValues.Create(Encoding.ASCII.GetBytes(Fields.Token));
 
-    /// <summary>What no field value may hold: control characters except the tab.</summary>
+    /// <summary>The characters that a field value must not contain: control characters except the tab.</summary>
     static readonly SearchValues<byte> control = SearchValues.Create([
         .. Enumerable.Range(0, 32).Where(code => code != '\t').Select(code => (byte)code),
         127,
@@ -43,7 +45,9 @@ abstract class MessageParser<T>
 
     Step step;
 
-    /// <summary>The lines of the message so far. Values are slices of it, so a full one is replaced, not reused.</summary>
+    /// <summary>
+    /// The lines of the current message. Field values are slices of this array, so each message gets a new array.
+    /// </summary>
     byte[] head = [];
     int lineStart;
     int lineEnd;
@@ -55,30 +59,35 @@ abstract class MessageParser<T>
 
     public ProtoError Error { get; private set; }
 
-    /// <summary>What was wrong, in words.</summary>
+    /// <summary>Gets a description of the error.</summary>
     public string Reason { get; private set; } = "";
 
-    /// <summary>Where that was, for the log. Values of fields and queries are left out: they may be secret.</summary>
+    /// <summary>
+    /// Gets the start of the invalid line, for the log. Field values and queries are omitted, because they may be secret.
+    /// </summary>
     public string Excerpt { get; private set; } = "";
 
-    /// <summary>Whether the sender of the last message wants to go on with this connection.</summary>
+    /// <summary>Gets whether the sender of the last message wants to keep the connection open.</summary>
     public bool KeepsAlive { get; private set; }
 
-    /// <summary>Whether the sender holds the body back until it is told to go ahead. Who tells it so clears this.</summary>
+    /// <summary>
+    /// Gets or sets whether the sender waits for the status "100 Continue" before it sends the body. The caller resets the value
+    /// when it sends the status.
+    /// </summary>
     public bool HoldsBodyBack { get; set; }
 
-    /// <summary>The memory in bytes that the incomplete message takes so far.</summary>
+    /// <summary>Gets the memory in bytes that the incomplete message uses so far.</summary>
     public long Cost => head.Length + bodyCost;
 
-    /// <summary>The memory in bytes that the last complete message takes.</summary>
+    /// <summary>Gets the memory in bytes that the last complete message uses.</summary>
     public long LastCost { get; private set; }
 
-    /// <summary>The message being read; null between two.</summary>
+    /// <summary>Gets the message that is being parsed, or null between messages.</summary>
     private protected T? Current { get; private set; }
 
     /// <summary>
-    /// Reads up to the end of the next message and takes what it has read off the front. Null when more bytes are needed, or
-    /// the input is wrong.
+    /// Parses the input up to the end of the next message and removes the parsed bytes from the front of the input. Returns null
+    /// if more bytes are needed or the input is invalid.
     /// </summary>
     public T? Read(ref ReadOnlySpan<byte> input)
     {
@@ -96,7 +105,10 @@ abstract class MessageParser<T>
         return null;
     }
 
-    /// <summary>The connection has ended. A message whose end that marks is complete now; another one is cut off.</summary>
+    /// <summary>
+    /// Reports the end of the connection. Returns the current message if its body extends to the end of the connection. Any other
+    /// incomplete message is an error.
+    /// </summary>
     public T? End()
     {
         if (step == Step.BodyUntilEnd)
@@ -108,15 +120,15 @@ abstract class MessageParser<T>
 
     private protected abstract T? ReadStartLine(ReadOnlySpan<byte> line);
 
-    /// <summary>Refuses noise before its line ends.</summary>
+    /// <summary>Reports an error if an incomplete first line cannot become valid any more.</summary>
     private protected abstract void CheckBeginning(ReadOnlySpan<byte> line);
 
-    /// <summary>Whether the message ends with its header, whatever the fields say.</summary>
+    /// <summary>Returns whether the message has no body, regardless of its fields.</summary>
     private protected virtual bool HasNoBody(T message) => false;
 
     private protected abstract Limit BodyLimit { get; }
 
-    /// <summary>Decides, at the end of the fields, how the body ends when neither a length nor chunks do.</summary>
+    /// <summary>Determines how the body ends if the fields specify neither a length nor chunks.</summary>
     private protected abstract BodyKind BodyWithoutLength(T message, bool codingGiven);
 
     private protected T? Fail(ProtoError error, string reason)
@@ -128,7 +140,7 @@ abstract class MessageParser<T>
         return null;
     }
 
-    /// <summary>Reads "HTTP/1.1".</summary>
+    /// <summary>Parses a version such as "HTTP/1.1".</summary>
     private protected bool ReadVersion(ReadOnlySpan<byte> text, out (int, int) version)
     {
         version = default;
@@ -146,7 +158,9 @@ abstract class MessageParser<T>
         return false;
     }
 
-    /// <summary>Moves the input up to the next line feed into the head. False while the line is not complete.</summary>
+    /// <summary>
+    /// Moves the input up to the next line feed to the header buffer. Returns false if the line is incomplete or invalid.
+    /// </summary>
     bool TakeLine(ref ReadOnlySpan<byte> input)
     {
         int end = input.IndexOf((byte)'\n');
@@ -174,7 +188,7 @@ abstract class MessageParser<T>
         return false;
     }
 
-    /// <summary>True when the line completes the message.</summary>
+    /// <summary>Parses a line. Returns true if the line completes the message.</summary>
     bool ReadLine(ReadOnlySpan<byte> line)
     {
         switch (step)
@@ -239,7 +253,7 @@ abstract class MessageParser<T>
             Fail(ProtoError.User, "Header overflow");
             return;
         }
-        // A trailer must not change what has been decided about the message.
+        // A trailer must not change header fields, because they have already been evaluated.
         if (step == Step.Trailer && fields.Has(name))
             return;
         if (step == Step.Fields && announced.Note(FieldTable.Find(name), value) is var (error, reason))
@@ -248,7 +262,7 @@ abstract class MessageParser<T>
             fields.Add(name, new(head, lineStart + line.Length - line[(colon + 1)..].TrimStart(" \t"u8).Length, value.Length));
     }
 
-    /// <summary>True when no body follows.</summary>
+    /// <summary>Evaluates the header after its last field. Returns true if no body follows.</summary>
     bool EndFields()
     {
         lineStart = lineEnd;
@@ -293,7 +307,7 @@ abstract class MessageParser<T>
         step = bodyLeft == 0 ? Step.Trailer : Step.Chunk;
     }
 
-    /// <summary>Adds the body's next bytes to the message. True when they complete it.</summary>
+    /// <summary>Adds the next bytes of the body to the message. Returns true if they complete the body.</summary>
     bool ReadBody(ref ReadOnlySpan<byte> input)
     {
         var piece = step == Step.BodyUntilEnd || input.Length < bodyLeft ? input : input[..(int)bodyLeft];
@@ -317,8 +331,8 @@ abstract class MessageParser<T>
     T Complete()
     {
         T message = Current!;
-        // The body is out of its chunks. Whoever passes the message on would otherwise announce some that are not there, and the
-        // next peer would take the body for further messages.
+        // The chunks have been combined to a plain body. If a forwarded message still announced chunks, the next recipient would
+        // interpret the body as further messages.
         if (announced.HasCoding)
             message.Head.Fields.Remove(Field.TransferEncoding);
         LastCost = Cost;
@@ -335,7 +349,7 @@ abstract class MessageParser<T>
     }
 }
 
-/// <summary>How the end of a body is found.</summary>
+/// <summary>Specifies how the end of a body is determined.</summary>
 enum BodyKind
 {
     None,

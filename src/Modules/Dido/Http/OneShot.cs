@@ -3,10 +3,10 @@ using Modules.Chrono;
 
 namespace Modules.Dido.Http;
 
-/// <summary>Requests with a client of their own: connect, send, answer once, close.</summary>
+/// <summary>Sends single requests. Each request has a separate client, which is closed after the response.</summary>
 static class OneShot
 {
-    /// <param name="url">A host alone will do: the scheme is the client's.</param>
+    /// <param name="url">The URL. If it contains no scheme, the client's scheme is used.</param>
     public static void Send(Client client, string url, Request request, Action<ErrorCode, Response>? handler, AnyDuration timeout)
     {
         string full = Url.SchemeEnd(url) >= 0 ? url : $"{client.Scheme}://{url}";
@@ -21,10 +21,10 @@ static class OneShot
         AnyDuration timeout
     ) => Send(client, callback => client.Connect(remote, callback), request, handler, timeout);
 
-    /// <summary>A request whose target comes from the URL.</summary>
+    /// <summary>Creates a request whose target is the path and query of the URL.</summary>
     public static Request Request(Verb method, string url, Fields? fields, Slice body = default)
     {
-        // A URL without a scheme has a target as well.
+        // Ignore the result: a URL without a scheme is invalid, but its target can still be used.
         _ = Url.TryParse(url, out Url parts);
         return RequestTo(method, parts.Target, fields, body);
     }
@@ -52,7 +52,7 @@ static class OneShot
             if (error.Failed)
                 client.End(error);
         });
-        // Queued until the connection is there.
+        // The request is queued until the client is connected.
         client.Request(
             request,
             (error, response) =>

@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Modules.Dido.Http;
 
-/// <summary>Why a parser refused its input. Scripts compare the numbers.</summary>
+/// <summary>The errors of the HTTP parser. Scripts compare the numbers, so these must not change.</summary>
 [PyType("dido.http.ProtoError")]
 public enum ProtoError
 {

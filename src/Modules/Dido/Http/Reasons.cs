@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Modules.Dido.Http;
 
-/// <summary>The standard reason phrases.</summary>
+/// <summary>The standard reason phrases of the HTTP status codes.</summary>
 static class Reasons
 {
     const string Known = """

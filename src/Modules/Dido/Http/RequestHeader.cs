@@ -34,7 +34,7 @@ public sealed partial class RequestHeader : Header
         to.Write("\r\n"u8);
     }
 
-    /// <summary>A blank would end the target, and many servers refuse letters beyond ASCII.</summary>
+    /// <summary>Escapes spaces, which would end the target, and non-ASCII characters, which many servers reject.</summary>
     static string Escape(string target) =>
         string.Concat(
             Encoding.UTF8.GetBytes(target).Select(letter => letter is > 32 and < 127 ? $"{(char)letter}" : $"%{letter:X2}")

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Modules.Dido.Http;
 
-/// <summary>Reads requests.</summary>
+/// <summary>Parses HTTP requests.</summary>
 sealed class RequestParser : MessageParser<Request>
 {
     private protected override Request? ReadStartLine(ReadOnlySpan<byte> line)

@@ -16,7 +16,7 @@ public sealed partial class ResponseHeader : Header
     [Py]
     public Status Result { get; set; }
 
-    /// <summary>Empty for the status's standard phrase.</summary>
+    /// <summary>Gets or sets the reason phrase. If it is empty, the standard phrase of the status is sent.</summary>
     [Py]
     public string Reason
     {

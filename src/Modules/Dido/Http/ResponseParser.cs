@@ -3,10 +3,10 @@ using Engine;
 
 namespace Modules.Dido.Http;
 
-/// <summary>Reads responses.</summary>
+/// <summary>Parses HTTP responses.</summary>
 sealed class ResponseParser : MessageParser<Response>
 {
-    /// <summary>The request that is answered next asked for the header only.</summary>
+    /// <summary>Gets or sets whether the next response answers a HEAD request and therefore has no body.</summary>
     public bool ForHead { get; set; }
 
     private protected override Response? ReadStartLine(ReadOnlySpan<byte> line)

@@ -7,8 +7,8 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.Dido.Http;
 
 /// <summary>
-/// Answers HTTP requests by a handler, which gets each request and the function to respond with, at once or later. Responses
-/// leave in the order of the requests.
+/// The base class for HTTP servers. The handler of a server receives each request and a function that sends the response,
+/// immediately or later. Responses are sent in the order of the requests.
 /// </summary>
 [PyType("dido.http._Server")]
 public abstract partial class Server : IPyPart, IDisposable
@@ -27,12 +27,12 @@ public abstract partial class Server : IPyPart, IDisposable
 
     private protected _IOContext Loop => loop;
 
-    /// <summary>How long a session without open requests is kept.</summary>
+    /// <summary>Gets the time after which a session without open requests is closed.</summary>
     internal Duration SessionTimeout { get; private set; } = new(60, Unit.Seconds);
 
     internal Action<Request, Exchange>? Handler { get; private set; }
 
-    /// <param name="host">A numeric address, or a name of this machine.</param>
+    /// <param name="host">A numeric address, or a host name of this computer.</param>
     [Py(Doc = "Listens at an address.")]
     public ErrorCode Open(string host, int port)
     {
@@ -52,7 +52,7 @@ public abstract partial class Server : IPyPart, IDisposable
     [Py(Doc = "Listens no more, and ends all connections.")]
     public void Close()
     {
-        // A listener ends with its closing, so the next opening makes another.
+        // A closed listener cannot be opened again, so the next call of Open creates a new one.
         listener?.Close();
         listener = null;
         timer?.Dispose();
@@ -80,7 +80,7 @@ public abstract partial class Server : IPyPart, IDisposable
     public Dictionary<string, Dictionary<string, int>> GetSessionStat()
     {
         var stat = new Dictionary<string, Dictionary<string, int>>();
-        // A peer can come again from the same port before the session with its last connection is over.
+        // Two sessions can have the same name: a peer can connect again from the same port before its previous session has ended.
         foreach (Session session in sessions)
             stat[session.Name] = new() { ["unrespond"] = session.Unanswered };
         return stat;
@@ -103,7 +103,9 @@ public abstract partial class Server : IPyPart, IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Closes the sessions whose requests take the most memory until the others stay within the limit.</summary>
+    /// <summary>
+    /// Closes the sessions whose requests use the most memory until the remaining sessions are within the limit.
+    /// </summary>
     internal void LimitRequests()
     {
         while (sessions.Sum(session => session.RequestCost) > Limits.UnansweredRequests.Most)

@@ -5,16 +5,19 @@ using Level = Ambrix.XLog.Level;
 
 namespace Modules.Dido.Http;
 
-/// <summary>One connection of an HTTP server, with its requests in the order in which they came.</summary>
+/// <summary>A connection of an HTTP server and its requests, in the order of their arrival.</summary>
 sealed class Session
 {
     /// <summary>
-    /// The size of a connection's first read buffer. Connections that fill it get a larger one, so that many idle connections take little
-    /// memory.
+    /// The size in bytes of a connection's first read buffer. Connections that fill it get a larger one, so that many idle
+    /// connections use little memory.
     /// </summary>
     const int FirstReadSize = 4096;
 
-    /// <summary>The estimated memory of an unanswered request in addition to its content: the objects by which scripts answer it.</summary>
+    /// <summary>
+    /// The estimated memory in bytes that an unanswered request uses in addition to its content, for the objects with which
+    /// scripts answer it.
+    /// </summary>
     const int ExchangeCost = 1024;
 
     static readonly Fields added = Identify("Server", "dido");
@@ -29,28 +32,31 @@ sealed class Session
     long exchangesCost;
     readonly Action<ErrorCode, long> sent;
 
-    /// <summary>What has arrived and was not looked at yet. The connection reads on only when nothing is left of it.</summary>
+    /// <summary>The received bytes that have not been parsed yet. The next read starts only when none are left.</summary>
     Slice unread;
     bool isReading = true;
 
-    /// <summary>A request is on its way to the handler.</summary>
+    /// <summary>Whether a request has been passed to the handler and its call has not returned yet.</summary>
     bool isHandling;
     long expiry;
     long sentAtExpiry;
 
-    /// <summary>How many responses are on their way to the peer.</summary>
+    /// <summary>The number of responses that have not been sent completely.</summary>
     int leaving;
 
     /// <summary>
-    /// Nothing more is read: the peer has sent its last request, or nothing that makes sense. The session closes as soon as all
-    /// is answered; a connection closed earlier would take bytes with it that have not left yet.
+    /// Whether no further requests are accepted, because the peer has sent its last request or invalid data. The session closes
+    /// as soon as all requests are answered. Closing the connection earlier would discard unsent bytes.
     /// </summary>
     bool ended;
 
-    /// <summary>The peer sends nothing any more, and may have gone altogether: that looks the same from here.</summary>
+    /// <summary>
+    /// Whether the peer has stopped sending. It may also have closed the connection completely: the two cases cannot be
+    /// distinguished.
+    /// </summary>
     bool peerEnded;
 
-    /// <summary>The peer was told that no further responses come.</summary>
+    /// <summary>Whether the peer has been told that no further responses follow.</summary>
     bool saidClose;
     bool closed;
 
@@ -80,7 +86,7 @@ sealed class Session
 
     public string Name => Endpoints.Describe(conn.Remote());
 
-    /// <summary>The memory in bytes that the peer's requests take, from their first byte until they are answered.</summary>
+    /// <summary>Gets the memory in bytes that the peer's requests use, from their first byte until they are answered.</summary>
     public long RequestCost => parser.Cost + exchangesCost;
 
     public int Unanswered => exchanges.Count(exchange => exchange.Response is null);
@@ -90,7 +96,7 @@ sealed class Session
         if (closed)
             return;
         closed = true;
-        // A handler that answers later still refers to the session.
+        // Release the requests, because a handler that answers later still refers to the session.
         ClearExchanges();
         unread = default;
         server.Remove(this);
@@ -108,7 +114,7 @@ sealed class Session
     {
         if (SteadyClock.Nanoseconds < expiry)
             return;
-        // A long response may take its time as long as the peer takes it.
+        // A long response may take any time, as long as the peer continues to receive it.
         bool isTaken = conn.TotalSent != sentAtExpiry;
         sentAtExpiry = conn.TotalSent;
         if (isTaken && leaving > 0 || Unanswered > 0 && !peerEnded)
@@ -117,7 +123,10 @@ sealed class Session
             Close();
     }
 
-    /// <summary>Sends what is answered, in order, and answers for those who have waited longer than this.</summary>
+    /// <summary>
+    /// Sends the available responses in order. Requests that have waited longer than <paramref name="longestWait"/> nanoseconds
+    /// are answered with a time-out; if the value is negative, all are.
+    /// </summary>
     public void Flush(long longestWait)
     {
         long now = SteadyClock.Nanoseconds;
@@ -135,7 +144,7 @@ sealed class Session
 
     void OnReceived(ErrorCode error, Slice data)
     {
-        // A session is not idle while a long request arrives.
+        // A session that receives a long request is not idle.
         if (!ended)
             Prolong();
         (isReading, unread, peerEnded) = (false, data, error.Failed);
@@ -145,8 +154,9 @@ sealed class Session
     }
 
     /// <summary>
-    /// Takes the next request out of what has arrived, or reads on. Handlers are called one by one, and not while the peer leaves too much of
-    /// earlier answers: otherwise he could have the memory filled by asking and never reading.
+    /// Parses the next request from the received bytes, or starts the next read. Handlers are called one at a time, and not while
+    /// too many bytes of earlier responses are unsent. Otherwise a peer that sends requests without reading the responses could
+    /// exhaust the memory.
     /// </summary>
     void ReadOn()
     {
@@ -179,12 +189,13 @@ sealed class Session
             InviteBody();
         if (closed || peerEnded)
             return;
-        // Also what comes after the end, or closing would have the system throw away what the peer has not read yet.
+        // Also read data that arrives after the last request. Closing a socket with unread data resets the connection, and the
+        // peer would lose responses that it has not read yet.
         isReading = true;
         conn.ReadOn();
     }
 
-    /// <summary>Lets a peer go on that waits with the body of its request. The responses to earlier ones come first.</summary>
+    /// <summary>Sends the status "100 Continue" if the peer waits for it and all earlier requests are answered.</summary>
     void InviteBody()
     {
         if (!parser.HoldsBodyBack || exchanges.Count > 0 || ended || saidClose)
@@ -204,7 +215,7 @@ sealed class Session
         exchanges.Enqueue(exchange);
         exchangesCost += exchange.Cost;
         ended = !exchange.KeepsAlive;
-        // On its own, so that a handler that raises does not stop the requests behind it.
+        // Run the handler as a separate task, so that an exception does not affect the following requests.
         isHandling = true;
         loop.Post(() =>
         {
@@ -233,13 +244,13 @@ sealed class Session
         }
         catch
         {
-            // Without an answer the peer would wait, and so would everything that it asks after this.
+            // Without a response, the peer would wait forever for this request and all that follow it.
             exchange.Respond(new(Status.InternalServerError));
             throw;
         }
     }
 
-    /// <summary>Sends what is answered at the front.</summary>
+    /// <summary>Sends the responses at the front of the queue that are available.</summary>
     public void SendAnswered()
     {
         Prolong();
@@ -248,7 +259,10 @@ sealed class Session
         EndAfterClose();
     }
 
-    /// <summary>What the peer has asked behind a response that says "close" is for another connection.</summary>
+    /// <summary>
+    /// Discards the remaining requests after a response with "Connection: close". The peer must repeat them on another
+    /// connection.
+    /// </summary>
     void EndAfterClose()
     {
         if (!saidClose)
@@ -263,7 +277,7 @@ sealed class Session
         exchangesCost = 0;
     }
 
-    /// <summary>Sends the response of the oldest exchange.</summary>
+    /// <summary>Sends the response to the oldest request.</summary>
     void SendFirst()
     {
         Exchange exchange = exchanges.Dequeue();

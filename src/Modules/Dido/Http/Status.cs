@@ -70,7 +70,7 @@ public enum Status
     NetworkConnectTimeoutError = 599,
 }
 
-/// <summary>The first digit of a status.</summary>
+/// <summary>The class of a status code, which is its first digit.</summary>
 [PyType("dido.http.StatusClass")]
 public enum StatusClass
 {

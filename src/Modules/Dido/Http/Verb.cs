@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Dido.Http;
 
-/// <summary>The request methods. In a message they are written in capitals.</summary>
+/// <summary>The HTTP request methods. Messages contain them in capital letters.</summary>
 [PyType("dido.http.Verb")]
 public enum Verb
 {
@@ -63,7 +63,7 @@ static class Verbs
         return Verb.Unknown;
     }
 
-    /// <summary>Whether a method can begin like this.</summary>
+    /// <summary>Returns whether the name of a method starts with this text.</summary>
     public static bool AnyBeginsWith(ReadOnlySpan<byte> text)
     {
         for (int i = 1; i < texts.Length; i++)

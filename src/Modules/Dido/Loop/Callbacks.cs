@@ -16,14 +16,14 @@ using Modules.Dido.Http;
 namespace Modules.Dido;
 
 /// <summary>
-/// Callbacks come from scripts or from C#, as delegates either way. One of a script keeps the script's function, and all that
-/// it refers to, alive until it is released.
+/// Calls and releases callbacks, which come from scripts or from C#. A callback of a script keeps the script's function, and
+/// everything that the function refers to, alive until it is released.
 /// </summary>
 static class Callbacks
 {
     public static void Release(Delegate? callback) => (callback?.Target as ScriptCallback)?.Dispose();
 
-    /// <summary>Calls back for the only time.</summary>
+    /// <summary>Calls a callback for the last time and releases it.</summary>
     public static void Finish(this Action? callback)
     {
         try
@@ -63,7 +63,7 @@ static class Callbacks
     }
 }
 
-/// <summary>A script's function with the arguments of one kind of callback.</summary>
+/// <summary>A script's function that can be called with the arguments of each type of callback.</summary>
 sealed class ScriptCallback(BorrowedRef function) : PyFunction(Checked(function))
 {
     public void Run() => Call();
@@ -83,7 +83,7 @@ sealed class ScriptCallback(BorrowedRef function) : PyFunction(Checked(function)
     public void Run(Request request, Exchange exchange) => Call(request, exchange);
 }
 
-/// <summary>Makes callbacks of script functions. None crosses the other way.</summary>
+/// <summary>The base class for converters from script functions to callbacks. The opposite direction is not supported.</summary>
 abstract class CallbackConverter<TDelegate> : PyConverter<TDelegate>
     where TDelegate : Delegate
 {
@@ -91,7 +91,7 @@ abstract class CallbackConverter<TDelegate> : PyConverter<TDelegate>
 
     public override TDelegate Read(BorrowedRef value) => Bind(new(value));
 
-    public override NewRef Write(TDelegate value) => throw new NotSupportedException("A callback does not return to scripts.");
+    public override NewRef Write(TDelegate value) => throw new NotSupportedException("Callbacks cannot be passed to scripts.");
 
     protected abstract TDelegate Bind(ScriptCallback callback);
 }

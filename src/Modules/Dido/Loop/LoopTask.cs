@@ -1,13 +1,14 @@
 namespace Modules.Dido;
 
-/// <summary>One thing for the event loop to run inside a run or poll call.</summary>
+/// <summary>A task that the event loop runs during a run or poll call.</summary>
 public abstract class LoopTask
 {
     private protected LoopTask() { }
 
     /// <summary>
-    /// Does the work. False when there turned out to be none, for example because the connection was closed meanwhile: it
-    /// then does not count as a handler. An exception leaves the loop's call, so state is put right before it gets out.
+    /// Runs the task. Returns false if there was nothing to do, for example because the connection was closed in the meantime;
+    /// the task then does not count as a handler. An exception leaves the loop's call, so the task must restore a valid state
+    /// first.
     /// </summary>
     internal abstract bool Run();
 }

@@ -4,8 +4,8 @@ using Modules.Chrono;
 namespace Modules.Dido;
 
 /// <summary>
-/// A timer that fires inside the event loop's calls. Firing, it hands over the clock's time and waits again, until its
-/// repeats are used up. One that scripts have dropped does not fire again.
+/// A timer that expires during the event loop's calls. It passes the time of its clock to the handler and starts again until no
+/// repeats are left. A timer to which no script refers any more does not expire.
 /// </summary>
 [PyType("dido.asio._Timer")]
 public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
@@ -35,7 +35,7 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
 
     int IDue.QueueIndex { get; set; } = -1;
 
-    /// <summary>The firings left; -1 without end.</summary>
+    /// <summary>Gets or sets the number of remaining calls of the handler. -1 means that there is no limit.</summary>
     [Py]
     public int Repeat { get; set; }
 
@@ -58,7 +58,7 @@ public abstract partial class LoopTimer : LoopTask, IDue, IPyPart, IDisposable
     [Py(Doc = "The time between two calls.")]
     public Duration Interval() => interval;
 
-    /// <summary>Stops the timer for good.</summary>
+    /// <summary>Stops the timer permanently.</summary>
     [Py(Doc = "Ends the timer.")]
     public void Cancel()
     {

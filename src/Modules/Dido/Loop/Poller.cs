@@ -4,7 +4,7 @@ using Microsoft.Win32.SafeHandles;
 
 namespace Modules.Dido;
 
-/// <summary>Waits for many sockets at once, by epoll: a wait costs time only for those that are ready.</summary>
+/// <summary>Waits for many sockets with epoll. The time of a wait depends only on the number of ready sockets.</summary>
 sealed unsafe class Poller
 {
     const int Add = 1;
@@ -16,14 +16,17 @@ sealed unsafe class Poller
     const int CloseOnExec = 0x80000;
     const int MostAtOnce = 256;
 
-    /// <summary>Closed when nothing refers to the event loop any more: its sockets can outlast the script's own reference.</summary>
+    /// <summary>
+    /// The epoll descriptor. It is closed when nothing refers to the event loop any more, because sockets can outlive the
+    /// script's reference to the loop.
+    /// </summary>
     readonly SafeFileHandle epoll = new(Check(epoll_create1(CloseOnExec)), ownsHandle: true);
     readonly byte[] events = GC.AllocateArray<byte>(MostAtOnce * Event.Size, pinned: true);
 
-    /// <summary>The watched sockets by their descriptors.</summary>
+    /// <summary>The watched sockets, indexed by descriptor.</summary>
     Watched?[] byDescriptor = new Watched?[64];
 
-    /// <summary>Changes what a socket is watched for.</summary>
+    /// <summary>Sets the events for which a socket is watched.</summary>
     public void Watch(Watched watched, Readiness wanted)
     {
         int descriptor = (int)watched.Socket.Handle;
@@ -40,7 +43,10 @@ sealed unsafe class Poller
         watched.Awaited = wanted;
     }
 
-    /// <summary>Waits at most this long for the first ready socket; 0 only looks. Returns early at will.</summary>
+    /// <summary>
+    /// Waits until a socket is ready, but no longer than the given time. 0 means that the call does not wait. The call may return
+    /// early.
+    /// </summary>
     public void Wait(int milliseconds)
     {
         byte* first = (byte*)Marshal.UnsafeAddrOfPinnedArrayElement(events, 0);
@@ -63,7 +69,10 @@ sealed unsafe class Poller
 
     static int Check(int result) => result >= 0 ? result : throw new Win32Exception(Marshal.GetLastPInvokeError());
 
-    /// <summary>The kernel's record: 32 bits of events, then 64 bits of ours; packed on x64, aligned elsewhere.</summary>
+    /// <summary>
+    /// The kernel's epoll_event structure: 32 bits of event flags, then 64 bits of user data. It is packed on x64 and aligned on
+    /// other architectures.
+    /// </summary>
     static class Event
     {
         static readonly int dataAt = RuntimeInformation.ProcessArchitecture == Architecture.X64 ? 4 : 8;

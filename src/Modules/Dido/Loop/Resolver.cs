@@ -6,18 +6,18 @@ using System.Net.Sockets;
 namespace Modules.Dido;
 
 /// <summary>
-/// Finds the addresses behind host and service names. The system's look-up blocks, so it runs on another thread; the answer
-/// runs in the loop, unless the resolver is disposed before.
+/// Resolves host and service names. The system's lookup blocks, so it runs on another thread. The event loop calls the callback,
+/// unless the resolver is disposed before.
 /// </summary>
 sealed class Resolver : IDisposable
 {
-    /// <summary>What the system has not answered yet. Who asks the same meanwhile shares the answer.</summary>
+    /// <summary>The pending lookups of the system. Concurrent requests for the same names share one lookup.</summary>
     static readonly ConcurrentDictionary<(string Host, string Service), Task<(IPEndPoint[], ErrorCode)>> questions = new();
 
     readonly _IOContext loop;
     bool pending = true;
 
-    /// <summary>Calls back once, with an error or at least one endpoint.</summary>
+    /// <summary>Starts a lookup. The callback is called once, with an error or with at least one endpoint.</summary>
     public Resolver(_IOContext loop, string host, string service, Action<ErrorCode, IPEndPoint[]> done)
     {
         this.loop = loop;
@@ -45,8 +45,8 @@ sealed class Resolver : IDisposable
     }
 
     /// <summary>
-    /// A name server that does not answer keeps a thread for many seconds. It gets one of its own, since others work with those of
-    /// the pool.
+    /// Runs a lookup on a separate thread. A name server that does not respond blocks the thread for many seconds, and other
+    /// tasks need the threads of the pool.
     /// </summary>
     static Task<(IPEndPoint[], ErrorCode)> Ask((string Host, string Service) names) =>
         Task.Factory.StartNew(
@@ -56,7 +56,7 @@ sealed class Resolver : IDisposable
             TaskScheduler.Default
         );
 
-    /// <summary>Looks the names up on the calling thread.</summary>
+    /// <summary>Resolves the names on the calling thread.</summary>
     public static IPEndPoint[] Resolve(string host, string service, out ErrorCode error)
     {
         error = new(NetworkErrors.ServiceNotFound, ErrorCategory.AddrInfo);
@@ -65,9 +65,10 @@ sealed class Resolver : IDisposable
         try
         {
             error = default;
-            // The system's look-up refuses "0.0.0.0" and "::", where servers listen.
+            // The system's lookup rejects "0.0.0.0" and "::", on which servers listen.
             IPAddress[] addresses = IPAddress.TryParse(host, out var address) ? [address] : Dns.GetHostAddresses(host);
-            // Most servers on this machine listen on IPv4 only, while "localhost" names both; and in many homes IPv6 leads nowhere.
+            // Sort IPv4 addresses with a route to the front. Most local servers listen only on IPv4, although "localhost" stands
+            // for IPv6, too. Many home networks have IPv6 addresses, but no IPv6 connection.
             return
             [
                 .. addresses
@@ -81,7 +82,7 @@ sealed class Resolver : IDisposable
         }
         catch (ArgumentException)
         {
-            // Too long for a name.
+            // The name is too long.
             error = SystemErrors.From(SocketError.HostNotFound);
         }
         return [];
@@ -91,7 +92,7 @@ sealed class Resolver : IDisposable
     {
         try
         {
-            // This sends nothing.
+            // Connecting a UDP socket sends nothing.
             using var probe = new Socket(address.AddressFamily, SocketType.Dgram, ProtocolType.Udp);
             probe.Connect(address, 9);
             return true;

@@ -3,11 +3,15 @@ using Interpreter.Binding;
 namespace Modules.Dido;
 
 /// <summary>
-/// Keeps objects that scripts know from ending while C# still uses them: the last script reference would close them.
+/// Keeps objects that scripts can access alive while C# uses them. Otherwise they would be closed when the last script reference
+/// is released.
 /// </summary>
 static class ScriptHold
 {
-    /// <summary>Null outside the interpreter's thread, where nothing ends an object but its owner.</summary>
+    /// <summary>
+    /// Returns a reference that keeps an object alive. Returns null outside the interpreter's thread, where only the owner closes
+    /// an object.
+    /// </summary>
     public static PyObject? On(IPyInstance value) =>
         InterpreterRun.OnMainThread ? PyObject.Take(PyInstances.ToPython(value)) : null;
 }

@@ -2,20 +2,20 @@ using System.Globalization;
 
 namespace Modules.Dido;
 
-/// <summary>The well-known ports behind service names such as "https".</summary>
+/// <summary>Finds the ports of services such as "https".</summary>
 static class Services
 {
     const string Table = "/etc/services";
 
     static readonly Lazy<Dictionary<string, int>> known = new(Read);
 
-    /// <summary>Takes a port number or a name.</summary>
+    /// <summary>Finds the port of a service by its name. A port number is accepted, too.</summary>
     public static bool TryFind(string service, out int port) =>
         int.TryParse(service, NumberStyles.None, CultureInfo.InvariantCulture, out port)
             ? port <= ushort.MaxValue
             : known.Value.TryGetValue(service, out port);
 
-    /// <summary>The system's own table; the web's two names stand even where that is missing.</summary>
+    /// <summary>Reads the system's table of services. The names "http" and "https" work even if the table is missing.</summary>
     static Dictionary<string, int> Read()
     {
         var ports = new Dictionary<string, int>(StringComparer.OrdinalIgnoreCase) { ["http"] = 80, ["https"] = 443 };

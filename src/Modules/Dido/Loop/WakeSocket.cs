@@ -3,7 +3,7 @@ using System.Net.Sockets;
 
 namespace Modules.Dido;
 
-/// <summary>Lets other threads end the event loop's wait: a loopback socket that sends to itself.</summary>
+/// <summary>A loopback socket that sends to itself. Other threads use it to interrupt the event loop's wait.</summary>
 sealed class WakeSocket : Watched
 {
     readonly byte[] received = new byte[64];
@@ -17,7 +17,9 @@ sealed class WakeSocket : Watched
         Await(Readiness.Read);
     }
 
-    /// <summary>From any thread. When the socket's buffer is full, the loop wakes anyway.</summary>
+    /// <summary>
+    /// Wakes the event loop. Can be called from any thread. If the buffer of the socket is full, the loop wakes up anyway.
+    /// </summary>
     public void Wake()
     {
         Socket.Send([1], SocketFlags.None, out _);

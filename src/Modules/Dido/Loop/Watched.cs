@@ -11,8 +11,9 @@ enum Readiness
 }
 
 /// <summary>
-/// A socket that the event loop watches. It says what it waits for; the loop runs it when that has come. Closing the socket
-/// takes <see cref="Unwatch"/> first, so that a number used again for another socket cannot be mistaken for this one.
+/// The base class for sockets that the event loop watches. A socket specifies the events that it waits for, and the loop runs it
+/// when they occur. Call <see cref="Unwatch"/> before closing the socket, because the system can reuse the descriptor for another
+/// socket.
 /// </summary>
 abstract class Watched(_IOContext loop, Socket socket) : LoopTask
 {
@@ -23,10 +24,10 @@ abstract class Watched(_IOContext loop, Socket socket) : LoopTask
 
     public Socket Socket => socket;
 
-    /// <summary>What the poller watches for. Only the poller writes it.</summary>
+    /// <summary>Gets or sets the events that the poller watches for. Only the poller sets the value.</summary>
     public Readiness Awaited { get; set; }
 
-    /// <summary>Waits for what is given from now on, and for nothing else.</summary>
+    /// <summary>Sets the events that the socket waits for. They replace the previous ones.</summary>
     public void Await(Readiness wanted)
     {
         if (wanted != Awaited)
@@ -39,7 +40,7 @@ abstract class Watched(_IOContext loop, Socket socket) : LoopTask
         ready = Readiness.None;
     }
 
-    /// <summary>The awaited has come, or is likely to have: the loop runs this soon.</summary>
+    /// <summary>Marks events as ready, or as probably ready. The loop then runs the socket soon.</summary>
     public void Signal(Readiness what)
     {
         ready |= what;
@@ -52,7 +53,7 @@ abstract class Watched(_IOContext loop, Socket socket) : LoopTask
     internal sealed override bool Run()
     {
         queued = false;
-        // One handler a turn: what else is ready waits for the next one, behind the others.
+        // Run only one handler. Other ready events are queued behind the tasks of other sockets.
         Readiness turn = (ready & Readiness.Write) != 0 ? Readiness.Write : ready;
         ready &= ~turn;
         if (ready != Readiness.None)

@@ -6,9 +6,9 @@ using Modules.Chrono;
 namespace Modules.Dido;
 
 /// <summary>
-/// The event loop that scripts own and drive. Sockets, timers and callbacks made on it run inside its run and poll calls, on
-/// the calling thread, and nowhere else. Each pending operation counts as outstanding work; when the last one has ended, the
-/// loop stops, and a <see cref="Restart"/> lets it run again.
+/// The event loop that scripts own and run. The handlers of its sockets, timers and callbacks run only during its run and poll
+/// calls, on the calling thread. Each pending operation counts as outstanding work. When no work is left, the loop stops;
+/// <see cref="Restart"/> allows it to run again.
 /// </summary>
 [PyType("dido.asio._IOContext")]
 public partial class _IOContext
@@ -20,10 +20,13 @@ public partial class _IOContext
 
         """;
 
-    /// <summary>So many handlers may run before the sockets are asked again, when handlers keep making new ones.</summary>
+    /// <summary>The number of handlers after which the sockets are checked again, even if tasks are still queued.</summary>
     const int HandlersBetweenPolls = 64;
 
-    /// <summary>After so many nanoseconds a poll leaves what is still ready to the next one, so that no peer can hold a frame up.</summary>
+    /// <summary>
+    /// The time in nanoseconds after which a poll leaves the remaining handlers to the next call, so that a peer cannot delay a
+    /// frame.
+    /// </summary>
     const long LongestPoll = 4_000_000;
 
     const int FewKept = 64;
@@ -36,28 +39,28 @@ public partial class _IOContext
     bool stopped;
 
     /// <summary>
-    /// What is needed as long as a script can run the loop: callbacks, and holds on objects that work by themselves. Those that
-    /// have let go are swept out now and then.
+    /// The references that are needed as long as a script can run the loop: to callbacks, and to objects with pending operations.
+    /// Released references are removed from time to time.
     /// </summary>
     readonly List<PyObject> kept = [];
     int nextSweep = FewKept;
 
     internal Poller Poller => field ??= new();
 
-    /// <summary>The timers of each clock, keyed by its nanoseconds.</summary>
+    /// <summary>Gets the timers of each clock, ordered by their time in nanoseconds.</summary>
     internal DueQueue<LoopTimer> SteadyTimers { get; } = new();
     internal DueQueue<LoopTimer> SystemTimers { get; } = new();
 
-    /// <summary>The sockets of UDP servers and their connections, by local endpoint.</summary>
+    /// <summary>Gets the sockets of UDP servers and their connections, by local endpoint.</summary>
     internal Dictionary<IPEndPoint, UdpPort> UdpPorts { get; } = [];
 
     /// <summary>
-    /// Keeps a script's callback until it is released. It belongs to the loop, whoever calls it: when nobody but the loop's own
-    /// callbacks refers to the loop, all of that is garbage.
+    /// Keeps a script's callback alive until it is released. The loop owns the callback: if nothing but the loop's own callbacks
+    /// refers to the loop, the interpreter can free all of them.
     /// </summary>
     internal void Keep(Delegate? callback) => Keep(callback?.Target as PyObject);
 
-    /// <summary>Keeps one of the loop's objects alive until the handle lets go.</summary>
+    /// <summary>Keeps an object of the loop alive until the returned reference is released.</summary>
     internal PyObject? Hold(IPyInstance part)
     {
         var hold = ScriptHold.On(part);
@@ -79,7 +82,7 @@ public partial class _IOContext
 
     internal void Enqueue(LoopTask task) => ready.Enqueue(task);
 
-    /// <summary>An operation is pending from here until <see cref="EndWork"/>.</summary>
+    /// <summary>Marks the start of a pending operation. <see cref="EndWork"/> marks its end.</summary>
     internal void BeginWork() => work++;
 
     internal void EndWork() => work--;
@@ -92,14 +95,14 @@ public partial class _IOContext
         ready.Enqueue(new PostedCall(this, handler));
     }
 
-    /// <summary>Hands over what another thread has found out.</summary>
+    /// <summary>Runs a handler in the loop. Can be called from any thread.</summary>
     internal void PostFromOtherThread(Action handler)
     {
         fromOtherThreads.Enqueue(handler);
         wake!.Wake();
     }
 
-    /// <summary>Makes the loop ready for <see cref="PostFromOtherThread"/>.</summary>
+    /// <summary>Prepares the loop for calls of <see cref="PostFromOtherThread"/>.</summary>
     internal void ExpectOtherThreads() => wake ??= new(this);
 
     [Py(Doc = Lock + "Makes running and later run and poll calls return as soon as possible.")]
@@ -157,8 +160,8 @@ public partial class _IOContext
     static long DeadlineAfter(AnyDuration duration) => DueTimes.Later(SteadyClock.Nanoseconds, duration.ToNanoseconds());
 
     /// <summary>
-    /// Runs the next handler, waiting for it until the deadline, a time of the steady clock. False when none came or the loop
-    /// is stopped. A handler's exception leaves this call and takes nothing with it.
+    /// Runs the next handler and waits for one until the deadline, a time of the steady clock. Returns false if none was ready in
+    /// time or if the loop is stopped. An exception of a handler leaves this call, and the loop remains usable.
     /// </summary>
     bool RunNext(long deadline)
     {
@@ -190,17 +193,18 @@ public partial class _IOContext
     }
 
     /// <summary>
-    /// Queues what sockets, timers and other threads have ready, and waits for it if nothing else is to do. True when the time
-    /// is up. Timers due after the deadline stay: one that is always due again would keep a poll from ending.
+    /// Queues the ready tasks of sockets, timers and other threads. Waits for a task if none is queued. Returns true if the
+    /// deadline has passed. Timers that expire after the deadline are not queued: a timer that restarts with an interval of 0
+    /// would keep a poll from ending.
     /// </summary>
     bool Collect(long deadline)
     {
         long now = SteadyClock.Nanoseconds;
         long wait = ready.Count > 0 ? 0 : Math.Min(deadline, SteadyTimers.NextDue) - now;
         if (SystemTimers.Count > 0)
-            // The system's clock can be set, so look again now and then.
+            // The system clock can be set, so check it at least once a minute.
             wait = Math.Min(wait, Math.Min(SystemTimers.NextDue - SystemClock.Nanoseconds, 60_000_000_000));
-        // Rounded up: waking too early would only mean to wait again.
+        // Round up, because waking too early would only cause another wait.
         Poller.Wait(wait <= 0 ? 0 : (int)Math.Min((wait - 1) / 1_000_000 + 1, int.MaxValue));
 
         while (fromOtherThreads.TryDequeue(out var handler))
@@ -215,14 +219,14 @@ public partial class _IOContext
     }
 }
 
-/// <summary>The event loop as scripts make it.</summary>
+/// <summary>The event loop that scripts create.</summary>
 [PyType("dido.asio.IOContext")]
 public sealed partial class IOContext : _IOContext
 {
     [Py]
     public IOContext() { }
 
-    /// <param name="concurrencyHint">How many threads would run the loop; it is always one.</param>
+    /// <param name="concurrencyHint">Ignored: a single thread always runs the loop.</param>
     [Py]
     public IOContext(int concurrencyHint) => _ = concurrencyHint;
 }

@@ -4,7 +4,7 @@ using Level = Ambrix.XLog.Level;
 
 namespace Modules.Dido;
 
-/// <summary>A listening TCP socket in the event loop. Each turn accepts one connection.</summary>
+/// <summary>A listening TCP socket in the event loop. Each run accepts one connection.</summary>
 sealed class Listener : Watched, IDisposable
 {
     static readonly Duration pause = Duration.FromMilliseconds(100);
@@ -41,12 +41,12 @@ sealed class Listener : Watched, IDisposable
         }
         catch (SocketException e) when (e.SocketErrorCode is SocketError.WouldBlock or SocketError.ConnectionAborted)
         {
-            // The peer has given up already.
+            // The peer has already closed the connection.
             return false;
         }
         catch (SocketException e)
         {
-            // Most likely no descriptor is free. The peer stays in the queue, so asking again at once would go on for ever.
+            // Probably no descriptor is free. The peer stays in the queue, so an immediate retry would fail again and again.
             error = SystemErrors.From(e.SocketErrorCode);
             Await(Readiness.None);
             retry = new(Loop, SteadyClock.Nanoseconds + pause.ToNanoseconds(), pause, _ => Await(Readiness.Read), 1);

@@ -5,8 +5,8 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.Dido;
 
 /// <summary>
-/// Listens on a local endpoint and hands every new peer to a callback, as a ready connection. It keeps itself alive until it
-/// is closed; the connections are their holders' own.
+/// The base class for servers. A server listens on a local endpoint and passes a connection for each new peer to a callback. It
+/// keeps itself alive until it is closed, but does not keep its connections alive.
 /// </summary>
 [PyType("dido.asio._Server")]
 public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
@@ -21,7 +21,7 @@ public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
     [Py(Doc = "The address at which it listens.")]
     public abstract IPEndPoint LocalEndpoint();
 
-    /// <summary>Starts listening. The result says how that went; a server that failed to open can be opened again.</summary>
+    /// <summary>Starts listening and returns the result. A server that could not be opened can be opened again.</summary>
     [Py(
         Doc = "Starts listening. The callback gets each new connection, which ends when neither the script nor its handler keeps it."
     )]
@@ -40,7 +40,7 @@ public abstract partial class Server(_IOContext loop) : IPyPart, IDisposable
         return error;
     }
 
-    /// <summary>Stops accepting.</summary>
+    /// <summary>Stops accepting connections.</summary>
     [Py(Doc = "Listens no more.")]
     public ErrorCode Close()
     {

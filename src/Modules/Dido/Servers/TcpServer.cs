@@ -29,7 +29,7 @@ public sealed partial class TcpServer : Server
                 var conn = new TcpConn(Ioc());
                 if (socket is not null)
                     conn.Accept(socket);
-                // A handler that the callback installs sees the first data.
+                // Start the connection after the callback, so that a handler that the callback sets receives the first data.
                 try
                 {
                     callback?.Invoke(error, conn);
@@ -42,7 +42,7 @@ public sealed partial class TcpServer : Server
             () => Callbacks.Release(callback)
         );
 
-    /// <summary>Hands over plain sockets, for servers that put something on top.</summary>
+    /// <summary>Starts listening and passes on plain sockets, for servers that add another protocol such as TLS.</summary>
     internal ErrorCode Listen(IPEndPoint endpoint, Action<ErrorCode, Socket?> accepted, Action closed)
     {
         if (listener is not null)
@@ -51,10 +51,10 @@ public sealed partial class TcpServer : Server
         try
         {
             socket = new(endpoint.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
-            // "::" stands for every address, IPv4 included.
+            // The address "::" stands for all addresses, including IPv4.
             if (endpoint.AddressFamily == AddressFamily.InterNetworkV6)
                 socket.DualMode = true;
-            // The socket may take over an address whose old connections have not quite ended; .NET sees to that.
+            // .NET sets the option that allows the socket to reuse an address whose old connections have not completely ended.
             socket.Bind(endpoint);
             socket.Listen(128);
         }

@@ -4,10 +4,13 @@ using System.Net.Sockets;
 
 namespace Modules.Dido;
 
-/// <summary>What one peer of a UDP server sends and gets, over the socket that all of them share.</summary>
+/// <summary>The channel between a UDP server and one of its peers. All peers share the server's socket.</summary>
 sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : IChannel
 {
-    /// <summary>The number of datagrams that can wait for a connection that is not reading. More are dropped, as UDP permits.</summary>
+    /// <summary>
+    /// The maximum number of datagrams that wait for a connection that is not reading. Further datagrams are dropped, as UDP
+    /// permits.
+    /// </summary>
     const int MaxPending = 64;
 
     readonly Queue<byte[]> pending = new();
@@ -26,7 +29,7 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
             return;
         }
         receiving = false;
-        // Like a socket of its own, a read that is too small cuts the datagram.
+        // A datagram that is larger than the buffer is truncated, as with a separate socket.
         int size = Math.Min(datagram.Length, target.Length);
         datagram[..size].CopyTo(target.Span);
         user.OnReceived(default, size);
@@ -40,17 +43,20 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
             DeliverLater();
     }
 
-    /// <summary>Takes a datagram while a connection blocks the event loop.</summary>
+    /// <summary>Stores a datagram that arrives while a connection blocks the event loop.</summary>
     public void Keep(ReadOnlySpan<byte> datagram)
     {
         bool isFirst = pending.Count == 0;
         Store(datagram);
-        // The others follow with the next read.
+        // The following reads deliver the other datagrams.
         if (receiving && isFirst)
             DeliverLater();
     }
 
-    /// <summary>A connection can always store one datagram, or the other connections of the port could keep it from ever receiving.</summary>
+    /// <summary>
+    /// Stores a datagram, unless too many are pending. A connection can always store one datagram. Otherwise the other
+    /// connections of the port could prevent it from ever receiving.
+    /// </summary>
     void Store(ReadOnlySpan<byte> datagram)
     {
         if (pending.Count >= MaxPending || pending.Count > 0 && port.IsFull)
@@ -99,7 +105,7 @@ sealed class UdpPeer(UdpPort port, SocketAddress address, IChannelUser user) : I
         return false;
     }
 
-    /// <summary>The shared socket takes datagrams again.</summary>
+    /// <summary>Continues a pending write when the shared socket accepts datagrams again.</summary>
     public void Continue()
     {
         if (sending is not { } data || !Send(data, out ErrorCode error))

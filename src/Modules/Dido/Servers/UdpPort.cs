@@ -4,18 +4,18 @@ using System.Net.Sockets;
 namespace Modules.Dido;
 
 /// <summary>
-/// One UDP socket that a server and the connections of all its peers share: datagrams are sorted by sender. The connections
-/// outlive the server, so the socket stays until the last of them is closed, and a new server on the same endpoint takes it
-/// over.
+/// A UDP socket that a server shares with the connections of all its peers. Datagrams are distributed by sender. The connections
+/// can outlive the server, so the socket stays open until the last of them is closed. A new server on the same endpoint reuses
+/// the socket.
 /// </summary>
 sealed class UdpPort : Watched
 {
     const int LargestDatagram = 65536;
 
-    /// <summary>The number of datagrams that all connections of the port together can have pending.</summary>
+    /// <summary>The maximum number of pending datagrams of all connections of the port together.</summary>
     const int MaxPending = 1024;
 
-    /// <summary>The number of datagrams from unknown senders that can be pending while a connection blocks the event loop.</summary>
+    /// <summary>The maximum number of pending datagrams from unknown senders while a connection blocks the event loop.</summary>
     const int MaxPendingUnknown = 64;
 
     readonly Dictionary<SocketAddress, UdpPeer> peers = [];
@@ -38,7 +38,7 @@ sealed class UdpPort : Watched
 
     public IPEndPoint Local { get; }
 
-    /// <summary>The number of datagrams that wait for the port's connections to read them.</summary>
+    /// <summary>Gets or sets the number of datagrams that wait until the port's connections read them.</summary>
     public int Pending { get; set; }
 
     public bool IsFull => Pending >= MaxPending;
@@ -50,7 +50,7 @@ sealed class UdpPort : Watched
         var socket = new Socket(endpoint.AddressFamily, SocketType.Dgram, ProtocolType.Udp);
         try
         {
-            // "::" stands for every address, IPv4 included.
+            // The address "::" stands for all addresses, including IPv4.
             if (endpoint.AddressFamily == AddressFamily.InterNetworkV6)
                 socket.DualMode = true;
             socket.Bind(endpoint);
@@ -84,7 +84,7 @@ sealed class UdpPort : Watched
             CloseIfUnused();
     }
 
-    /// <summary>Lets a peer write again as soon as the socket takes datagrams.</summary>
+    /// <summary>Continues the pending write of a peer as soon as the socket accepts datagrams.</summary>
     public void AwaitWriting(UdpPeer peer)
     {
         writers.Enqueue(peer);
@@ -94,8 +94,8 @@ sealed class UdpPort : Watched
     protected override bool OnReadable() => TryReceive(out int size) && Sort(sender, received.AsSpan(0, size));
 
     /// <summary>
-    /// Waits for the next datagram on behalf of a connection that blocks the event loop. Datagrams from other senders wait for the loop, up
-    /// to a limit; the rest is dropped, as UDP permits.
+    /// Waits for the next datagram on behalf of a connection that blocks the event loop. Datagrams from unknown senders are
+    /// queued for the loop, up to a limit; further ones are dropped, as UDP permits.
     /// </summary>
     public void AwaitDatagram()
     {
@@ -127,7 +127,7 @@ sealed class UdpPort : Watched
         }
         catch (SocketException)
         {
-            // Nothing there after all, or a peer's system refused an earlier datagram.
+            // There is no datagram, or the system of a peer has rejected an earlier one.
             size = 0;
             return false;
         }
@@ -157,7 +157,7 @@ sealed class UdpPort : Watched
         return false;
     }
 
-    /// <summary>Makes a connection for a new peer. The datagram that announced it is the first that it receives.</summary>
+    /// <summary>Creates a connection for a new peer. The connection receives the datagram first.</summary>
     bool Welcome(SocketAddress address, ReadOnlySpan<byte> datagram)
     {
         var conn = new UdpConn(Loop);

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Modules.Dido;
 
-/// <summary>Reads certificates as they come: one in DER, or any number in PEM.</summary>
+/// <summary>Reads certificates: a single one in DER format, or any number in PEM format.</summary>
 static class Certificates
 {
     static readonly byte[] pemStart = "-----BEGIN "u8.ToArray();
@@ -16,15 +16,15 @@ static class Certificates
             found.ImportFromPem(Encoding.ASCII.GetString(data));
         else
             found.Add(X509CertificateLoader.LoadCertificate(data));
-        return found.Count > 0 ? found : throw new CryptographicException("The data holds no certificate.");
+        return found.Count > 0 ? found : throw new CryptographicException("The data contains no certificate.");
     }
 
-    /// <summary>The certificates of a file that may be anything; null when there are none.</summary>
+    /// <summary>Reads the certificates of a file that may contain anything. Returns null if it contains none.</summary>
     public static X509Certificate2Collection? TryRead(FileInfo file)
     {
         try
         {
-            // Reading a pipe, which has no length, would never end.
+            // A pipe has no length, and reading it would never end.
             return file.Length > 0 ? Read(File.ReadAllBytes(file.FullName)) : null;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or CryptographicException)
@@ -34,7 +34,9 @@ static class Certificates
     }
 }
 
-/// <summary>Reads private keys of any kind, in DER or PEM, asking for the pass phrase only where there is one.</summary>
+/// <summary>
+/// Reads private keys of any type in DER or PEM format. The pass phrase is requested only if the key is encrypted.
+/// </summary>
 static class PrivateKeys
 {
     public static AsymmetricAlgorithm Read(byte[] data, TlsFileFormat format, Func<string> passPhrase)
@@ -45,7 +47,7 @@ static class PrivateKeys
         string? phrase = pem.Contains("ENCRYPTED", StringComparison.Ordinal) ? passPhrase() : null;
         return TryRead(RSA.Create(), data, pem, phrase)
             ?? TryRead(ECDsa.Create(), data, pem, phrase)
-            ?? throw new CryptographicException("The data holds no private key that can be used, or the pass phrase is wrong.");
+            ?? throw new CryptographicException("The data contains no usable private key, or the pass phrase is wrong.");
     }
 
     static AsymmetricAlgorithm? TryRead(AsymmetricAlgorithm key, byte[] data, string pem, string? phrase)
@@ -71,6 +73,9 @@ static class PrivateKeys
         }
     }
 
-    /// <summary>Whether the key says itself of what kind it is: after the version comes a sequence, not a number.</summary>
+    /// <summary>
+    /// Returns whether the key is in PKCS #8 format, which includes the type of the key: the version is followed by a sequence
+    /// instead of a number.
+    /// </summary>
     static bool IsWrapped(byte[] data) => data.AsSpan().IndexOf((ReadOnlySpan<byte>)[0x02, 0x01, 0x00, 0x30]) is >= 0 and < 8;
 }

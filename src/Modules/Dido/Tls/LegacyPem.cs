@@ -4,8 +4,8 @@ using System.Text;
 namespace Modules.Dido;
 
 /// <summary>
-/// Private keys as older tools encrypt them: the PEM text itself names the cipher, in a line such as
-/// <c>DEK-Info: AES-256-CBC,</c> and the start vector. .NET reads only the newer form.
+/// Decrypts private keys in the format of older tools. The PEM text names the cipher and the initialization vector in a line that
+/// starts with <c>DEK-Info: AES-256-CBC,</c>. .NET reads only the newer format.
 /// </summary>
 static class LegacyPem
 {
@@ -13,7 +13,7 @@ static class LegacyPem
 
     public static bool IsEncrypted(string pem) => pem.Contains("Proc-Type: 4,ENCRYPTED", StringComparison.Ordinal);
 
-    /// <summary>The key in DER.</summary>
+    /// <summary>Returns the key in DER format.</summary>
     /// <exception cref="CryptographicException">The text is malformed, or the pass phrase is wrong.</exception>
     public static byte[] Decrypt(string pem, string passPhrase)
     {
@@ -49,7 +49,9 @@ static class LegacyPem
         return cipher;
     }
 
-    /// <summary>The form prescribes MD5 over and over, until there is enough.</summary>
+    /// <summary>
+    /// Derives the key from the pass phrase. The format prescribes repeated MD5 hashes until the key is long enough.
+    /// </summary>
     static byte[] DeriveKey(byte[] passPhrase, ReadOnlySpan<byte> salt, int size)
     {
         byte[] key = [];

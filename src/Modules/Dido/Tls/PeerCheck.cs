@@ -5,7 +5,9 @@ using Interpreter.Binding;
 
 namespace Modules.Dido;
 
-/// <summary>Decides whether a connection's peer is who it should be, by the connection's settings or else its context's.</summary>
+/// <summary>
+/// Verifies the certificate of a connection's peer. The settings of the connection take precedence over those of its context.
+/// </summary>
 sealed class PeerCheck(TlsContext context, bool isServer) : IPyReferences
 {
     PyFunction<bool>? ownCallback;
@@ -14,15 +16,15 @@ sealed class PeerCheck(TlsContext context, bool isServer) : IPyReferences
 
     public int? Depth { get; set; }
 
-    /// <summary>The peer's certificate was refused.</summary>
+    /// <summary>Gets whether the peer's certificate was rejected.</summary>
     public bool HasRefused { get; private set; }
 
-    /// <summary>What a callback raised: it belongs to the script, not to TLS.</summary>
+    /// <summary>Gets the exception that a callback raised. It is passed to the script instead of a TLS error.</summary>
     public ExceptionDispatchInfo? Fault { get; private set; }
 
     public VerifyMode EffectiveMode => Mode ?? context.VerifyMode ?? (isServer ? VerifyMode.None : VerifyMode.Peer);
 
-    /// <summary>Takes a callback for this connection alone. It has to be let go of again.</summary>
+    /// <summary>Sets a callback for this connection only. The caller must finally release it by setting null.</summary>
     public void SetCallback(PyFunction<bool>? callback) => PyObject.Replace(ref ownCallback, callback);
 
     public void Visit(PyVisitor visitor) => visitor.Visit(ownCallback);
@@ -48,7 +50,7 @@ sealed class PeerCheck(TlsContext context, bool isServer) : IPyReferences
         if (certificate is null || chain is not { ChainElements.Count: > 0 })
             return certificate is null && isServer && (EffectiveMode & VerifyMode.FailIfNoPeerCertificate) == 0;
         int deepest = chain.ChainElements.Count - 1;
-        // The limit counts the certificates between the peer's own and the trusted one.
+        // The limit counts the certificates between the peer's certificate and the trusted one.
         bool tooDeep = (Depth ?? context.VerifyDepth) is { } limit && deepest - 1 > limit;
         if ((ownCallback ?? context.VerifyCallback) is not { } callback)
             return errors == SslPolicyErrors.None && !tooDeep;

@@ -10,7 +10,7 @@ public sealed partial class SslConn : Conn
     readonly TlsContext context;
     readonly PeerCheck check;
 
-    /// <summary>The context has callbacks of scripts, which end with it.</summary>
+    /// <summary>Keeps the context alive, because the script callbacks of the context end with it.</summary>
     readonly PyObject? contextHold;
     TlsChannel? tls;
 
@@ -42,8 +42,8 @@ public sealed partial class SslConn : Conn
         contextHold?.Dispose();
     }
 
-    /// <summary>Takes over an accepted socket and runs the server's side of the handshake.</summary>
-    /// <param name="patience">How long the peer may take for it: some connect and never say a word.</param>
+    /// <summary>Takes ownership of an accepted socket and performs the server's side of the handshake.</summary>
+    /// <param name="patience">The maximum duration of the handshake. Some peers connect, but never send anything.</param>
     internal void AcceptSecurely(Socket socket, Duration patience, Action<ErrorCode> done)
     {
         socket.NoDelay = true;

@@ -23,7 +23,7 @@ public sealed partial class SslServer : Server
         inner = new(loop);
     }
 
-    /// <summary>How long a new connection may take to agree on its encryption.</summary>
+    /// <summary>Gets the function that returns the maximum duration of the TLS handshake of a new connection.</summary>
     internal Func<Duration> HandshakeTimeout { get; init; } = () => new(60, Unit.Seconds);
 
     public override IPEndPoint LocalEndpoint() => inner.LocalEndpoint();
@@ -46,7 +46,7 @@ public sealed partial class SslServer : Server
                         HandshakeTimeout(),
                         outcome =>
                         {
-                            // A handshake can outlast the server.
+                            // The server may have been closed during the handshake.
                             if (closed)
                                 conn.Close();
                             else

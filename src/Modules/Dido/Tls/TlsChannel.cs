@@ -6,12 +6,14 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.Dido;
 
 /// <summary>
-/// TLS over a socket. .NET's implementation is asynchronous; here each step of it runs when the event loop has moved the
-/// socket's bytes, and what it ends with comes back through the loop's queue.
+/// A channel that encrypts its data with TLS. .NET's implementation is asynchronous. Here each of its steps runs when the event
+/// loop has transferred the bytes of the socket, and the results are delivered through the loop's queue.
 /// </summary>
 sealed class TlsChannel : IChannel, IDisposable
 {
-    /// <summary>So much goes to TLS at once, so that it can be told how much has left.</summary>
+    /// <summary>
+    /// The maximum number of bytes that are passed to TLS at once, so that the number of sent bytes is known during a long write.
+    /// </summary>
     const int LargestWrite = 64 * 1024;
 
     readonly _IOContext loop;
@@ -23,11 +25,11 @@ sealed class TlsChannel : IChannel, IDisposable
     bool closed;
     Task writing = Task.CompletedTask;
 
-    /// <summary>Where the user wants to have the next bytes.</summary>
+    /// <summary>The user's buffer for the next received bytes.</summary>
     Memory<byte> target;
     Task reading = Task.CompletedTask;
 
-    /// <summary>What the last read has brought, until the user hears of it.</summary>
+    /// <summary>The result of the last read, until the user is notified.</summary>
     (int Size, ErrorCode Error)? arrived;
 
     public TlsChannel(_IOContext loop, Socket socket, IChannelUser user, PeerCheck check)
@@ -37,7 +39,7 @@ sealed class TlsChannel : IChannel, IDisposable
         tls = new(wire, leaveInnerStreamOpen: true);
     }
 
-    /// <summary>Agrees with the peer and says how that went, unless the channel is closed before.</summary>
+    /// <summary>Performs the handshake and reports the result, unless the channel is closed before.</summary>
     /// <param name="authenticate">Starts the client's or the server's side.</param>
     public void Handshake(Func<SslStream, Task> authenticate, Action<ErrorCode> done) => _ = RunHandshake(authenticate, done);
 
@@ -75,7 +77,7 @@ sealed class TlsChannel : IChannel, IDisposable
         });
     }
 
-    /// <summary>The same on the spot.</summary>
+    /// <summary>Performs the handshake and waits for the result.</summary>
     public ErrorCode HandshakeNow(Action<SslStream> authenticate)
     {
         try
@@ -91,8 +93,9 @@ sealed class TlsChannel : IChannel, IDisposable
     }
 
     /// <summary>
-    /// The codes are few, so the log says what was wrong in truth. Servers hear from anybody, so they are quiet about it; a fault of one's own
-    /// is loud.
+    /// Returns the error code for an exception and logs the actual cause, because there are only few codes. Servers log the
+    /// errors of their peers only for debugging, because anyone can connect. A problem with the local certificate or key is
+    /// logged as an error.
     /// </summary>
     ErrorCode Explain(Exception fault, string what)
     {
@@ -124,7 +127,7 @@ sealed class TlsChannel : IChannel, IDisposable
         arrived = (size, error);
         Deliver(() =>
         {
-            // A blocking call may have taken it.
+            // A blocking call may already have returned the data.
             if (arrived is not var (size, error))
                 return;
             arrived = null;
@@ -132,7 +135,7 @@ sealed class TlsChannel : IChannel, IDisposable
         });
     }
 
-    /// <summary>Everything has to be enciphered first.</summary>
+    /// <summary>Sends nothing, because TLS must encrypt all data first.</summary>
     public int TrySend(ReadOnlySpan<byte> data, out ErrorCode error)
     {
         error = default;
@@ -157,7 +160,7 @@ sealed class TlsChannel : IChannel, IDisposable
 
     public int ReceiveNow(Span<byte> target, out ErrorCode error)
     {
-        // TLS reads once at a time, and the loop has always begun to.
+        // TLS allows only one read at a time, and the loop has always started one.
         while (!reading.IsCompleted && wire.Continue()) { }
         if (arrived is not null)
             return TakeArrived(target, out error);
@@ -174,7 +177,10 @@ sealed class TlsChannel : IChannel, IDisposable
         }
     }
 
-    /// <summary>Takes what the loop has read for the user. The rest stays for him, or else he gets what comes next.</summary>
+    /// <summary>
+    /// Returns bytes that the loop has already read. The remaining bytes stay in the user's buffer. If none remain, the next read
+    /// starts.
+    /// </summary>
     int TakeArrived(Span<byte> to, out ErrorCode error)
     {
         (int size, error) = arrived!.Value;
@@ -252,7 +258,7 @@ sealed class TlsChannel : IChannel, IDisposable
         loop.EndWork();
     }
 
-    /// <summary>Tells the peer that nothing was cut off, as far as that can leave at once.</summary>
+    /// <summary>Tells the peer that the data is complete, if this message can be sent immediately.</summary>
     async Task SayGoodbye()
     {
         try
@@ -261,11 +267,14 @@ sealed class TlsChannel : IChannel, IDisposable
         }
         catch (Exception e) when (e is IOException or InvalidOperationException or ObjectDisposedException)
         {
-            // The peer will find out by the end of the connection.
+            // The peer will notice the end of the connection.
         }
     }
 
-    /// <summary>A peer ends TLS before it ends the connection; otherwise somebody may have cut it.</summary>
+    /// <summary>
+    /// Gets the error for the end of the received data. Peers end TLS before they close the connection; otherwise data may be
+    /// missing.
+    /// </summary>
     ErrorCode EndOfData =>
         !wire.End.Failed ? ErrorCode.EndOfFile
         : wire.End.Is(ErrorCode.EndOfFile) ? ErrorCode.StreamTruncated
@@ -277,7 +286,10 @@ sealed class TlsChannel : IChannel, IDisposable
         : wire.End.Failed ? EndOfData
         : new(fault is IOException ? NetworkErrors.WrongVersion : NetworkErrors.HandshakeFailure, ErrorCategory.Ssl);
 
-    /// <summary>The call runs by itself in the loop, where a script's exception can leave, unless the channel is closed before.</summary>
+    /// <summary>
+    /// Runs a call in the event loop, which can pass on the exceptions of scripts. The call is dropped if the channel is closed
+    /// before.
+    /// </summary>
     void Deliver(Action call)
     {
         if (!closed)

@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Dido;
 
-/// <summary>Each operation once more, with a last argument that receives the error instead of an exception.</summary>
+// Overloads that return an error in their last argument instead of throwing an exception.
 public sealed partial class TlsContext
 {
     [Py]

@@ -7,9 +7,9 @@ using Interpreter.Binding;
 namespace Modules.Dido;
 
 /// <summary>
-/// What TLS connections and servers share: protocol versions, trusted authorities, own certificate, and how peers are checked.
-/// Clients check the chain and the host name unless <c>verify_none</c> is set; without authorities of its own a context trusts
-/// those of the system.
+/// The settings that TLS connections and servers share: protocol versions, trusted authorities, the local certificate and the
+/// verification of peers. Clients verify the certificate chain and the host name unless <c>verify_none</c> is set. If no
+/// authorities are added, the context trusts those of the system.
 /// </summary>
 [PyType("dido.asio.ssl.Context", Doc = "Settings that TLS connections and servers share.")]
 public sealed partial class TlsContext
@@ -59,7 +59,7 @@ public sealed partial class TlsContext
     [Py("single_dh_use")]
     public const long SingleDhUse = 0;
 
-    /// <summary>Null: what the side asks for by itself.</summary>
+    /// <summary>Gets how peers are verified. Null selects the default of a client or a server.</summary>
     internal VerifyMode? VerifyMode { get; private set; }
 
     internal int? VerifyDepth { get; private set; }
@@ -116,7 +116,9 @@ public sealed partial class TlsContext
     [Py(Doc = "Shows the certificate in a file.")]
     public void UseCertificateFile(string file, TlsFileFormat format) => UseCertificateChain(File.ReadAllBytes(file));
 
-    /// <summary>The certificate comes first, so that a key that does not belong to it is refused here.</summary>
+    /// <summary>
+    /// Sets the private key. The certificate should be set first, so that a key that does not match is rejected here.
+    /// </summary>
     [Py(Doc = "Sets the key of the certificate.")]
     public void UsePrivateKey(byte[] key, TlsFileFormat format)
     {
@@ -136,12 +138,14 @@ public sealed partial class TlsContext
     [Py(Doc = "Sets the RSA key of the certificate from a file.")]
     public void UseRsaPrivateKeyFile(string file, TlsFileFormat format) => UsePrivateKeyFile(file, format);
 
-    /// <summary>Parameters for an old key exchange, which is not offered: checked for being there, then left aside.</summary>
+    /// <summary>
+    /// Accepts the parameters of an old key exchange that is not supported. The method only checks that they are not empty.
+    /// </summary>
     [Py(Doc = "Sets the parameters for keys that are made for one connection.")]
     public void UseTmpDh(byte[] parameters)
     {
         if (parameters.Length == 0)
-            throw new ArgumentException("There are no parameters.");
+            throw new ArgumentException("The parameters are empty.");
     }
 
     [Py(Doc = "Sets the parameters for keys that are made for one connection from a file.")]
@@ -151,7 +155,7 @@ public sealed partial class TlsContext
     {
         get
         {
-            // The old versions are used only where a method names them.
+            // Old versions are used only if the method names them.
             SslProtocols allowed = method switch
             {
                 >= TlsMethod.tlsv1 and <= TlsMethod.tlsv1_server => (SslProtocols)0xC0,
@@ -166,7 +170,7 @@ public sealed partial class TlsContext
                 allowed &= ~SslProtocols.Tls13;
             return allowed != SslProtocols.None
                 ? allowed
-                : throw new AuthenticationException("The context's options leave no protocol version.");
+                : throw new AuthenticationException("The options of the context disable all protocol versions.");
         }
     }
 
@@ -190,7 +194,10 @@ public sealed partial class TlsContext
             ClientCertificateRequired = check.EffectiveMode != Dido.VerifyMode.None,
         };
 
-    /// <summary>Checks never go to the network: that would stop the loop for as long as it takes.</summary>
+    /// <summary>
+    /// Returns the policy for certificate chains. Verification never accesses the network, because this would block the event
+    /// loop.
+    /// </summary>
     X509ChainPolicy Policy()
     {
         var policy = new X509ChainPolicy { RevocationMode = X509RevocationMode.NoCheck, DisableCertificateDownloads = true };
@@ -231,5 +238,8 @@ public sealed partial class TlsContext
     }
 }
 
-/// <summary>A context cannot prove who it is. Its own side has to hear that: to the peer it is only a broken connection.</summary>
+/// <summary>
+/// The exception that is thrown when a context has no usable certificate or private key. The peer sees only a broken connection,
+/// so the error must be reported locally.
+/// </summary>
 sealed class UnusableKeyException(string message) : CryptographicException(message);

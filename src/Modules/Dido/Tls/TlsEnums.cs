@@ -2,7 +2,7 @@ using Interpreter.Binding;
 
 namespace Modules.Dido;
 
-/// <summary>Protocol versions and side. sslv23 and tls mean every version in use.</summary>
+/// <summary>The protocol version and the side of a connection. sslv23 and tls stand for all current versions.</summary>
 [PyType("dido.asio.ssl.Context.Method")]
 public enum TlsMethod
 {
@@ -46,7 +46,7 @@ public enum TlsPasswordPurpose
     for_writing,
 }
 
-/// <summary>How a peer's certificate is checked. Scripts combine the numbers.</summary>
+/// <summary>Specifies how a peer's certificate is verified. Scripts combine the numbers.</summary>
 [Flags]
 enum VerifyMode
 {
@@ -56,7 +56,7 @@ enum VerifyMode
     ClientOnce = 4,
 }
 
-/// <summary>Scripts find the members of the enums on the context's type as well: <c>Context(Context.tls_client)</c>.</summary>
+// The members of the enums are also available on the context's type: Context(Context.tls_client).
 public sealed partial class TlsContext
 {
     [Py]

@@ -3,8 +3,8 @@ using System.Threading.Tasks.Sources;
 namespace Modules.Dido;
 
 /// <summary>
-/// The enciphered bytes of a connection, as the stream under .NET's TLS. Its operations end when the event loop says that the
-/// socket is ready; what waits for them goes on right there, on the loop's thread.
+/// The stream of encrypted bytes that .NET's TLS implementation reads and writes. Its operations complete when the event loop
+/// reports that the socket is ready. The code that awaits them continues immediately, on the loop's thread.
 /// </summary>
 sealed class TlsStream : System.IO.Stream, IChannelUser
 {
@@ -16,10 +16,10 @@ sealed class TlsStream : System.IO.Stream, IChannelUser
 
     public SocketChannel Socket => socket;
 
-    /// <summary>The peer has ended the connection, or it has failed.</summary>
+    /// <summary>Gets the error that ended the connection. This includes its normal end by the peer.</summary>
     public ErrorCode End { get; private set; }
 
-    /// <summary>Brings to an end what is pending, waiting where it must. False when nothing is.</summary>
+    /// <summary>Waits until a pending operation is complete. Returns false if none is pending.</summary>
     public bool Continue()
     {
         if (!socket.FinishSend(out ErrorCode error))
@@ -36,7 +36,7 @@ sealed class TlsStream : System.IO.Stream, IChannelUser
 
     public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellation = default)
     {
-        // TLS asks with an empty buffer whether something is there.
+        // TLS passes an empty buffer to find out whether data is available.
         if (End.Failed || buffer.IsEmpty)
             return new(0);
         socket.Receive(buffer);
@@ -110,7 +110,7 @@ sealed class TlsStream : System.IO.Stream, IChannelUser
 
     public override void SetLength(long value) => throw new NotSupportedException();
 
-    /// <summary>One operation at a time that somebody waits for.</summary>
+    /// <summary>An operation that can be awaited. The object is reused, but only for one operation at a time.</summary>
     sealed class Pending : IValueTaskSource<int>, IValueTaskSource
     {
         ManualResetValueTaskSourceCore<int> core;
@@ -123,7 +123,7 @@ sealed class TlsStream : System.IO.Stream, IChannelUser
 
         public void Finish(int result)
         {
-            // A context of the main thread would send the continuation away from here.
+            // The synchronization context of the main thread would postpone the continuation.
             var context = SynchronizationContext.Current;
             SynchronizationContext.SetSynchronizationContext(null);
             try

@@ -11,11 +11,14 @@ public sealed partial class VerifyContext
     internal VerifyContext(X509Certificate2 certificate, int depth, string error) =>
         (this.certificate, Depth, Error) = (certificate, depth, error);
 
-    /// <summary>0 for the peer's own certificate, more for those that vouch for it.</summary>
+    /// <summary>
+    /// Gets the position in the certificate chain: 0 for the peer's certificate, larger numbers for the authorities that signed
+    /// it.
+    /// </summary>
     [Py]
     public int Depth { get; }
 
-    /// <summary>What is wrong with it; empty when nothing is.</summary>
+    /// <summary>Gets the error of the certificate, or an empty text if it has none.</summary>
     [Py]
     public string Error { get; }
 
@@ -25,7 +28,7 @@ public sealed partial class VerifyContext
     [Py]
     public string Issuer => certificate.Issuer;
 
-    /// <summary>The certificate itself, in DER.</summary>
+    /// <summary>Gets the certificate in DER format.</summary>
     [Py]
     public byte[] Certificate => certificate.RawData;
 }

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Modules.GameServer.Connection;
 
-/// <summary>The numbers are part of the lines in the client's log.</summary>
+/// <summary>The levels of log lines. The numbers appear in the client's log, so they must not change.</summary>
 enum ConnectionLogLevel
 {
     Trace,
@@ -14,8 +14,8 @@ enum ConnectionLogLevel
 }
 
 /// <summary>
-/// A connection's own account of what it does, handed to its events with the place in the code. User and session numbers may
-/// stand in it; credentials, tickets and what a player sends may not.
+/// Passes the log lines of a connection to its events, with the source location. They may contain IDs of users and sessions, but
+/// no credentials, tickets or messages of players.
 /// </summary>
 sealed class ConnectionLog(IConnectionEvents events)
 {
@@ -38,7 +38,9 @@ sealed class ConnectionLog(IConnectionEvents events)
     }
 }
 
-/// <summary>What $"..." becomes in a log call: nothing, unless the log is on. It leaves no garbage.</summary>
+/// <summary>
+/// The interpolated string handler of the log calls. It formats nothing if the log is disabled, and it allocates no memory.
+/// </summary>
 [InterpolatedStringHandler]
 ref struct ConnectionLogText
 {

@@ -4,12 +4,12 @@ using Engine;
 
 namespace Modules.GameServer.Connection;
 
-/// <summary>A host's answer: the connected socket, or why there is none.</summary>
+/// <summary>The result of a connection attempt: the connected socket, or the error.</summary>
 readonly record struct HostAnswer(ServerHost Host, IPAddress? Address, Socket? Socket, SocketError Error);
 
 /// <summary>
-/// Finds a host that can be reached. Names are resolved and connections made in the background; the owner asks now and then
-/// how it goes.
+/// Finds a reachable host. Names are resolved and connections are established in the background. The owner must poll for the
+/// result.
 /// </summary>
 sealed class HostConnector(ZKClientOptions options, ConnectionLog log)
 {
@@ -41,8 +41,8 @@ sealed class HostConnector(ZKClientOptions options, ConnectionLog log)
     }
 
     /// <summary>
-    /// Says how the attempt stands: <see cref="ZKClientError.NoData"/> while it goes on, Ok with the answer of the host that
-    /// was found, anything else when there is none.
+    /// Returns the state of the attempt: <see cref="ZKClientError.NoData"/> while it is running, Ok and the connected host after
+    /// a success, or an error if no host can be reached.
     /// </summary>
     public ZKClientError Poll(long now, out HostAnswer answer)
     {
@@ -88,7 +88,7 @@ sealed class HostConnector(ZKClientOptions options, ConnectionLog log)
     static bool IsUnknownName(SocketError error) =>
         error is SocketError.HostNotFound or SocketError.NoData or SocketError.TryAgain or SocketError.NoRecovery;
 
-    /// <summary>Gives up; a connection that comes about all the same is closed.</summary>
+    /// <summary>Cancels the attempt. If a connection is established nevertheless, it is closed.</summary>
     public void Cancel()
     {
         cancellation?.Cancel();
@@ -104,14 +104,16 @@ sealed class HostConnector(ZKClientOptions options, ConnectionLog log)
             Socket socket = await Sockets.Connect([.. addresses.Take(ServerHost.Most)], host.TcpPort, TimeSpan.Zero, cancel);
             return new(host, ((IPEndPoint)socket.RemoteEndPoint!).Address, socket, SocketError.Success);
         }
-        // An argument is wrong when it is the address of no particular host, such as 0.0.0.0.
+        // An ArgumentException means an address that belongs to no specific host, such as 0.0.0.0.
         catch (Exception e) when (e is SocketException or OperationCanceledException or ArgumentException)
         {
             return new(host, null, null, (e as SocketException)?.SocketErrorCode ?? SocketError.HostNotFound);
         }
     }
 
-    /// <summary>Connects to all at once and keeps the first that answers; without one, the last failure.</summary>
+    /// <summary>
+    /// Connects to all hosts at the same time and returns the first success, or the last error if there is none.
+    /// </summary>
     static async Task<HostAnswer> FirstOf(IEnumerable<ServerHost> hosts, CancellationToken cancel)
     {
         using var race = CancellationTokenSource.CreateLinkedTokenSource(cancel);

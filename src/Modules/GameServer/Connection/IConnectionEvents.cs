@@ -1,26 +1,26 @@
 namespace Modules.GameServer.Connection;
 
-/// <summary>Receives what happens on one connection, always from inside its own calls.</summary>
+/// <summary>Receives the events of a connection. They are raised only during calls of the connection's methods.</summary>
 interface IConnectionEvents
 {
-    /// <param name="resumed">Whether an earlier session goes on after a lost connection.</param>
+    /// <param name="resumed">Whether an earlier session continues after a lost connection.</param>
     void OnLoginSuccess(bool resumed, ulong userId);
 
-    /// <summary>The connection is over.</summary>
+    /// <summary>Called when the login has failed. The connection is closed.</summary>
     void OnLoginFailed(bool resumed, int code, string text);
 
     void OnQueueNotify(int position, long value);
 
-    /// <summary>A game packet, valid during the call.</summary>
+    /// <summary>Called for each game packet. The packet is valid only during the call.</summary>
     void OnMessage(ReadOnlySpan<byte> packet);
 
-    /// <summary>The server has ended the session, and the connection is over.</summary>
+    /// <summary>Called when the server has ended the session. The connection is closed.</summary>
     void OnClose(int reason);
 
-    /// <summary>The connection is lost and will be resumed.</summary>
+    /// <summary>Called when the connection is lost and will be resumed.</summary>
     void OnDisconnect();
 
-    /// <summary>Whether log lines are wanted; otherwise they are never put into words.</summary>
+    /// <summary>Gets whether log lines are needed. If not, they are not formatted.</summary>
     bool WantsLog { get; }
 
     void OnLog(ConnectionLogLevel level, ReadOnlySpan<char> line);

@@ -7,8 +7,8 @@ using Modules.GameServer.Kcp;
 namespace Modules.GameServer.Connection;
 
 /// <summary>
-/// The way to the server by datagrams. Before KCP itself, client and server greet each other with the number that the server
-/// gave at the login.
+/// The UDP connection to the server, which uses the KCP protocol. Before KCP starts, client and server exchange greetings with
+/// the connection ID that the server assigned at the login.
 /// </summary>
 sealed class KcpLink : IDisposable
 {
@@ -17,10 +17,12 @@ sealed class KcpLink : IDisposable
     const ulong ConfirmMark = 0x0001_0001_0FF0_0FF2;
     const int GreetingSize = 16;
 
-    /// <summary>One step reads no more datagrams than this, so that a flood of them cannot stop the frame.</summary>
+    /// <summary>
+    /// The maximum number of datagrams that one step reads, so that a flood of datagrams cannot block the frame.
+    /// </summary>
     const int MostDatagrams = 1024;
 
-    /// <summary>A greeting can get lost like any datagram.</summary>
+    /// <summary>The interval in milliseconds at which the greeting is repeated, because datagrams can get lost.</summary>
     const long GreetingInterval = 500;
 
     readonly Socket socket;
@@ -30,7 +32,7 @@ sealed class KcpLink : IDisposable
     readonly byte[] datagram = new byte[KcpSettings.LargestMtu];
     long lastGreeting;
 
-    /// <exception cref="SocketException">The system has no way to the server.</exception>
+    /// <exception cref="SocketException">The system has no route to the server.</exception>
     public KcpLink(IPEndPoint server, KcpSettings settings, long connectionId, long now, ConnectionLog log)
     {
         (this.connectionId, this.log) = (connectionId, log);
@@ -38,7 +40,7 @@ sealed class KcpLink : IDisposable
         socket = new(server.AddressFamily, SocketType.Dgram, ProtocolType.Udp) { Blocking = false };
         try
         {
-            // Connected, the socket takes datagrams from nobody else.
+            // A connected socket receives datagrams only from the server.
             socket.Connect(server);
             if (Greet(now) is var error and not SocketError.Success)
                 throw new SocketException((int)error);
@@ -65,8 +67,8 @@ sealed class KcpLink : IDisposable
     }
 
     /// <summary>
-    /// Whether the server has confirmed. Anything else that arrives is ignored: <see cref="ZKClientError.NoData"/> means to
-    /// ask again later.
+    /// Returns Ok if the server has confirmed the connection, or <see cref="ZKClientError.NoData"/> if the caller should try
+    /// again later. Other datagrams are ignored.
     /// </summary>
     public ZKClientError ReadConfirmation(long now)
     {
@@ -83,7 +85,7 @@ sealed class KcpLink : IDisposable
             ReadOnlySpan<byte> received = datagram.AsSpan(0, length);
             if (IsConfirmation(received))
                 return ZKClientError.Ok;
-            // The server's first messages can overtake its confirmation; they will come again.
+            // The server's first messages can arrive before its confirmation. The server will send them again.
             if (!KcpHeader.TryRead(ref received, out KcpHeader header, out _) || header.Conversation != Conversation)
                 log.Write(ConnectionLogLevel.Error, $"Client recv error data");
         }
@@ -108,7 +110,7 @@ sealed class KcpLink : IDisposable
 
     public void Flush(long now) => session.Flush((uint)now);
 
-    /// <summary>Reads the datagrams that wait. Ok means that there were some.</summary>
+    /// <summary>Reads the received datagrams. Returns Ok if there were any.</summary>
     public ZKClientError Receive(ByteBuffer delivered, long now)
     {
         for (int count = 0; count < MostDatagrams; count++)
@@ -127,7 +129,7 @@ sealed class KcpLink : IDisposable
         return ZKClientError.Ok;
     }
 
-    /// <summary>A datagram that the system does not take is lost like one on the way.</summary>
+    /// <summary>Sends a datagram. If the system does not accept it, it is treated like a datagram that got lost.</summary>
     void Output(ReadOnlySpan<byte> data)
     {
         socket.Send(data, SocketFlags.None, out SocketError error);

@@ -2,15 +2,15 @@ using System.Globalization;
 
 namespace Modules.GameServer.Connection;
 
-/// <summary>A place where the game server can be reached, by name or address.</summary>
+/// <summary>An address of the game server: a host name or IP address with its ports.</summary>
 readonly record struct ServerHost(string Name, ushort TcpPort, ushort UdpPort)
 {
     const int LongestName = 127;
 
-    /// <summary>A connection tries no more places than this.</summary>
+    /// <summary>The maximum number of addresses that a connection tries.</summary>
     public const int Most = 10;
 
-    /// <summary>Reads "host:port:udpPort;host:port;...". What is malformed is left out and logged.</summary>
+    /// <summary>Parses "host:port:udpPort;host:port;...". Invalid entries are skipped and logged.</summary>
     public static List<ServerHost> ParseList(string text, ConnectionLog log)
     {
         var hosts = new List<ServerHost>();
@@ -36,7 +36,7 @@ readonly record struct ServerHost(string Name, ushort TcpPort, ushort UdpPort)
         return host.Name is { Length: <= LongestName };
     }
 
-    /// <summary>Takes the port off the end. What follows its digits does not count.</summary>
+    /// <summary>Removes the port from the end of a text. Characters after the digits of the port are ignored.</summary>
     static bool TrySplit(string text, out string before, out ushort port)
     {
         int colon = text.LastIndexOf(':');

@@ -4,16 +4,16 @@ using Modules.GameServer.Frames;
 namespace Modules.GameServer.Connection;
 
 /// <summary>
-/// The ways to one server: the TCP connection with its encryption, and beside it KCP, once that is confirmed. Each has buffers
-/// of its own, so that what is half sent or half received on one never mixes with the other.
+/// The connections to a game server: an encrypted TCP connection, and a KCP connection once it is confirmed. Each has separate
+/// buffers, so that incomplete messages of one never mix with those of the other.
 /// </summary>
 sealed class ServerLink : IDisposable
 {
     const int LeastRead = 8192;
 
     /// <summary>
-    /// One step reads no more than this from the connection, and takes no further message once so much is unpacked: a flood of messages, or
-    /// a few small ones that unpack to a lot, cannot stop the frame.
+    /// The maximum number of bytes that a step reads. Once this many bytes are unpacked, the step reads no further message.
+    /// Otherwise a flood of messages, or a few small messages that decompress to a large size, could block the frame.
     /// </summary>
     const int MostRead = 1 << 20;
 
@@ -34,7 +34,7 @@ sealed class ServerLink : IDisposable
         crypto = new(options.ServerPublicKey);
         codec = new(options.UseCrypto ? crypto : null, options.UseCompression, options.ServerPublicKey is not null);
         tcp.Blocking = false;
-        // Small messages must not wait for each other.
+        // Send small messages immediately instead of collecting them.
         tcp.NoDelay = true;
         try
         {
@@ -47,12 +47,12 @@ sealed class ServerLink : IDisposable
         }
     }
 
-    /// <summary>Opens the key exchange.</summary>
+    /// <summary>Starts the key exchange.</summary>
     public ZKClientError StartNegotiating() => SendRaw(crypto.Start());
 
     /// <summary>
-    /// Takes the key exchange as far as the received bytes allow: Ok when it is complete,
-    /// <see cref="ZKClientError.NoData"/> when more must come.
+    /// Continues the key exchange with the received bytes. Returns Ok when it is complete, or <see cref="ZKClientError.NoData"/>
+    /// when more bytes are needed.
     /// </summary>
     public ZKClientError Negotiate()
     {
@@ -72,7 +72,7 @@ sealed class ServerLink : IDisposable
 
     public bool UsesKcp => kcp is not null;
 
-    /// <summary>From now on messages go by KCP.</summary>
+    /// <summary>Sends all further messages over KCP.</summary>
     public void SwitchTo(KcpLink confirmed) => kcp = confirmed;
 
     public ZKClientError SendRaw(ReadOnlySpan<byte> data)
@@ -81,7 +81,7 @@ sealed class ServerLink : IDisposable
         return FlushTcp();
     }
 
-    /// <summary>Sends a message, or as much of it as the system takes now; the rest follows with <see cref="Flush"/>.</summary>
+    /// <summary>Sends a message. If the system does not accept all of it, <see cref="Flush"/> sends the remainder.</summary>
     public ZKClientError Send(in FrameHeader header, ReadOnlySpan<byte> body, long now)
     {
         if (!codec.TryWrite(kcp is null ? toTcp : toKcp, header, body))
@@ -93,7 +93,7 @@ sealed class ServerLink : IDisposable
         return ZKClientError.Ok;
     }
 
-    /// <summary>How many bytes the server has yet to take.</summary>
+    /// <summary>Gets the number of bytes that are still to be sent.</summary>
     public long Unsent => toTcp.Unread.Length + (kcp?.Waiting ?? 0);
 
     public void Flush(long now)
@@ -120,10 +120,15 @@ sealed class ServerLink : IDisposable
         return ZKClientError.Ok;
     }
 
-    /// <summary>Messages are left for the next step. An end of the connection comes after them.</summary>
+    /// <summary>
+    /// Gets whether received messages are left for the next step. The end of the connection is reported only after them.
+    /// </summary>
     public bool IsBehind => unpacked >= MostRead;
 
-    /// <summary>Reads what has arrived. Ok means that there was something; an end or a fault may come after it.</summary>
+    /// <summary>
+    /// Reads the received data. Returns Ok if there is any. The end of the connection or an error may be reported by the next
+    /// call.
+    /// </summary>
     public ZKClientError Receive(long now)
     {
         bool wasBehind = IsBehind;
@@ -131,7 +136,7 @@ sealed class ServerLink : IDisposable
         if (wasBehind)
             return ZKClientError.Ok;
         ZKClientError byTcp = ReceiveTcp();
-        // Also after the end of the TCP connection: the server's last words may have come by KCP.
+        // Read KCP even after the end of the TCP connection: the server's last messages may have arrived over KCP.
         ZKClientError byKcp = kcp?.Receive(fromKcp, now) ?? ZKClientError.NoData;
         return byTcp is ZKClientError.Ok or ZKClientError.NoData && byKcp != ZKClientError.NoData ? byKcp : byTcp;
     }
@@ -160,7 +165,7 @@ sealed class ServerLink : IDisposable
         return total > 0 ? ZKClientError.Ok : ZKClientError.NoData;
     }
 
-    /// <summary>Takes a single byte, as a proxy answers with.</summary>
+    /// <summary>Reads a single byte, such as the response of a proxy.</summary>
     public bool TryReadByte(out byte value)
     {
         value = 0;
@@ -171,7 +176,7 @@ sealed class ServerLink : IDisposable
         return true;
     }
 
-    /// <summary>Takes the next complete message. With a fault the stream cannot be read any further.</summary>
+    /// <summary>Reads the next complete message. After a fault no further message can be read.</summary>
     public bool TryRead(out ServerFrame frame, out FrameFault fault)
     {
         if (IsBehind)
@@ -180,13 +185,13 @@ sealed class ServerLink : IDisposable
             fault = FrameFault.None;
             return false;
         }
-        // What comes by TCP was mostly sent before the change to KCP.
+        // Read TCP first: most of its messages were sent before the switch to KCP.
         bool isRead = TryRead(fromTcp, out frame, out fault);
         if (isRead || kcp is null || (fault != FrameFault.NotOpened && !fromTcp.IsEmpty))
             return isRead;
         isRead = TryRead(fromKcp, out frame, out fault);
-        // The encryption counts the messages of both ways together, and one can overtake another that went the other way. It
-        // waits for that. Should it never come, the server counts as silent.
+        // The encryption numbers the messages of both connections together, so a message over KCP may have to wait for an earlier
+        // one over TCP. If that message never arrives, the server counts as unresponsive.
         if (fault == FrameFault.NotOpened)
             fault = FrameFault.None;
         return isRead;

@@ -4,7 +4,7 @@ using Modules.GameServer.Tars;
 
 namespace Modules.GameServer.Connection;
 
-/// <summary>What a logged-in player's connection does in each step.</summary>
+// The exchange of messages after the login.
 sealed partial class ZKClientContext
 {
     const long QueueRequestInterval = 10 * Second;
@@ -96,7 +96,10 @@ sealed partial class ZKClientContext
         }
     }
 
-    /// <summary>A stream that cannot be read any further ends like a session that the server has closed.</summary>
+    /// <summary>
+    /// Closes the connection and reports that the server has closed the session. A stream that cannot be read any further is
+    /// handled in the same way.
+    /// </summary>
     void CloseByServer(int reason)
     {
         Close();
@@ -144,8 +147,8 @@ sealed partial class ZKClientContext
     }
 
     /// <summary>
-    /// Gives up a server that has been silent for two heartbeats. After a pause of the client itself, such as a long loading
-    /// time, the server first gets the time to answer a new one.
+    /// Drops the connection if the server has been silent for two heartbeats. After a pause of the client, such as a long loading
+    /// time, the server first gets the time to respond to a new heartbeat.
     /// </summary>
     void CheckHeartbeat()
     {

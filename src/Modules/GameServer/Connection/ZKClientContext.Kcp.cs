@@ -3,7 +3,7 @@ using Modules.GameServer.Kcp;
 
 namespace Modules.GameServer.Connection;
 
-/// <summary>The steps from a login by TCP to a game by KCP.</summary>
+// The switch from TCP to KCP after the login.
 sealed partial class ZKClientContext
 {
     const int MostKcpStarts = 3;
@@ -38,7 +38,7 @@ sealed partial class ZKClientContext
 
     void ConfirmKcp()
     {
-        // What comes by TCP meanwhile waits for the game; only the connection's end matters now.
+        // Messages that arrive over TCP in the meantime are processed later. Only the end of the connection matters here.
         ZKClientError tcp = link!.Receive(Now);
         ZKClientError confirmed = pendingKcp!.ReadConfirmation(Now);
         if (tcp is not (ZKClientError.Ok or ZKClientError.NoData))

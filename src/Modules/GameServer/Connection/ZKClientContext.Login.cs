@@ -4,7 +4,7 @@ using Modules.GameServer.Protocol;
 
 namespace Modules.GameServer.Connection;
 
-/// <summary>The steps from no connection to a logged-in player.</summary>
+// The steps from the connection to the completed login.
 sealed partial class ZKClientContext
 {
     const int ProxyPreambleSize = 64;
@@ -46,7 +46,9 @@ sealed partial class ZKClientContext
         return link!.SendRaw(preamble);
     }
 
-    /// <summary>The proxy answers with one byte, where 0 means that the way to the server is open.</summary>
+    /// <summary>
+    /// Waits for the response of the proxy: a single byte, which is 0 if the connection to the server has been established.
+    /// </summary>
     void AwaitProxy()
     {
         ZKClientError received = link!.Receive(Now);
@@ -170,7 +172,7 @@ sealed partial class ZKClientContext
         if (response.ConnectionId > 0 && options.UseKcp)
         {
             (State, connectionId, kcpStarts) = (ZKClientState.KcpInit, response.ConnectionId, 0);
-            // Who logs in may leave the port to the server.
+            // The script can leave the choice of the port to the server.
             kcpPort = server.Host.UdpPort > 0 ? server.Host.UdpPort : (ushort)response.UdpPort;
         }
         else
@@ -202,8 +204,8 @@ sealed partial class ZKClientContext
     }
 
     /// <summary>
-    /// Goes on waiting for the answer that ends this step of the login, but not on a lost connection and not longer than a
-    /// connection may take. Other signs of life, such as heartbeats, do not count.
+    /// Ends the login if the connection is lost or if the server does not respond within the time-out. Other messages of the
+    /// server, such as heartbeats, do not extend the time.
     /// </summary>
     void CheckSilence(ZKClientError received)
     {

@@ -3,9 +3,8 @@ using Modules.GameServer.Protocol;
 namespace Modules.GameServer.Connection;
 
 /// <summary>
-/// One player's connection to the game server: it connects, exchanges keys, logs in, exchanges messages, and resumes the
-/// session when the connection is lost. <see cref="Run"/> takes it one step further without ever waiting; everything that
-/// happens is told from inside that call.
+/// A player's connection to the game server. It connects, exchanges keys, logs in, exchanges messages, and resumes the session
+/// after a lost connection. <see cref="Run"/> performs the next step without blocking and raises all events.
 /// </summary>
 sealed partial class ZKClientContext
 {
@@ -24,14 +23,14 @@ sealed partial class ZKClientContext
 
     bool running;
 
-    /// <summary>The present connection continues a session.</summary>
+    /// <summary>Whether the current connection resumes a session.</summary>
     bool resuming;
 
-    /// <summary>How often in a row the session has been tried to resume.</summary>
+    /// <summary>The number of consecutive attempts to resume the session.</summary>
     int attempts;
     long earliestStart;
 
-    // Milliseconds on the clock of Now.
+    // Times in milliseconds, as returned by Now.
     long startedAt;
     long connectedAt;
     long negotiatedAt;
@@ -41,7 +40,7 @@ sealed partial class ZKClientContext
 
     Session session = Session.None;
 
-    /// <param name="options">Must be without fault.</param>
+    /// <param name="options">The settings. They must be valid; see <see cref="ZKClientOptions.FindFault"/>.</param>
     public ZKClientContext(ZKClientOptions options, IConnectionEvents events, TimeProvider time)
     {
         (this.options, this.events, this.time) = (options, events, time);
@@ -52,10 +51,12 @@ sealed partial class ZKClientContext
 
     public ZKClientState State { get; private set; }
 
-    /// <summary>The time of day in milliseconds as it was at the start, going on evenly whatever the system's clock does.</summary>
+    /// <summary>
+    /// Gets the Unix time in milliseconds. The system clock is read only once, so that later changes of it have no effect.
+    /// </summary>
     long Now => createdAt + (long)time.GetElapsedTime(createdStamp).TotalMilliseconds;
 
-    /// <summary>Begins to connect.</summary>
+    /// <summary>Starts to connect.</summary>
     public void Start()
     {
         queued = false;
@@ -64,7 +65,9 @@ sealed partial class ZKClientContext
         State = ZKClientState.Connecting;
     }
 
-    /// <summary>Takes the connection one step further. From inside an event, and once stopped, it does nothing.</summary>
+    /// <summary>
+    /// Performs the next step of the connection. Does nothing if it is called from an event or after the connection was stopped.
+    /// </summary>
     public void Run()
     {
         if (running)
@@ -143,7 +146,7 @@ sealed partial class ZKClientContext
         return link!.Send(new((ushort)id, 0, 0, session.SessionId), body, Now);
     }
 
-    /// <summary>Ends the connection for good, with a word to the server where it knows this player.</summary>
+    /// <summary>Closes the connection permanently. If the login has been sent, the server is notified.</summary>
     public void Stop()
     {
         log.Write(ConnectionLogLevel.Debug, $"In ZKClientContextStop...state:{(int)State}");
@@ -151,13 +154,13 @@ sealed partial class ZKClientContext
         {
             Send(MessageId.LogoutReq, requests.ZKClientLogoutReq());
             link!.Flush(Now);
-            // With unread data the system would break the connection off, and that can overtake the word to the server.
+            // Closing a socket with unread data resets the connection, and the notification could get lost.
             link.Receive(Now);
         }
         Close();
     }
 
-    /// <summary>Closes without a word; nothing starts this connection again.</summary>
+    /// <summary>Closes the connection permanently without notifying the server.</summary>
     void Close()
     {
         ReleaseLink();
@@ -173,8 +176,8 @@ sealed partial class ZKClientContext
     }
 
     /// <summary>
-    /// Leaves a lost connection, to try again after a time that differs from player to player, so that a server that comes
-    /// back is not overrun.
+    /// Leaves a lost connection and schedules a new attempt. The delay is random, so that a server that has restarted is not
+    /// overloaded by all players at once.
     /// </summary>
     void Drop()
     {
@@ -197,7 +200,7 @@ sealed partial class ZKClientContext
     }
 
     /// <summary>
-    /// A first login fails with the connection; a resumed session gets another one, unless the server is not to be trusted.
+    /// Handles a lost connection. A first login fails. A resumed session gets another attempt, unless the encryption has failed.
     /// </summary>
     void DropOrFail(ZKClientError error)
     {

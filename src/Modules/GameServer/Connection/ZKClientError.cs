@@ -1,8 +1,8 @@
 namespace Modules.GameServer.Connection;
 
 /// <summary>
-/// What can go wrong between client and server. Scripts compare the numbers of failed logins. Those that are missing stand for
-/// faults that this client does not have.
+/// The errors of a connection to the server. Scripts compare the numbers when a login fails, so these must not change. Missing
+/// numbers belong to errors that this client cannot have.
 /// </summary>
 enum ZKClientError
 {

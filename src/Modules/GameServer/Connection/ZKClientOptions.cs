@@ -5,12 +5,12 @@ namespace Modules.GameServer.Connection;
 
 enum ConnectStrategy
 {
-    /// <summary>All hosts are tried at once, and the first that answers is taken.</summary>
+    /// <summary>All hosts are tried at the same time. The first that accepts the connection is used.</summary>
     Parallel,
     OneAfterAnother,
 }
 
-/// <summary>How a connection is made and kept.</summary>
+/// <summary>The settings of a connection to the game server.</summary>
 sealed class ZKClientOptions
 {
     const int LongestProxyAppId = 32;
@@ -20,20 +20,31 @@ sealed class ZKClientOptions
     public IReadOnlyList<ServerHost> Hosts { get; set; } = [];
     public ConnectStrategy ConnectStrategy { get; set; }
 
-    /// <summary>How long the server may leave each step of a login unanswered, in seconds; below 0 for ever.</summary>
+    /// <summary>
+    /// Gets or sets the time-out in seconds for each step of a login. A negative value means that there is none.
+    /// </summary>
     public int ConnectTimeout { get; set; } = 3;
 
-    /// <summary>Whether so many milliseconds are over that time. Only whole seconds count, so 0 leaves the server the first.</summary>
+    /// <summary>
+    /// Returns whether a silence in milliseconds exceeds the time-out. Only whole seconds count, so a time-out of 0 allows up to
+    /// one second.
+    /// </summary>
     public bool IsTooLong(long silence) => ConnectTimeout >= 0 && silence / 1000 > ConnectTimeout;
 
-    /// <summary>Seconds between two heartbeats. A server that is silent for more than two of them is given up.</summary>
+    /// <summary>
+    /// Gets or sets the number of seconds between two heartbeats. If the server is silent for more than two intervals, the
+    /// connection is dropped.
+    /// </summary>
     public int HeartbeatInterval
     {
         get;
         set => field = Math.Max(value, ShortestHeartbeat);
     } = 5;
 
-    /// <summary>How often in a row a lost connection is tried again; below 0 for ever.</summary>
+    /// <summary>
+    /// Gets or sets the maximum number of consecutive attempts to resume a lost connection. A negative value means that there is
+    /// no limit.
+    /// </summary>
     public int ResumeRetryCount { get; set; } = 2;
 
     public int SocketSendBufferSize { get; set; } = 131072;
@@ -42,28 +53,33 @@ sealed class ZKClientOptions
     public bool UseCrypto { get; set; } = true;
 
     /// <summary>
-    /// The server's public key, where it is known beforehand. Without it nothing tells the server from somebody in the middle.
+    /// Gets or sets the expected public key of the server, or null. Without a key, the client cannot detect that it is connected
+    /// to an attacker instead of the server.
     /// </summary>
     public byte[]? ServerPublicKey { get; set; }
 
-    /// <summary>Names the application to a proxy that stands before the server; null where there is none.</summary>
+    /// <summary>
+    /// Gets or sets the ID that identifies the application to a proxy in front of the server, or null if there is no proxy.
+    /// </summary>
     public string? ProxyAppId { get; set; }
 
     public ulong GameServerId { get; set; }
 
-    /// <summary>Whether to go over to KCP when the server offers it.</summary>
+    /// <summary>Gets or sets whether to switch to KCP if the server supports it.</summary>
     public bool UseKcp { get; set; }
 
     public KcpSettings Kcp { get; set; } =
         new(NoDelay: 1, Interval: 10, Resend: 2, NoCongestionControl: 1, Mtu: 1472, SendWindow: 128, ReceiveWindow: 128);
 
-    /// <summary>Milliseconds from the start of KCP until it is first used.</summary>
+    /// <summary>Gets or sets the number of milliseconds between the start of KCP and its first use.</summary>
     public int KcpUpdateDelay { get; set; } = 10;
 
-    /// <summary>How long the server may take to confirm KCP, in seconds; below 1 for ever.</summary>
+    /// <summary>
+    /// Gets or sets the time-out in seconds for the confirmation of KCP. A value below 1 means that there is none.
+    /// </summary>
     public int KcpConfirmTimeout { get; set; } = 2;
 
-    /// <summary>Says why no connection can be made with these, or null.</summary>
+    /// <summary>Returns why the settings are invalid, or null if they are valid.</summary>
     public string? FindFault()
     {
         if (Hosts.Count == 0)

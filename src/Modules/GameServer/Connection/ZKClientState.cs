@@ -1,21 +1,21 @@
 namespace Modules.GameServer.Connection;
 
-/// <summary>How far a connection is. The numbers stand in its log.</summary>
+/// <summary>The state of a connection. The numbers appear in its log, so they must not change.</summary>
 enum ZKClientState
 {
     Created,
     Connecting,
 
-    /// <summary>Exchanging keys.</summary>
+    /// <summary>Exchanging keys with the server.</summary>
     Negotiating,
     LoggingIn,
 
-    /// <summary>Logged in, though perhaps in the server's queue.</summary>
+    /// <summary>Logged in, but possibly still in the server's queue.</summary>
     Normal,
     WaitingToReconnect,
     Stopped,
 
-    /// <summary>Logged in and on the way to KCP.</summary>
+    /// <summary>Logged in and about to switch to KCP.</summary>
     KcpInit,
     KcpConfirm,
 }

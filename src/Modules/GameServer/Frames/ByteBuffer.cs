@@ -1,8 +1,8 @@
 namespace Modules.GameServer.Frames;
 
 /// <summary>
-/// Bytes on their way: written at the end, read from the start. It keeps its memory, and moves what is unread to the front
-/// before it takes more.
+/// A queue of bytes, which are written at the end and read from the start. The buffer reuses its memory: if it needs space, it
+/// first moves the unread bytes to the front.
 /// </summary>
 sealed class ByteBuffer(int capacity = 16384)
 {
@@ -14,7 +14,9 @@ sealed class ByteBuffer(int capacity = 16384)
 
     public ReadOnlySpan<byte> Unread => storage.AsSpan(start, end - start);
 
-    /// <summary>Room for at least so many bytes; <see cref="Commit"/> says how many were written.</summary>
+    /// <summary>
+    /// Returns free space for at least this many bytes. Then call <see cref="Commit"/> with the number of bytes written.
+    /// </summary>
     public Span<byte> Prepare(int count)
     {
         if (storage.Length - end < count)

@@ -5,11 +5,11 @@ using ZstdSharp.Unsafe;
 namespace Modules.GameServer.Frames;
 
 /// <summary>
-/// Turns messages into the frames of one connection and back. A frame is a word with a mark, two flags and the length, and
-/// behind it the message, compressed if that was worth it and then encrypted.
+/// Converts messages to the frames of a connection and back. A frame consists of a 32-bit word, which contains a marker, two
+/// flags and the length, and of the message. Large messages are compressed before they are encrypted.
 /// </summary>
-/// <param name="crypto">Encrypts; null leaves messages as they are, and then nothing is compressed either.</param>
-/// <param name="onlyEncrypted">Refuses messages that come in the clear.</param>
+/// <param name="crypto">The encryption. If it is null, messages are neither encrypted nor compressed.</param>
+/// <param name="onlyEncrypted">Whether to reject unencrypted messages.</param>
 sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypted = false) : IDisposable
 {
     const int WordSize = 4;
@@ -18,10 +18,12 @@ sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypte
     const byte Compressed = 2;
     const int LongestPayload = 0xFFFFFF;
 
-    /// <summary>Longer messages than this are compressed.</summary>
+    /// <summary>The size in bytes above which messages are compressed.</summary>
     const int CompressionThreshold = 10240;
 
-    /// <summary>A compressed message that claims to be larger than this is taken for an attack.</summary>
+    /// <summary>
+    /// The maximum size in bytes of a decompressed message. A message that claims to be larger is treated as an attack.
+    /// </summary>
     public const int LargestMessage = 64 << 20;
 
     byte[] plain = [];
@@ -31,7 +33,7 @@ sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypte
     Compressor? compressor;
     Decompressor? decompressor;
 
-    /// <summary>Appends a message's frame. False, with nothing written, when the message is too long for one.</summary>
+    /// <summary>Appends the frame of a message. Returns false and writes nothing if the message is too long.</summary>
     public bool TryWrite(ByteBuffer output, in FrameHeader header, ReadOnlySpan<byte> body)
     {
         int length = FrameHeader.Size + body.Length;
@@ -67,7 +69,7 @@ sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypte
     }
 
     /// <summary>
-    /// Reads the first message and returns how many bytes its frame takes: 0 while it is not complete, and also with a fault.
+    /// Reads the first message and returns the size of its frame in bytes. Returns 0 if the frame is incomplete or faulty.
     /// </summary>
     public int Read(ReadOnlySpan<byte> received, out ServerFrame frame, out FrameFault fault)
     {
@@ -125,7 +127,7 @@ sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypte
         ulong size;
         fixed (byte* data = message)
             size = Methods.ZSTD_getFrameContentSize(data, (nuint)message.Length);
-        // The two largest values say that the size is not stated, or that this is no compressed data at all.
+        // The two largest values mean that the size is not specified or that the data is not compressed.
         if (size >= ulong.MaxValue - 1)
             return FrameFault.UnknownSize;
         if (size > LargestMessage)
@@ -146,7 +148,7 @@ sealed class FrameCodec(SecretStream? crypto, bool compresses, bool onlyEncrypte
     static void WriteWord(Span<byte> target, byte flags, int length) =>
         BinaryPrimitives.WriteUInt32BigEndian(target, (uint)((Mark | flags) << 24 | length));
 
-    /// <summary>Memory that grows with the largest message and is then used again and again.</summary>
+    /// <summary>Returns a part of a buffer that grows when necessary and is reused.</summary>
     static Span<byte> Room(ref byte[] memory, int size)
     {
         if (memory.Length < size)

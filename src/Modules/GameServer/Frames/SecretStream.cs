@@ -3,10 +3,12 @@ using System.Security.Cryptography;
 namespace Modules.GameServer.Frames;
 
 /// <summary>
-/// The encryption of one connection. Both sides first exchange public keys and then the headers of their streams; every
-/// message after that belongs to its place in its stream.
+/// The encryption of a connection. Both sides first exchange their public keys and then the headers of their streams. After that,
+/// the messages of a stream can be decrypted only in the order in which they were encrypted.
 /// </summary>
-/// <param name="pinnedKey">The server's public key, where it is known beforehand; any other then ends the exchange.</param>
+/// <param name="pinnedKey">
+/// The expected public key of the server, or null. The exchange fails if the server has another key.
+/// </param>
 sealed class SecretStream(byte[]? pinnedKey)
 {
     enum Stage
@@ -26,10 +28,10 @@ sealed class SecretStream(byte[]? pinnedKey)
 
     public bool IsEstablished => stage == Stage.Established;
 
-    /// <summary>How many bytes the exchange needs from the server for its next step.</summary>
+    /// <summary>Gets the number of bytes from the server that the next step of the exchange needs.</summary>
     public int Awaits => stage == Stage.KeySent ? Sodium.KeySize : Sodium.StreamHeaderSize;
 
-    /// <summary>Makes the keys; the public one opens the exchange.</summary>
+    /// <summary>Creates the keys. Returns the public key, which starts the exchange.</summary>
     public byte[] Start()
     {
         Sodium.MakeKeyPair(publicKey, secretKey);
@@ -38,8 +40,8 @@ sealed class SecretStream(byte[]? pinnedKey)
     }
 
     /// <summary>
-    /// Takes what the server sent for this step and makes the answer to it, which may be empty. False when the server offers
-    /// what cannot be trusted.
+    /// Processes the bytes that the server sent for this step and returns the response, which may be empty. Returns false if the
+    /// server cannot be trusted.
     /// </summary>
     public bool TryAdvance(ReadOnlySpan<byte> received, out byte[] answer)
     {

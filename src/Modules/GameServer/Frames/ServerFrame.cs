@@ -2,8 +2,8 @@ using System.Buffers.Binary;
 
 namespace Modules.GameServer.Frames;
 
-/// <summary>What stands before the body of every message.</summary>
-/// <param name="Tag1">With <paramref name="Tag2"/>, what the sender of a game packet wants its relays to know.</param>
+/// <summary>The header before the body of every message.</summary>
+/// <param name="Tag1">Together with <paramref name="Tag2"/>, information for the servers that relay a game packet.</param>
 readonly record struct FrameHeader(ushort MessageId, ulong Tag1, ulong Tag2, ulong SessionId)
 {
     public const int Size = 30;
@@ -26,14 +26,14 @@ readonly record struct FrameHeader(ushort MessageId, ulong Tag1, ulong Tag2, ulo
     }
 }
 
-/// <summary>A received message. Its body is valid until the next one is read.</summary>
+/// <summary>A received message. Its body is valid until the next message is read.</summary>
 readonly ref struct ServerFrame(FrameHeader header, ReadOnlySpan<byte> body)
 {
     public FrameHeader Header { get; } = header;
     public ReadOnlySpan<byte> Body { get; } = body;
 }
 
-/// <summary>Why bytes are no frame. The numbers are those of the log.</summary>
+/// <summary>The reasons why received bytes are not a valid frame. The numbers appear in the log.</summary>
 enum FrameFault
 {
     None,

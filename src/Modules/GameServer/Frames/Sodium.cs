@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Modules.GameServer.Frames;
 
-/// <summary>The few calls of libsodium that a connection needs: a key exchange, and a stream of sealed messages each way.</summary>
+/// <summary>
+/// The functions of libsodium that a connection needs: a key exchange, and a stream of encrypted messages in each direction.
+/// </summary>
 static unsafe class Sodium
 {
     const string Library = "libsodium.so.23";
@@ -10,16 +12,16 @@ static unsafe class Sodium
     public const int KeySize = 32;
     public const int StreamHeaderSize = 24;
 
-    /// <summary>What a sealed message is longer than its content.</summary>
+    /// <summary>The number of bytes by which an encrypted message is longer than its content.</summary>
     public const int SealSize = 17;
 
     static Sodium()
     {
         if (sodium_init() < 0)
-            throw new InvalidOperationException("libsodium cannot start.");
+            throw new InvalidOperationException("Cannot initialize libsodium.");
     }
 
-    /// <summary>One direction's secrets and its count of messages.</summary>
+    /// <summary>The key and the message counter of one direction.</summary>
     [StructLayout(LayoutKind.Sequential, Size = 52)]
     public struct StreamState;
 
@@ -32,7 +34,7 @@ static unsafe class Sodium
             crypto_kx_keypair(open, secret);
     }
 
-    /// <summary>Derives a client's keys for both directions; false for a public key that no honest server has.</summary>
+    /// <summary>Derives the client's keys for both directions. Returns false if the server's public key is unsafe.</summary>
     public static bool TryDeriveKeys(
         Span<byte> receive,
         Span<byte> send,
@@ -71,7 +73,7 @@ static unsafe class Sodium
             return crypto_secretstream_xchacha20poly1305_init_pull(target, read, secret) == 0;
     }
 
-    /// <summary>Seals a message into so many bytes more.</summary>
+    /// <summary>Encrypts a message. The target must be longer than the message by <see cref="SealSize"/> bytes.</summary>
     public static void Seal(ref StreamState state, Span<byte> target, ReadOnlySpan<byte> message)
     {
         fixed (StreamState* stream = &state)
@@ -82,7 +84,9 @@ static unsafe class Sodium
             crypto_secretstream_xchacha20poly1305_push(stream, output, null, input, (ulong)message.Length, null, 0, 0);
     }
 
-    /// <summary>Opens the stream's next message; false when it is not that, or not as it was sent.</summary>
+    /// <summary>
+    /// Decrypts the next message of the stream. Returns false if the data has been changed or is another message.
+    /// </summary>
     public static bool TryOpen(ref StreamState state, Span<byte> target, ReadOnlySpan<byte> message)
     {
         byte tag;

@@ -1,8 +1,8 @@
 namespace Modules.GameServer.Kcp;
 
 /// <summary>
-/// Limits what is under way by what the network seems to carry: doubling at the start, then slowly more, and much less after
-/// a loss.
+/// Limits the number of unacknowledged segments to what the network seems to support. The limit first grows fast, then slowly,
+/// and is reduced after a loss.
 /// </summary>
 sealed class KcpCongestion(int segmentSize)
 {

@@ -2,7 +2,7 @@ namespace Modules.GameServer.Kcp;
 
 delegate void KcpOutput(ReadOnlySpan<byte> datagram);
 
-/// <summary>Collects segments until no further one fits, and then sends them.</summary>
+/// <summary>Collects segments in a datagram and sends it when the next segment does not fit.</summary>
 sealed class KcpDatagram(int largest, KcpOutput output)
 {
     readonly byte[] buffer = new byte[largest];

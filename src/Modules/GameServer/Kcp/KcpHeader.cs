@@ -7,12 +7,12 @@ enum KcpCommand : byte
     Push = 81,
     Acknowledge = 82,
 
-    /// <summary>Asks the peer for its window after that had closed.</summary>
+    /// <summary>Requests the window of a peer that has reported a closed window.</summary>
     AskWindow = 83,
     TellWindow = 84,
 }
 
-/// <summary>What stands before the data of every segment. A datagram holds one segment or several.</summary>
+/// <summary>The header before the data of each segment. A datagram contains one or more segments.</summary>
 readonly record struct KcpHeader(
     uint Conversation,
     KcpCommand Command,
@@ -26,7 +26,9 @@ readonly record struct KcpHeader(
 {
     public const int Size = 24;
 
-    /// <summary>Takes a segment off a datagram; false when what is left of the datagram is none.</summary>
+    /// <summary>
+    /// Reads a segment and removes it from the datagram. Returns false if the remaining data is not a valid segment.
+    /// </summary>
     public static bool TryRead(ref ReadOnlySpan<byte> datagram, out KcpHeader header, out ReadOnlySpan<byte> data)
     {
         header = default;

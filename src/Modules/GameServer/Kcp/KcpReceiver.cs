@@ -2,22 +2,24 @@ using Modules.GameServer.Frames;
 
 namespace Modules.GameServer.Kcp;
 
-/// <summary>Puts the segments that arrive into their order and remembers which to acknowledge.</summary>
+/// <summary>Restores the order of the received segments and records which of them must be acknowledged.</summary>
 sealed class KcpReceiver(int window)
 {
     readonly KcpSegments early = new(window);
     readonly List<(uint Number, uint Timestamp)> toAcknowledge = [];
 
-    /// <summary>Everything before this number has been delivered.</summary>
+    /// <summary>Gets the number of the next segment to deliver.</summary>
     public uint Next { get; private set; }
 
-    /// <summary>Takes a segment and delivers it and what waited for it.</summary>
+    /// <summary>
+    /// Processes a segment. If it is the next one, it is delivered together with the stored segments that follow it.
+    /// </summary>
     public void Accept(in KcpHeader header, ReadOnlySpan<byte> data, ByteBuffer delivered)
     {
         int ahead = (int)(header.Number - Next);
         if (ahead >= window)
             return;
-        // Also one that came before: its acknowledgement may be what got lost.
+        // Acknowledge repeated segments, too: the first acknowledgement may have been lost.
         toAcknowledge.Add((header.Number, header.Timestamp));
         if (ahead > 0)
             early[header.Number] ??= early.Rent(data);

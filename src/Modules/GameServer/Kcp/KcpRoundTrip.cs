@@ -1,6 +1,6 @@
 namespace Modules.GameServer.Kcp;
 
-/// <summary>Learns from acknowledgements how long to wait for one before a segment counts as lost.</summary>
+/// <summary>Measures the round-trip time and derives from it when an unacknowledged segment counts as lost.</summary>
 sealed class KcpRoundTrip(bool noDelay)
 {
     const int Longest = 60_000;

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Modules.GameServer.Kcp;
 
-/// <summary>A piece of the stream that waits: on the sending side for its acknowledgement, on the receiving side for its turn.</summary>
+/// <summary>
+/// A segment of the stream. The sender stores it until it is acknowledged, the receiver until all earlier segments have arrived.
+/// </summary>
 sealed class KcpSegment
 {
     byte[] data = [];
@@ -10,17 +12,17 @@ sealed class KcpSegment
 
     public ReadOnlySpan<byte> Data => data.AsSpan(0, length);
 
-    /// <summary>How many pieces of the same message follow.</summary>
+    /// <summary>The number of segments of the same message that follow.</summary>
     public byte Fragment;
 
     public int Sends;
     public uint LastSent;
     public uint ResendAt;
 
-    /// <summary>Milliseconds to wait for the acknowledgement of the last sending.</summary>
+    /// <summary>The time in milliseconds to wait for an acknowledgement after the segment was last sent.</summary>
     public int Timeout;
 
-    /// <summary>Segments acknowledged that were sent after this one.</summary>
+    /// <summary>The number of acknowledged segments that were sent after this one.</summary>
     public int Overtaken;
 
     public void Fill(ReadOnlySpan<byte> content)
@@ -32,7 +34,7 @@ sealed class KcpSegment
     }
 }
 
-/// <summary>The segments of a window by their number, and spare ones for the next.</summary>
+/// <summary>The segments of a window by number, and a pool of free segments.</summary>
 sealed class KcpSegments(int window)
 {
     readonly KcpSegment?[] slots = new KcpSegment?[BitOperations.RoundUpToPowerOf2((uint)window)];

@@ -1,12 +1,18 @@
 namespace Modules.GameServer.Kcp;
 
-/// <summary>Sends the stream in segments, and each again until the peer has acknowledged it.</summary>
+/// <summary>Splits the stream into segments and sends each of them until the peer has acknowledged it.</summary>
 sealed class KcpSender(KcpSettings settings)
 {
-    /// <summary>Peers put a message together before they look at it, so its segments must fit the smallest window.</summary>
+    /// <summary>
+    /// The maximum number of segments of a message. Peers process a message only when it is complete, so all its segments must
+    /// fit in the smallest window.
+    /// </summary>
     const int MostFragments = KcpSettings.LeastReceiveWindow - 1;
 
-    /// <summary>After so many sendings only time decides; acknowledgements that overtake may have another reason.</summary>
+    /// <summary>
+    /// The number of times a segment can be resent because later segments were acknowledged first. After that, only its time-out
+    /// counts.
+    /// </summary>
     const int MostEarlyResends = 5;
 
     readonly KcpSegments underWay = new(settings.SegmentsSent);
@@ -14,11 +20,13 @@ sealed class KcpSender(KcpSettings settings)
     readonly KcpRoundTrip roundTrip = new(settings.NoDelay > 0);
     readonly KcpCongestion? congestion = settings.NoCongestionControl > 0 ? null : new(settings.LargestSegment);
 
-    // The segments under way: from the first that is not acknowledged up to the next to come.
+    // The range of unacknowledged segments: the oldest number, and the next number to send.
     uint oldest;
     uint next;
 
-    /// <summary>How many bytes wait for the peer's window, at most.</summary>
+    /// <summary>
+    /// Gets the approximate number of bytes that wait for space in the peer's window. The actual number may be smaller.
+    /// </summary>
     public long Waiting => (long)waiting.Count * settings.LargestSegment;
 
     public int PeerWindow { get; set; } = KcpSettings.LeastReceiveWindow;
@@ -39,7 +47,7 @@ sealed class KcpSender(KcpSettings settings)
         }
     }
 
-    /// <summary>The peer has everything before this number.</summary>
+    /// <summary>Marks all segments before this number as acknowledged.</summary>
     public void AcknowledgeBefore(uint number)
     {
         if (number - oldest > next - oldest)
@@ -51,7 +59,7 @@ sealed class KcpSender(KcpSettings settings)
             congestion?.Acknowledged(PeerWindow);
     }
 
-    /// <param name="timestamp">When the segment that arrived was sent.</param>
+    /// <param name="timestamp">The time at which the acknowledged segment was sent.</param>
     public void Acknowledge(uint number, uint timestamp, uint now)
     {
         if (number - oldest >= next - oldest || underWay[number] is null)
@@ -115,7 +123,7 @@ sealed class KcpSender(KcpSettings settings)
             congestion?.TimedOut(window);
     }
 
-    /// <summary>How much longer to wait after a segment has timed out.</summary>
+    /// <summary>Returns the number of milliseconds by which the time-out of a segment grows after it has expired.</summary>
     int Patience(int timeout) =>
         settings.NoDelay switch
         {

@@ -3,8 +3,8 @@ using Modules.GameServer.Frames;
 namespace Modules.GameServer.Kcp;
 
 /// <summary>
-/// One end of a KCP conversation: a stream of bytes that arrives once and in order over datagrams that get lost, doubled and
-/// reordered. The owner moves the datagrams and says what time it is, in milliseconds that may wrap around.
+/// One side of a KCP conversation: a reliable and ordered stream of bytes over datagrams, which can be lost, duplicated and
+/// reordered. The owner transfers the datagrams and provides the time in milliseconds, which may wrap around.
 /// </summary>
 sealed class KcpSession
 {
@@ -33,12 +33,12 @@ sealed class KcpSession
     /// <inheritdoc cref="KcpSender.Waiting"/>
     public long Waiting => sender.Waiting;
 
-    /// <summary>Queues bytes of any number. They leave with the next flush, as far as the windows allow.</summary>
+    /// <summary>Queues any number of bytes. The next flush sends them, as far as the windows allow.</summary>
     public void Send(ReadOnlySpan<byte> data) => sender.Send(data);
 
     /// <summary>
-    /// Takes a datagram and appends what it completes to the delivered bytes. False when some of it is not of this
-    /// conversation; that has no effect.
+    /// Processes a datagram and appends the completed data to <paramref name="delivered"/>. Returns false if a part of the
+    /// datagram does not belong to this conversation; that part is ignored.
     /// </summary>
     public bool Input(ReadOnlySpan<byte> received, uint now, ByteBuffer delivered)
     {
@@ -64,18 +64,18 @@ sealed class KcpSession
         return true;
     }
 
-    /// <summary>Flushes when the session's own interval has passed.</summary>
+    /// <summary>Flushes the session if its flush interval has passed.</summary>
     public void Update(uint now)
     {
         if (now - lastFlush >= settings.FlushInterval)
             Flush(now);
     }
 
-    /// <summary>Sends acknowledgements, new segments and those that seem lost.</summary>
+    /// <summary>Sends acknowledgements, new segments and segments that are probably lost.</summary>
     public void Flush(uint now)
     {
         lastFlush = now;
-        // What arrives is delivered at once, so the whole window is always free.
+        // Received data is delivered immediately, so the entire window is always free.
         var header = new KcpHeader(conversation, default, 0, (ushort)settings.SegmentsReceived, 0, 0, receiver.Next, 0);
         receiver.Acknowledge(header, datagram);
         if (IsProbeDue(now))
@@ -87,7 +87,10 @@ sealed class KcpSession
         datagram.Send();
     }
 
-    /// <summary>A peer whose window is closed says so once; that it has opened again may get lost, so it is asked.</summary>
+    /// <summary>
+    /// Returns whether to ask the peer for its window. A peer reports only once that its closed window is open again, and this
+    /// message can get lost.
+    /// </summary>
     bool IsProbeDue(uint now)
     {
         if (sender.PeerWindow > 0)

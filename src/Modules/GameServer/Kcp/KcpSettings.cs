@@ -1,13 +1,18 @@
 namespace Modules.GameServer.Kcp;
 
-/// <summary>How a session trades bandwidth for speed. Values that make no sense leave the protocol's defaults in force.</summary>
-/// <param name="NoDelay">Above 0: resends after shorter times; 2 and more: these grow more slowly too.</param>
-/// <param name="Interval">Milliseconds between two flushes of its own.</param>
-/// <param name="Resend">So many later segments acknowledged mean that one is lost; 0 waits for its time to run out.</param>
-/// <param name="NoCongestionControl">Above 0: only the windows limit what is under way.</param>
-/// <param name="Mtu">The largest datagram in bytes.</param>
-/// <param name="SendWindow">Segments under way at most.</param>
-/// <param name="ReceiveWindow">Segments kept for want of an earlier one at most.</param>
+/// <summary>
+/// The settings of a KCP session, which determine how much bandwidth it uses to reduce the latency. Invalid values select the
+/// defaults of the protocol.
+/// </summary>
+/// <param name="NoDelay">Above 0: segments are resent after a shorter time. Above 1: this time also grows more slowly.</param>
+/// <param name="Interval">The time in milliseconds between two automatic flushes.</param>
+/// <param name="Resend">
+/// The number of later segments whose acknowledgement means that a segment is lost. 0 means that only the time-out counts.
+/// </param>
+/// <param name="NoCongestionControl">Above 0: only the windows limit the number of unacknowledged segments.</param>
+/// <param name="Mtu">The maximum size of a datagram in bytes.</param>
+/// <param name="SendWindow">The maximum number of unacknowledged segments.</param>
+/// <param name="ReceiveWindow">The maximum number of segments that are stored until an earlier one arrives.</param>
 readonly record struct KcpSettings(
     int NoDelay,
     int Interval,
@@ -20,10 +25,13 @@ readonly record struct KcpSettings(
 {
     public const int LeastMtu = 50;
 
-    /// <summary>Peers read no larger datagrams.</summary>
+    /// <summary>The largest datagram in bytes that peers read.</summary>
     public const int LargestMtu = 16384;
 
-    /// <summary>Peers may always send this many, and messages may be as long.</summary>
+    /// <summary>
+    /// The minimum size of the receive window in segments. Peers may always send this many segments, and a message may consist of
+    /// as many.
+    /// </summary>
     public const int LeastReceiveWindow = 128;
 
     const int DefaultInterval = 100;

@@ -4,20 +4,20 @@ using Modules.GameServer.Tars;
 namespace Modules.GameServer.Protocol;
 
 /// <summary>
-/// What a login proves itself with, one class for each way. These are no records on purpose: nothing must be able to print
-/// what they hold.
+/// The base class for the credentials of a login. There is a subclass for each login method. The classes are not records, because
+/// the text of a record would contain the credentials.
 /// </summary>
-/// <param name="kind">The number that error texts name.</param>
-/// <param name="code">The number that servers know.</param>
+/// <param name="kind">The number of the login method in error messages.</param>
+/// <param name="code">The number of the login method in the protocol.</param>
 abstract class Credentials(int kind, int code)
 {
     public int Kind => kind;
     public int Code => code;
 
-    /// <summary>Writes the fields of this way's own structure.</summary>
+    /// <summary>Writes the fields of the structure for this login method.</summary>
     public abstract void Write(TarsWriter fields);
 
-    /// <summary>Says what is missing or too long, or null when a server can be asked.</summary>
+    /// <summary>Returns what is missing or too long, or null if the credentials can be sent.</summary>
     public abstract string? FindFault();
 
     protected string? Missing(string name, params ReadOnlySpan<string> anyOf)
@@ -64,7 +64,7 @@ sealed class AccessTokenCredentials(string openId, string accessToken) : Credent
 {
     public override void Write(TarsWriter fields)
     {
-        fields.Text(0, ""); // the channel, which servers do not expect from this client
+        fields.Text(0, ""); // The channel. Servers do not expect it from this client.
         fields.Text(1, openId);
         fields.Text(2, accessToken);
     }
@@ -86,7 +86,7 @@ sealed class PassportCredentials(string cookie, string passportToken) : Credenti
         Missing("cookie", cookie) ?? TooLong("cookie", cookie, 2048) ?? TooLong("x_pv_token", passportToken, 512);
 }
 
-/// <summary>Data that only the game's own server understands, not necessarily text.</summary>
+/// <summary>Data that only the game's own server understands. It is not necessarily text.</summary>
 sealed class CustomizedCredentials(byte[] data) : Credentials(5, 10)
 {
     public override void Write(TarsWriter fields) => fields.Text(0, data);

@@ -2,7 +2,7 @@ using Modules.GameServer.Tars;
 
 namespace Modules.GameServer.Protocol;
 
-/// <summary>What a game packet holds. Peers know these numbers.</summary>
+/// <summary>The types of game packets. The numbers are part of the protocol.</summary>
 enum GamePacketId
 {
     EntityMsgToServer = 100,
@@ -18,10 +18,10 @@ enum GamePacketId
     S2CUpdateServiceInfo = 110,
 }
 
-/// <summary>One end of an entity message.</summary>
+/// <summary>The sender or the receiver of an entity message.</summary>
 readonly record struct EntityPeer(uint Kind, ulong Id);
 
-/// <summary>Writes the packets that the scripts send.</summary>
+/// <summary>Writes the game packets that scripts send.</summary>
 sealed class GamePackets
 {
     readonly TarsWriter message = new();

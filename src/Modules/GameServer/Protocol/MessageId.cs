@@ -1,6 +1,6 @@
 namespace Modules.GameServer.Protocol;
 
-/// <summary>What a message is; its frame's header says so. Peers know these numbers.</summary>
+/// <summary>The type of a message, which the header of its frame contains. The numbers are part of the protocol.</summary>
 enum MessageId : ushort
 {
     GamePacketToServer = 0x1000,

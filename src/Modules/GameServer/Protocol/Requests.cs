@@ -3,8 +3,8 @@ using Modules.GameServer.Tars;
 namespace Modules.GameServer.Protocol;
 
 /// <summary>
-/// The messages with which the client logs in and stays in touch. Each travels as the payload of an envelope; fields at their
-/// default are left out where the server allows it.
+/// Writes the messages with which the client logs in and maintains the connection. Each message is the payload of an envelope.
+/// Fields with default values are omitted where the server allows it.
 /// </summary>
 sealed class Requests
 {
@@ -66,7 +66,7 @@ sealed class Requests
         return Seal();
     }
 
-    /// <summary>Tells the server how long the parts of the login took, in milliseconds.</summary>
+    /// <summary>Returns the message that reports the duration of the login and of its steps in milliseconds.</summary>
     public ReadOnlySpan<byte> ZKReportStatistics(
         bool relay,
         long connect,
@@ -94,7 +94,9 @@ sealed class Requests
             fields.Integer(tag, value);
     }
 
-    /// <summary>Puts the fields into the envelope (ZKCSMsg), whose result code means nothing in this direction.</summary>
+    /// <summary>
+    /// Writes the fields into the envelope (ZKCSMsg). The result code of the envelope is not used in this direction.
+    /// </summary>
     ReadOnlySpan<byte> Seal()
     {
         envelope.Start();

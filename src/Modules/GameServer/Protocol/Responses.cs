@@ -2,10 +2,12 @@ using Modules.GameServer.Tars;
 
 namespace Modules.GameServer.Protocol;
 
-/// <summary>The envelope (ZKCSMsg) of what the server answers.</summary>
+/// <summary>The envelope (ZKCSMsg) of a message from the server.</summary>
 readonly ref struct Envelope
 {
-    /// <summary>Anything but 0 means that the server refuses; see <see cref="ServerResult"/>.</summary>
+    /// <summary>
+    /// Gets the result code. Values other than 0 mean that the server has rejected the request; see <see cref="ServerResult"/>.
+    /// </summary>
     public int Code { get; }
 
     public TarsReader Payload { get; }
@@ -19,17 +21,19 @@ readonly ref struct Envelope
     }
 }
 
-/// <summary>The answer to a first login, or with <see cref="Session"/> null to a resumed one.</summary>
+/// <summary>The response to a login. <see cref="Session"/> is null if the login has resumed a session.</summary>
 readonly ref struct LoginResponse
 {
     public bool IsBroken { get; private init; }
     public Session? Session { get; private init; }
     public ReadOnlySpan<byte> LogId { get; private init; }
 
-    /// <summary>The place in the server's queue; 0 lets the player in at once.</summary>
+    /// <summary>Gets the position in the server's queue. 0 means that the player can enter immediately.</summary>
     public int QueuePosition { get; private init; }
 
-    /// <summary>What the server wants to see when the client comes by KCP; 0 when it offers no KCP.</summary>
+    /// <summary>
+    /// Gets the ID with which the client must identify itself over KCP, or 0 if the server does not support KCP.
+    /// </summary>
     public long ConnectionId { get; private init; }
 
     public int UdpPort { get; private init; }
@@ -61,13 +65,13 @@ readonly ref struct LoginResponse
         };
 }
 
-/// <summary>News from the login queue.</summary>
+/// <summary>A notification about the player's position in the login queue.</summary>
 readonly ref struct ZKQueueInfoNotify
 {
     public int Position { get; }
     public long Value { get; }
 
-    /// <summary>The waiting is over.</summary>
+    /// <summary>Gets whether the player can enter now.</summary>
     public bool IsReady { get; }
     public bool IsBroken { get; }
 

@@ -1,6 +1,6 @@
 namespace Modules.GameServer.Protocol;
 
-/// <summary>The texts of the codes with which servers refuse a login.</summary>
+/// <summary>The texts of the codes with which servers reject a login.</summary>
 static class ServerResult
 {
     public static string Text(int code) =>

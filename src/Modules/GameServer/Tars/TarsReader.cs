@@ -3,13 +3,16 @@ using System.Buffers.Binary;
 namespace Modules.GameServer.Tars;
 
 /// <summary>
-/// Reads the fields of a TARS structure where they lie. Fields are asked for in the order of their tags; unknown ones between
-/// them are skipped. The first thing that does not fit makes the reader <see cref="IsBroken"/>: from then on it answers with
-/// defaults, so a message is read as a whole and judged at its end.
+/// Reads the fields of a TARS structure without copying the data. Fields must be read in the order of their tags; unknown fields
+/// between them are skipped. After the first error <see cref="IsBroken"/> is true and all further reads return default values, so
+/// a caller can read the entire message and then check for errors.
 /// </summary>
 ref struct TarsReader(ReadOnlySpan<byte> data)
 {
-    /// <summary>Skipping goes down one call a level, and hostile data must not exhaust the stack.</summary>
+    /// <summary>
+    /// The maximum nesting depth of skipped fields. Each level needs a recursive call, and malicious data must not exhaust the
+    /// stack.
+    /// </summary>
     const int DeepestSkip = 64;
 
     ReadOnlySpan<byte> rest = data;
@@ -18,10 +21,10 @@ ref struct TarsReader(ReadOnlySpan<byte> data)
 
     public bool IsBroken { get; private set; }
 
-    /// <summary>A number of up to 64 bits.</summary>
+    /// <summary>Reads a number of up to 64 bits.</summary>
     public long Int64(int tag, bool optional = false) => Find(tag, optional, out TarsType type) ? Number(type) : 0;
 
-    /// <summary>A number of up to 32 bits; one that was written with more is refused.</summary>
+    /// <summary>Reads a number of up to 32 bits. A number that was written with 64 bits is an error.</summary>
     public int Int32(int tag, bool optional = false)
     {
         if (!Find(tag, optional, out TarsType type))
@@ -57,7 +60,7 @@ ref struct TarsReader(ReadOnlySpan<byte> data)
         return default;
     }
 
-    /// <summary>Goes into a nested structure, whose fields follow up to <see cref="Leave"/>.</summary>
+    /// <summary>Enters a nested structure. Its fields can be read until <see cref="Leave"/> is called.</summary>
     public void Enter(int tag)
     {
         if (Find(tag, optional: false, out TarsType type) && type != TarsType.StructBegin)
@@ -115,7 +118,7 @@ ref struct TarsReader(ReadOnlySpan<byte> data)
 
     int FourBytes() => Take(4) is { Length: 4 } four ? BinaryPrimitives.ReadInt32BigEndian(four) : 0;
 
-    /// <summary>The head of the single bytes, which is always the same, their count and they themselves.</summary>
+    /// <summary>Reads a byte array. The data consists of a constant header, the length and the bytes.</summary>
     ReadOnlySpan<byte> TakeBytes()
     {
         if (Take(1) is not [0])

@@ -1,6 +1,6 @@
 namespace Modules.GameServer.Tars;
 
-/// <summary>What a field's head says of the value behind it.</summary>
+/// <summary>The type of a field, which the header of the field contains.</summary>
 enum TarsType : byte
 {
     Int8,
@@ -10,17 +10,17 @@ enum TarsType : byte
     Float,
     Double,
 
-    /// <summary>Text with one byte for its length.</summary>
+    /// <summary>Text whose length is stored in one byte.</summary>
     ShortText,
 
-    /// <summary>Text with four bytes for its length.</summary>
+    /// <summary>Text whose length is stored in four bytes.</summary>
     LongText,
     Map,
     List,
     StructBegin,
     StructEnd,
 
-    /// <summary>The number 0, without any bytes.</summary>
+    /// <summary>The number 0, which is stored without further data.</summary>
     Zero,
     Bytes,
 }

@@ -4,8 +4,8 @@ using System.Text;
 namespace Modules.GameServer.Tars;
 
 /// <summary>
-/// Writes the fields of a TARS structure in the order of their tags. Numbers take the shortest form that holds them, whatever
-/// the width of their declaration. One writer serves message after message and keeps its memory.
+/// Writes the fields of a TARS structure in the order of their tags. Numbers are written in the smallest format that can
+/// represent them, regardless of their declared type. The writer can be reused and keeps its memory.
 /// </summary>
 sealed class TarsWriter
 {
@@ -75,7 +75,10 @@ sealed class TarsWriter
 
     public void EndStruct() => Head(0, TarsType.StructEnd);
 
-    /// <summary>Every tag of this protocol fits the short head; those from 15 on would need a second byte.</summary>
+    /// <summary>
+    /// Writes the header of a field. The tag must be less than 15, which is true for all tags of this protocol. Larger tags would
+    /// need a second byte.
+    /// </summary>
     void Head(int tag, TarsType type) => Take(1)[0] = (byte)(tag << 4 | (int)type);
 
     Span<byte> Take(int count)

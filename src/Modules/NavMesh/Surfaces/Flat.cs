@@ -2,11 +2,13 @@ using Engine;
 
 namespace Modules.NavMesh.Surfaces;
 
-/// <summary>Geometry in the x-z plane; heights do not count.</summary>
+/// <summary>Geometry in the x-z plane. Heights are ignored.</summary>
 static class Flat
 {
-    /// <summary>The squared distance from a point to a segment.</summary>
-    /// <param name="share">Where on the segment the nearest place is, from 0 to 1.</param>
+    /// <summary>Returns the squared distance from a point to a segment.</summary>
+    /// <param name="share">
+    /// The position of the nearest point on the segment, from 0 at <paramref name="a"/> to 1 at <paramref name="b"/>.
+    /// </param>
     public static float SquareDistance(Vector3 point, Vector3 a, Vector3 b, out float share)
     {
         float wayX = b.x - a.x,
@@ -21,7 +23,7 @@ static class Flat
         return x * x + z * z;
     }
 
-    /// <summary>The nearest point of several segments.</summary>
+    /// <summary>Returns the nearest point on several segments.</summary>
     public static Vector3 Nearest(Vector3 point, ReadOnlySpan<(Vector3 A, Vector3 B)> segments)
     {
         float least = float.MaxValue;
@@ -48,11 +50,15 @@ static class Flat
         return inside;
     }
 
-    /// <summary>On which side of the way from a to b a point lies: positive to the left, negative to the right, 0 on it.</summary>
+    /// <summary>
+    /// Returns on which side of the line from a to b a point is: positive for left, negative for right, 0 on the line.
+    /// </summary>
     public static float Side(Vector3 a, Vector3 b, Vector3 point) =>
         (point.x - a.x) * (b.z - a.z) - (b.x - a.x) * (point.z - a.z);
 
-    /// <summary>The height of a triangle at a point; false when it does not lie over it.</summary>
+    /// <summary>
+    /// Calculates the height of a triangle at a point. Returns false if the point is not above or below the triangle.
+    /// </summary>
     public static bool TryGetHeight(ReadOnlySpan<Vector3> triangle, Vector3 point, out float height)
     {
         Vector3 c = triangle[2] - triangle[0],

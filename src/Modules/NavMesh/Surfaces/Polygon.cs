@@ -2,42 +2,48 @@ using Engine;
 
 namespace Modules.NavMesh.Surfaces;
 
-/// <summary>A way out of a polygon into another.</summary>
-/// <param name="Edge">The edge that it leads over, counted by the corner that the edge begins with.</param>
-/// <param name="Side">The side of the tile that it leaves by; <see cref="Inside"/> when both are in one tile.</param>
-/// <param name="Min">Where on the edge the opening begins, in 255ths.</param>
+/// <summary>A connection from a polygon to another one.</summary>
+/// <param name="Edge">The index of the edge that the connection crosses, which is the index of the edge's first vertex.</param>
+/// <param name="Side">
+/// The side of the tile that the connection crosses, or <see cref="Inside"/> if both polygons are in the same tile.
+/// </param>
+/// <param name="Min">The start of the opening on the edge, in units of 1/255 of the edge's length.</param>
 readonly record struct Link(Polygon To, int Edge, int Side, byte Min = 0, byte Max = 255)
 {
     public const int Inside = 0xff;
 
-    /// <summary>Not over an edge: a jump begins or ends somewhere on the polygon.</summary>
+    /// <summary>The edge of a connection that does not cross an edge, because a jump starts or ends inside the polygon.</summary>
     public const int NoEdge = 0xff;
 }
 
-/// <summary>A convex piece of ground, or a jump: two points that units can get from one to the other between.</summary>
+/// <summary>A convex polygon of the ground, or a jump between two points.</summary>
 sealed class Polygon
 {
     public required Tile Tile { get; init; }
     public required Vector3[] Corners { get; init; }
     public required bool IsJump { get; init; }
 
-    /// <summary>What kind of ground it is, as bits that filters know.</summary>
+    /// <summary>Gets the type of the ground, as bits that filters check.</summary>
     public required ushort Flags { get; init; }
 
-    /// <summary>What lies behind each edge, as the tile says; see <see cref="TileLinks"/>.</summary>
+    /// <summary>Gets the number of the neighbor at each edge, as stored in the tile; see <see cref="TileLinks"/>.</summary>
     public required ushort[] Neighbours { get; init; }
 
-    /// <summary>The surface in detail, three corners each.</summary>
+    /// <summary>Gets the triangles of the detailed surface, with three vertices each.</summary>
     public required Vector3[] Triangles { get; init; }
 
-    /// <summary>The edges of the triangles: first the outer ones, then those between them.</summary>
+    /// <summary>Gets the edges of the triangles: first the outer edges, then the inner ones.</summary>
     public required (Vector3 A, Vector3 B)[] Edges { get; init; }
     public required int OuterEdges { get; init; }
 
-    /// <summary>The ways out; the order decides between ways of the same cost.</summary>
+    /// <summary>
+    /// Gets the connections to other polygons. Their order determines which of several paths with the same cost is chosen.
+    /// </summary>
     public List<Link> Links { get; } = [];
 
-    /// <summary>The height of the surface at a point, or of its nearest edge.</summary>
+    /// <summary>
+    /// Returns the height of the surface at a position, or the height of the nearest edge if the position is outside.
+    /// </summary>
     public float GetHeight(Vector3 position)
     {
         for (int i = 0; i < Triangles.Length; i += 3)
@@ -46,8 +52,11 @@ sealed class Polygon
         return Flat.Nearest(position, Edges).y;
     }
 
-    /// <summary>The same for somebody who walks, and mostly stays on a triangle for a while.</summary>
-    /// <param name="triangle">The number of the triangle that was found last.</param>
+    /// <summary>
+    /// Returns the height of the surface at a position. This overload is faster for a moving object, because it first tests the
+    /// triangle of the last call.
+    /// </summary>
+    /// <param name="triangle">The index of the triangle that was found last.</param>
     public float GetHeight(Vector3 position, ref int triangle)
     {
         float height;
@@ -62,14 +71,19 @@ sealed class Polygon
         return GetHeight(position);
     }
 
-    /// <summary>The nearest point of the surface: straight above or below where that is possible.</summary>
+    /// <summary>
+    /// Returns the nearest point of the surface. If the position is above or below the polygon, this is the point directly below
+    /// or above it.
+    /// </summary>
     public Vector3 GetNearest(Vector3 position, out bool isOver)
     {
         isOver = Flat.Contains(Corners, position);
         return isOver ? new(position.x, GetHeight(position), position.z) : Flat.Nearest(position, Edges.AsSpan(0, OuterEdges));
     }
 
-    /// <summary>The point itself where it lies over the polygon, else the nearest on its edges.</summary>
+    /// <summary>
+    /// Returns the position itself if it is above or below the polygon, otherwise the nearest point on the polygon's edges.
+    /// </summary>
     public Vector3 Clamp(Vector3 position)
     {
         if (Flat.Contains(Corners, position))
@@ -87,7 +101,7 @@ sealed class Polygon
         return nearest;
     }
 
-    /// <summary>The two ends of the opening towards a polygon that it is linked with.</summary>
+    /// <summary>Returns the two ends of the opening toward a connected polygon.</summary>
     public (Vector3 Left, Vector3 Right) GetPortal(Polygon to)
     {
         if (to.IsJump && !IsJump)

@@ -1,6 +1,6 @@
 namespace Modules.NavMesh.Surfaces;
 
-/// <summary>The kinds of ground that a query may use.</summary>
+/// <summary>Selects the types of ground that a query may use.</summary>
 readonly record struct QueryFilter(ushort IncludeFlags, ushort ExcludeFlags)
 {
     public static readonly QueryFilter Any = new(ushort.MaxValue, 0);

@@ -8,10 +8,12 @@ partial class Surface
     readonly HashSet<Polygon> seen = [];
 
     /// <summary>
-    /// Goes straight to a place near by as far as the ground allows, along its edges where it ends. Heights do not count, so a
-    /// way that leads over a bridge stays on it.
+    /// Moves a position straight toward a nearby target, as far as the ground allows, and along the edges where the ground ends.
+    /// Heights are ignored, so that an object on a bridge stays on it.
     /// </summary>
-    /// <returns>The place, at the height that it was given or that of the edge, and the polygon that it is on.</returns>
+    /// <returns>
+    /// The new position and the polygon that contains it. The height is that of the target, or that of the edge.
+    /// </returns>
     public (Polygon Polygon, Vector3 Place) MoveAlong(Polygon start, Vector3 from, Vector3 to, QueryFilter filter)
     {
         Vector3 middle = from + (to - from) * 0.5f;
@@ -28,7 +30,7 @@ partial class Surface
             int count = polygon.Corners.Length;
             for (int i = 0; i < count; i++)
             {
-                // From the last edge on.
+                // The first edge to test is the last one of the polygon.
                 int edge = (i + count - 1) % count;
                 Vector3 a = polygon.Corners[edge],
                     b = polygon.Corners[i];
@@ -38,7 +40,8 @@ partial class Surface
                     if (isNear && filter.Passes(link.To) && seen.Add(link.To))
                         reached.Enqueue(link.To);
                 }
-                // Not only of walls: a place on the line between two polygons can lie in neither, by a rounding.
+                // Test all edges, not only walls: because of rounding errors, a position on the line between two polygons can be
+                // outside both.
                 float distance = Flat.SquareDistance(to, a, b, out float share);
                 if (distance < least)
                     (best, place, least) = (polygon, a + (b - a) * share, distance);

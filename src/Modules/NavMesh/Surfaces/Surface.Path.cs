@@ -5,24 +5,27 @@ namespace Modules.NavMesh.Surfaces;
 
 partial class Surface
 {
-    /// <summary>How many polygons a search can look at.</summary>
+    /// <summary>The maximum number of nodes in a search.</summary>
     const int MostNodes = 512;
 
-    /// <summary>How many polygons, and how many points, a way can have.</summary>
+    /// <summary>The maximum number of polygons, and of points, in a path.</summary>
     const int LongestWay = 256;
 
-    /// <summary>The straight distance counts a little less, so that no way is passed over for a rounding.</summary>
+    /// <summary>
+    /// The factor for the straight distance to the target. It is slightly less than 1, so that rounding errors do not exclude the
+    /// best path.
+    /// </summary>
     const float StraightShare = 0.999f;
 
-    /// <summary>Points closer together are one.</summary>
+    /// <summary>The distance below which two points count as the same.</summary>
     const float SamePlace = 1f / 16384f;
 
-    /// <summary>A polygon on a search, reached over some side of its tile.</summary>
+    /// <summary>A polygon in a search, entered over a certain side of its tile.</summary>
     struct Node
     {
         public Polygon Polygon;
 
-        /// <summary>Where the way enters the polygon.</summary>
+        /// <summary>The position at which the path enters the polygon.</summary>
         public Vector3 Place;
         public int Parent;
         public bool IsOpen;
@@ -35,8 +38,8 @@ partial class Surface
     readonly OpenList open = new();
 
     /// <summary>
-    /// Finds the polygons to cross on the way between two places. When the last cannot be reached, the way leads as near to it
-    /// as was found.
+    /// Finds the polygons that a path between two positions crosses. If the target cannot be reached, the path leads as near to
+    /// it as possible.
     /// </summary>
     public void FindCorridor(Polygon start, Polygon end, Vector3 from, Vector3 to, QueryFilter filter, List<Polygon> corridor)
     {
@@ -95,10 +98,10 @@ partial class Surface
             corridor.RemoveRange(LongestWay, corridor.Count - LongestWay);
     }
 
-    /// <summary>False when the search has no room for another polygon.</summary>
+    /// <summary>Gets the search node of a connected polygon. Returns false if the maximum number of nodes is reached.</summary>
     bool TryGetNode(Polygon from, Link link, out int index)
     {
-        // A polygon is entered at different places from different sides of its tile.
+        // A polygon has a separate node for each side of its tile, because the path enters it at different positions.
         var key = (link.To, link.Side == Link.Inside ? 0 : link.Side >> 1);
         if (nodeOf.TryGetValue(key, out index))
             return true;
@@ -116,8 +119,10 @@ partial class Surface
         return true;
     }
 
-    /// <summary>Pulls the way through a corridor tight: the corners from the start to the end, both included.</summary>
-    /// <param name="to">Clamped into the last polygon.</param>
+    /// <summary>
+    /// Calculates the shortest path through a corridor. The result contains all its points from the start to the end.
+    /// </summary>
+    /// <param name="to">The end of the path. It is clamped to the last polygon.</param>
     public static void Straighten(Vector3 from, Vector3 to, List<Polygon> corridor, List<Vector3> way)
     {
         way.Clear();
@@ -132,7 +137,7 @@ partial class Surface
         {
             bool isLast = i == corridor.Count - 1;
             var (nextLeft, nextRight) = isLast ? (to, to) : corridor[i].GetPortal(corridor[i + 1]);
-            // Who starts in an opening is through.
+            // The path starts in this opening, so it does not restrict the direction.
             if (i == 0 && Flat.SquareDistance(apex, nextLeft, nextRight, out _) < 0.001f * 0.001f)
                 continue;
             if (Flat.Side(apex, right, nextRight) <= 0f)
@@ -141,7 +146,7 @@ partial class Surface
                     (right, rightAt) = (nextRight, i);
                 else
                 {
-                    // The right side has crossed the left one: the way bends round it and goes on from there.
+                    // The right side has crossed the left one: the path has a corner there and continues from it.
                     if (!Turn(left))
                         return;
                     i = rightAt = leftAt;

@@ -4,14 +4,14 @@ namespace Modules.NavMesh.Surfaces;
 
 partial class Surface
 {
-    /// <summary>Goes straight towards a place until the ground ends. Heights do not count.</summary>
-    /// <returns>Whether it ends before the place is reached, and the place that was.</returns>
+    /// <summary>Moves straight toward a target until the ground ends. Heights are ignored.</summary>
+    /// <returns>Whether the ground ends before the target, and the position that was reached.</returns>
     public static (bool Hit, Vector3 Place) Raycast(Polygon start, Vector3 from, Vector3 to, QueryFilter filter)
     {
         Polygon polygon = start;
         Vector3 way = to - from;
         float reached = 0f;
-        // Each polygon is crossed once, since they are convex.
+        // The polygons are convex, so each of them is crossed only once.
         for (int i = 0; i < LongestWay; i++)
         {
             var (edge, leaves) = FindExit(polygon, from, way);
@@ -32,7 +32,10 @@ partial class Surface
 
     static Vector3 On(Polygon polygon, Vector3 place) => new(place.x, polygon.GetHeight(place), place.z);
 
-    /// <summary>The edge over which a way leaves a polygon, and which part of the way lies before it.</summary>
+    /// <summary>
+    /// Finds the edge over which a line leaves a polygon. Returns the edge, and the position on the line as a fraction of its
+    /// length.
+    /// </summary>
     static (int Edge, float Share) FindExit(Polygon polygon, Vector3 from, Vector3 way)
     {
         var (edge, share) = (-1, float.MaxValue);
@@ -41,7 +44,7 @@ partial class Surface
         {
             Vector3 a = corners[i],
                 side = corners[(i + 1) % corners.Length] - a;
-            // Corners run clockwise, seen from above: outwards is to the left of an edge.
+            // The vertices are in clockwise order, seen from above. The outside of an edge is therefore on its left.
             float outwards = side.x * way.z - side.z * way.x;
             if (outwards <= 0f)
                 continue;
@@ -52,7 +55,7 @@ partial class Surface
         return (edge, share);
     }
 
-    /// <summary>Whether a place on an edge lies in the part of it that leads on.</summary>
+    /// <summary>Returns whether a position on an edge is inside the opening of a connection.</summary>
     static bool IsOpen(Polygon polygon, Link link, Vector3 place)
     {
         if (link is { Min: 0, Max: 255 })

@@ -5,12 +5,14 @@ using Engine;
 namespace Modules.NavMesh.Surfaces;
 
 /// <summary>
-/// Ground that can be walked on, made of convex polygons in square tiles. It answers as the library Detour does, whose tiles it
-/// reads: see the notice in this folder.
+/// A walkable surface of convex polygons in square tiles. The class reads the tiles of the library Detour and returns the same
+/// results; see the notice in this folder.
 /// </summary>
 sealed partial class Surface
 {
-    /// <summary>Searches look at every tile within reach, so that with smaller ones they would hardly end.</summary>
+    /// <summary>
+    /// The minimum size of a tile. A search checks every tile within its range, which would take too long with smaller tiles.
+    /// </summary>
     const float SmallestTile = 0.1f;
 
     readonly Dictionary<(int X, int Z), List<Tile>> tiles = [];
@@ -19,10 +21,10 @@ sealed partial class Surface
     Surface(SurfaceParameters parameters) => this.parameters = parameters;
 
     /// <summary>
-    /// Reads a set of tiles: a magic number, version 1, the number of tiles and the <see cref="SurfaceParameters"/>, then for
-    /// each tile its reference, its size and its data. A reference or size of 0 ends the set early.
+    /// Reads a set of tiles: a magic number, version 1, the number of tiles and the <see cref="SurfaceParameters"/>, then the
+    /// reference, the size and the data of each tile. A reference or size of 0 ends the set early.
     /// </summary>
-    /// <exception cref="InvalidDataException">The data is no such set, or is damaged.</exception>
+    /// <exception cref="InvalidDataException">The data is not a set of tiles, or is damaged.</exception>
     public static Surface Load(ReadOnlySpan<byte> data)
     {
         const int Magic = 0x4d534554,
@@ -30,10 +32,10 @@ sealed partial class Surface
             ParametersAt = 12,
             TilesAt = 40;
         if (data.Length < TilesAt || Int(data, 0) != Magic || Int(data, 4) != Version)
-            throw new InvalidDataException("This is no set of tiles.");
+            throw new InvalidDataException("The data is not a set of tiles.");
         SurfaceParameters parameters = MemoryMarshal.Read<SurfaceParameters>(data[ParametersAt..]);
         if (!(parameters.TileWidth >= SmallestTile && parameters.TileDepth >= SmallestTile))
-            throw new InvalidDataException("The tiles have no size.");
+            throw new InvalidDataException("The tiles are too small.");
         var surface = new Surface(parameters);
         try
         {
@@ -41,7 +43,7 @@ sealed partial class Surface
         }
         catch (Exception fault) when (fault is IndexOutOfRangeException or ArgumentOutOfRangeException)
         {
-            throw new InvalidDataException("The tiles are damaged, or fewer than the set says.", fault);
+            throw new InvalidDataException("The tiles are damaged or incomplete.", fault);
         }
         return surface;
     }
@@ -67,14 +69,14 @@ sealed partial class Surface
         if (!tiles.TryGetValue((tile.X, tile.Z), out var layers))
             tiles.Add((tile.X, tile.Z), layers = []);
         if (layers.Exists(other => other.Layer == tile.Layer))
-            throw new InvalidDataException("Two tiles have the same place.");
+            throw new InvalidDataException("Two tiles have the same position and layer.");
         layers.Add(tile);
         TileLinks.Connect(tile, TilesAt);
     }
 
     IReadOnlyList<Tile> TilesAt(int x, int z) => tiles.TryGetValue((x, z), out var layers) ? layers : [];
 
-    /// <summary>The point of the ground that is nearest to a place, no farther from it than the reach; null when there is none.</summary>
+    /// <summary>Returns the point of the ground that is nearest to a position, or null if there is none within reach.</summary>
     public (Polygon Polygon, Vector3 Point)? FindNearest(Vector3 place, Vector3 reach, QueryFilter filter)
     {
         var (minX, minZ) = TileOf(place - reach);
@@ -95,11 +97,11 @@ sealed partial class Surface
             Count(place.z - parameters.Origin.z, parameters.TileDepth)
         );
 
-        // No surface is larger than this, but a script's position may be anywhere.
+        // The number is limited, because scripts can pass any position. No surface is larger than the limit.
         static int Count(float distance, float size) => (int)Math.Clamp(MathF.Floor(distance / size), -1e6f, 1e6f);
     }
 }
 
-/// <summary>Where the tiles of a surface lie, and how many there may be.</summary>
+/// <summary>The position and size of a surface's tiles, and the maximum numbers of tiles and polygons.</summary>
 [StructLayout(LayoutKind.Sequential)]
 readonly record struct SurfaceParameters(Vector3 Origin, float TileWidth, float TileDepth, int MostTiles, int MostPolygons);

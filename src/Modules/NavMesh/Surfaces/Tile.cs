@@ -2,14 +2,14 @@ using Engine;
 
 namespace Modules.NavMesh.Surfaces;
 
-/// <summary>A square of a surface. Several can lie over each other, as layers.</summary>
+/// <summary>A square tile of a surface. Several tiles can be above each other, as layers.</summary>
 sealed class Tile
 {
     readonly Polygon[] ground;
     readonly (Vector3 Min, Vector3 Max)[] boxes;
 
-    /// <exception cref="InvalidDataException">The data is no tile, or is damaged.</exception>
-    /// <exception cref="IndexOutOfRangeException">A table of the tile names what another one does not have.</exception>
+    /// <exception cref="InvalidDataException">The data is not a tile, or is damaged.</exception>
+    /// <exception cref="IndexOutOfRangeException">A table of the tile refers to a missing entry of another table.</exception>
     public Tile(ReadOnlySpan<byte> bytes)
     {
         var data = new TileData(bytes);
@@ -20,7 +20,7 @@ sealed class Tile
             Polygons[i] = Read(data, i);
         Jumps = [.. data.Jumps];
         if (Jumps.Any(jump => !Polygons[jump.Polygon].IsJump))
-            throw new InvalidDataException("A jump of the tile is none.");
+            throw new InvalidDataException("A jump refers to a polygon that is not a jump.");
         ground = [.. Polygons.Where(polygon => !polygon.IsJump)];
         boxes = [.. ground.Select(Box)];
     }
@@ -29,17 +29,20 @@ sealed class Tile
     public int Z { get; }
     public int Layer { get; }
 
-    /// <summary>How high those are that it was made for.</summary>
+    /// <summary>Gets the height of the units for which the tile was made.</summary>
     public float Height { get; }
 
-    /// <summary>How high a step they can climb.</summary>
+    /// <summary>Gets the maximum height of a step that these units can climb.</summary>
     public float Climb { get; }
 
     public Polygon[] Polygons { get; }
     public JumpData[] Jumps { get; }
 
-    /// <summary>Looks for the point of the ground that is nearest to a place, no farther from it than the reach.</summary>
-    /// <param name="least">The squared distance of the nearest so far; a place right above or below counts as nearer.</param>
+    /// <summary>Finds the point of the ground that is nearest to a position, within reach.</summary>
+    /// <param name="least">
+    /// The squared distance of the nearest point so far. Directly above or below the ground, only the height that exceeds
+    /// <see cref="Climb"/> counts.
+    /// </param>
     public void FindNearest(Vector3 place, Vector3 reach, QueryFilter filter, ref float least, ref (Polygon, Vector3)? nearest)
     {
         Vector3 min = place - reach,
@@ -66,7 +69,7 @@ sealed class Tile
         for (int i = 0; i < corners.Length; i++)
             corners[i] = data.Corners[polygon.Corners[i]];
         if (corners.Length < (polygon.IsJump ? 2 : 3))
-            throw new InvalidDataException("A polygon of the tile has too few corners.");
+            throw new InvalidDataException("A polygon of the tile has too few vertices.");
         Vector3[] triangles = [];
         List<(Vector3, Vector3)> outer = [],
             inner = [];
@@ -87,7 +90,7 @@ sealed class Tile
                 for (int k = 0; k < 3; k++)
                     ((triangle.Edges >> (2 * k) & 1) != 0 ? outer : inner).Add((places[k], places[(k + 1) % 3]));
             }
-            // Tiles of old tools do not mark the outer edges.
+            // Older tools do not mark the outer edges.
             if (outer.Count == 0)
                 (outer, inner) = (inner, []);
         }

@@ -6,15 +6,17 @@ using Modules.Walking;
 namespace Modules.NavMesh.Surfaces;
 
 /// <summary>
-/// Takes the tables out of a tile as Detour stores it, version 7 with 32-bit references: a header that counts them, then one
-/// after another.
+/// Reads the tables of a tile in Detour's format, version 7 with 32-bit references. The header contains the sizes of the tables,
+/// which follow one after another.
 /// </summary>
 ref struct TileData
 {
     const int Magic = 'D' << 24 | 'N' << 16 | 'A' << 8 | 'V';
     const int Version = 7;
 
-    /// <summary>Detour fills this one in when it loads a tile.</summary>
+    /// <summary>
+    /// The size of a link in bytes. A file only reserves space for the links: Detour fills them in when it loads the tile.
+    /// </summary>
     const int LinkSize = 12;
 
     public readonly TileHeader Header;
@@ -26,13 +28,15 @@ ref struct TileData
     public readonly ReadOnlySpan<JumpData> Jumps;
     ReadOnlySpan<byte> rest;
 
-    /// <exception cref="InvalidDataException">It is no such tile, or shorter than its header says.</exception>
+    /// <exception cref="InvalidDataException">
+    /// The data is not a tile in this format, or is shorter than its header specifies.
+    /// </exception>
     public TileData(ReadOnlySpan<byte> data)
     {
         rest = data;
         Header = Take<TileHeader>(1)[0];
         if (Header.Magic != Magic || Header.Version != Version)
-            throw new InvalidDataException("The tile has another format.");
+            throw new InvalidDataException("The tile has an unsupported format.");
         Corners = Take<Vector3>(Header.CornerCount);
         Polygons = Take<PolygonData>(Header.PolygonCount);
         Take<byte>((long)Header.MostLinks * LinkSize);
@@ -42,14 +46,14 @@ ref struct TileData
         Take<BoxData>(Header.BoxCount);
         Jumps = Take<JumpData>(Header.JumpCount);
         if (!Ground.ArePlaces(Corners) || !Ground.ArePlaces(DetailCorners))
-            throw new InvalidDataException("A corner of the tile is nowhere.");
+            throw new InvalidDataException("A vertex of the tile has an invalid position.");
     }
 
     ReadOnlySpan<T> Take<T>(long count)
         where T : unmanaged
     {
         if (count < 0 || count * Unsafe.SizeOf<T>() > rest.Length)
-            throw new InvalidDataException("The tile is shorter than its header says.");
+            throw new InvalidDataException("The tile is shorter than its header specifies.");
         int size = (int)count * Unsafe.SizeOf<T>();
         ReadOnlySpan<T> items = MemoryMarshal.Cast<byte, T>(rest[..size]);
         rest = rest[size..];
@@ -83,7 +87,7 @@ struct TileHeader
     public float BoxUnit;
 }
 
-/// <summary>Six numbers, of which a polygon uses as many as it has corners.</summary>
+/// <summary>Six numbers. A polygon uses as many of them as it has vertices.</summary>
 [InlineArray(6)]
 struct Six
 {
@@ -103,7 +107,7 @@ struct PolygonData
     public readonly bool IsJump => AreaAndType >> 6 == 1;
 }
 
-/// <summary>Which triangles a polygon has, and which corners besides its own.</summary>
+/// <summary>The triangles of a polygon, and its additional vertices.</summary>
 [StructLayout(LayoutKind.Sequential)]
 struct DetailData
 {
@@ -113,7 +117,10 @@ struct DetailData
     public byte TriangleCount;
 }
 
-/// <summary>Corners, those of the polygon first, and two bits for each edge of which the lower marks an outer one.</summary>
+/// <summary>
+/// The vertices of a triangle, and two bits for each edge. Vertex numbers start with the vertices of the polygon. The lower bit
+/// of an edge marks an outer edge.
+/// </summary>
 struct TriangleData
 {
     public byte A,
@@ -122,7 +129,7 @@ struct TriangleData
         Edges;
 }
 
-/// <summary>A node of the tile's tree of boxes.</summary>
+/// <summary>A node of the tile's bounding volume tree.</summary>
 struct BoxData
 {
     public Six Sides;
@@ -138,7 +145,7 @@ struct JumpData
     public ushort Polygon;
     public byte Flags;
 
-    /// <summary>The side of the tile that it leaves by.</summary>
+    /// <summary>The side of the tile over which the jump leaves it.</summary>
     public byte Side;
     public uint UserId;
 

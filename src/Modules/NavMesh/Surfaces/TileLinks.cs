@@ -3,23 +3,26 @@ using Engine;
 namespace Modules.NavMesh.Surfaces;
 
 /// <summary>
-/// Links the polygons of tiles with each other: over common edges, and where jumps begin and end. Sides of tiles are numbered
-/// 0 to 7 from +x over +z on; edges lie on the even ones.
+/// Connects the polygons of tiles over their common edges and at the ends of jumps. The sides of a tile are numbered from 0 to 7,
+/// starting at +x and continuing toward +z. Edges are only on the sides with even numbers.
 /// </summary>
 static class TileLinks
 {
-    /// <summary>Marks a neighbour number as a side of the tile. Others count the tile's polygons from 1; 0 is a wall.</summary>
+    /// <summary>
+    /// The flag that marks a neighbor number as a side of the tile. Other numbers refer to the tile's polygons, starting at 1; 0
+    /// is a wall.
+    /// </summary>
     const int Border = 0x8000;
 
-    /// <summary>Edges on a border need not be in line to the last bit.</summary>
+    /// <summary>The tolerance for the positions of edges on a border.</summary>
     const float BorderGap = 0.01f;
 
     static readonly (int X, int Z)[] neighbours = [(1, 0), (1, 1), (0, 1), (-1, 1), (-1, 0), (-1, -1), (0, -1), (1, -1)];
 
     static int Opposite(int side) => (side + 4) & 7;
 
-    /// <summary>Links a new tile with itself and with those that are there.</summary>
-    /// <param name="tilesAt">The tiles at some place, the new one included.</param>
+    /// <summary>Connects the polygons of a new tile with each other and with those of the existing tiles.</summary>
+    /// <param name="tilesAt">Returns the tiles at a position of the tile grid, including the new one.</param>
     public static void Connect(Tile tile, Func<int, int, IReadOnlyList<Tile>> tilesAt)
     {
         ConnectInside(tile);
@@ -33,7 +36,9 @@ static class TileLinks
                 ConnectTwo(tile, other, side);
     }
 
-    /// <param name="side">The side of the first on which the second lies; null when they are layers of one place.</param>
+    /// <param name="side">
+    /// The side of the first tile at which the second one is, or null if they are layers at the same position.
+    /// </param>
     static void ConnectTwo(Tile a, Tile b, int? side)
     {
         ConnectEdges(a, b, side);
@@ -52,7 +57,7 @@ static class TileLinks
         }
     }
 
-    /// <summary>Links the edges of one tile with those of another that they lie against.</summary>
+    /// <summary>Connects the edges of a tile with the edges of another tile that they touch.</summary>
     static void ConnectEdges(Tile from, Tile to, int? onSide)
     {
         foreach (Polygon polygon in from.Polygons)
@@ -77,8 +82,8 @@ static class TileLinks
         }
     }
 
-    /// <summary>The part of an edge that the first edge of another polygon opens; null when none does.</summary>
-    /// <param name="side">The side of the edge's tile on which the other lies.</param>
+    /// <summary>Returns the part of an edge that leads to another polygon, or null if there is none.</summary>
+    /// <param name="side">The side of the edge's tile at which the other polygon is.</param>
     static (byte Min, byte Max)? FindOverlap(in BorderEdge opening, Polygon other, int side, float climb)
     {
         for (int edge = 0; edge < other.Neighbours.Length; edge++)
@@ -91,10 +96,10 @@ static class TileLinks
         return null;
     }
 
-    /// <summary>One edge can open on so many polygons of another tile.</summary>
+    /// <summary>The maximum number of polygons in another tile to which an edge can lead.</summary>
     const int MostOpenings = 4;
 
-    /// <summary>Links jumps with the ground that they begin on.</summary>
+    /// <summary>Connects jumps with the ground on which they start.</summary>
     static void ConnectStarts(Tile tile)
     {
         foreach (JumpData jump in tile.Jumps)
@@ -108,8 +113,10 @@ static class TileLinks
         }
     }
 
-    /// <summary>Links jumps from one tile with the ground of another that they end on.</summary>
-    /// <param name="side">The side of the other at which the jumps' tile lies.</param>
+    /// <summary>Connects the jumps of a tile with the ground on which they end.</summary>
+    /// <param name="side">
+    /// The side of <paramref name="to"/> at which the tile with the jumps is, or null if the tiles have the same position.
+    /// </param>
     static void ConnectEnds(Tile to, Tile from, int? side)
     {
         int leaves = side is { } s ? Opposite(s) : Link.Inside;
@@ -139,7 +146,7 @@ static class TileLinks
             : null;
     }
 
-    /// <summary>An edge on the border of a tile, seen along that border.</summary>
+    /// <summary>An edge on the border of a tile, as a range along that border.</summary>
     readonly struct BorderEdge
     {
         readonly float line;
@@ -158,10 +165,13 @@ static class TileLinks
             (low, high) = first < last ? ((first, a.y), (last, b.y)) : ((last, b.y), (first, a.y));
         }
 
-        /// <summary>The part of this edge that another opens, in 255ths; the least above the most when they do not meet.</summary>
+        /// <summary>
+        /// Returns the part of this edge that leads to another edge, in units of 1/255 of its length. If the edges do not touch,
+        /// the minimum is greater than the maximum.
+        /// </summary>
         public (byte Min, byte Max) Overlap(BorderEdge other, float climb)
         {
-            // Shrunk a little, so that edges which only touch at their ends stay apart.
+            // Shrink the edges slightly, so that edges that touch only at their ends are not connected.
             float min = Math.Max(low.Place + BorderGap, other.low.Place + BorderGap),
                 max = Math.Min(high.Place - BorderGap, other.high.Place - BorderGap);
             if (Math.Abs(line - other.line) > BorderGap || min > max)

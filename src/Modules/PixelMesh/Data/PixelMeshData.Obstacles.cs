@@ -2,12 +2,15 @@ namespace Modules.PixelMesh.Data;
 
 partial class PixelMeshData
 {
-    /// <summary>How many obstacles lie on each cell, so that taking one away leaves the others and the map's own blocked cells.</summary>
+    /// <summary>
+    /// The number of obstacles on each cell. When an obstacle is removed, cells that another obstacle or the map blocks stay
+    /// blocked.
+    /// </summary>
     readonly ushort[] obstacles;
 
     public void Add(Gadget gadget) => Stamp(gadget, 1);
 
-    /// <summary>Takes an obstacle away; it must lie where it was added.</summary>
+    /// <summary>Removes an obstacle. Its position and direction must be the same as when it was added.</summary>
     public void Remove(Gadget gadget) => Stamp(gadget, -1);
 
     void Stamp(Gadget gadget, int change)

@@ -5,19 +5,19 @@ namespace Modules.PixelMesh.Data;
 partial class PixelMeshData
 {
     /// <summary>
-    /// The most, in cells, by which a walking unit may cut the corner of a blocked cell or rub along its edge. Ways lead exactly
-    /// through corners and along edges, and without this the rounding of positions would stop a unit there.
+    /// The maximum distance, in cells, by which a walking unit may enter a blocked cell at its corners and edges. Paths lead
+    /// exactly through corners and along edges, where a rounding error would otherwise stop the unit.
     /// </summary>
     const double MostSlack = 0.01;
 
-    /// <summary>Whether nothing blocks the straight way between two positions.</summary>
+    /// <summary>Returns whether no cell blocks the straight line between two positions.</summary>
     public bool IsClear(Vector3 from, Vector3 to) => Follow(from, to, 0, out _);
 
     /// <summary>
-    /// Follows the straight way between two positions, of which the first may lie in an obstacle: a unit that an obstacle was
-    /// put on can leave it.
+    /// Follows the straight line between two positions. Returns false if a cell blocks the line. The first position may be in an
+    /// obstacle, so that a unit can leave an obstacle that was placed on it.
     /// </summary>
-    /// <param name="reached">The end, or the last place before the cell that blocks the way.</param>
+    /// <param name="reached">The end of the line, or the last position before the cell that blocks it.</param>
     public bool Raycast(Vector3 from, Vector3 to, out Vector3 reached) => Follow(from, to, MostSlack, out reached);
 
     bool Follow(Vector3 from, Vector3 to, double slack, out Vector3 reached)
@@ -27,7 +27,7 @@ partial class PixelMeshData
             return false;
         var x = new Axis(cell.X, CellsAlongX(from), CellsAlongX(to));
         var z = new Axis(cell.Z, CellsAlongZ(from), CellsAlongZ(to));
-        // A slow unit's steps must stay longer than the slack, or it would rub at a wall for ever.
+        // The steps of a slow unit must be longer than the tolerance. Otherwise the unit would be stuck at a wall.
         slack = Math.Min(slack, (Math.Abs(x.Length) + Math.Abs(z.Length)) / 4);
         while (!x.IsAtEnd || !z.IsAtEnd)
         {
@@ -73,10 +73,15 @@ partial class PixelMeshData
             z.IsMoved ? (float)(MinZ + z.End * PixelSize) : meant.z
         );
 
-    /// <summary>The way along x or z, in cells. Moments on it are shares of the whole way, from 0 to 1.</summary>
+    /// <summary>
+    /// The part of the line along x or z, in cells. Moments on the line are fractions of its length, from 0 to 1.
+    /// </summary>
     struct Axis(int cell, double start, double end)
     {
-        /// <summary>Along an edge it is the side of the nearer cell beside the way.</summary>
+        /// <summary>
+        /// The direction of the line: 1 or -1. If the line does not move along this axis, this is the side of the nearest
+        /// neighboring cell.
+        /// </summary>
         readonly int step = end > start || (end == start && start - Math.Floor(start) > 0.5) ? 1 : -1;
         int lastCell = (int)Math.Floor(end);
 
@@ -84,12 +89,12 @@ partial class PixelMeshData
         public int Cell { get; private set; } = cell;
         public double End { get; private set; }
 
-        /// <summary>Whether the way ends at <see cref="End"/> and not where it was meant to.</summary>
+        /// <summary>Gets whether the line ends at <see cref="End"/> instead of at its original end.</summary>
         public bool IsMoved { get; private set; }
 
         public readonly bool IsAtEnd => Cell == lastCell;
 
-        /// <summary>When the way crosses into the next cell; never when it ends before.</summary>
+        /// <summary>Gets the moment at which the line enters the next cell, or infinity if it ends before.</summary>
         public readonly double NextLine => IsAtEnd ? double.PositiveInfinity : (LineInto(Cell + step) - start) / Length;
 
         readonly double LineInto(int entered) => step > 0 ? entered : entered + 1;
@@ -98,30 +103,32 @@ partial class PixelMeshData
 
         public void Leave() => Cell -= step;
 
-        /// <summary>How far the way is behind the line by which it has entered the cell.</summary>
+        /// <summary>Returns the distance at a moment from the border over which the line has entered the cell.</summary>
         public readonly double DepthAt(double moment) => Math.Abs(start + Length * moment - LineInto(Cell));
 
-        /// <summary>How far it is before the next line.</summary>
+        /// <summary>Returns the distance at a moment from the border of the next cell.</summary>
         public readonly double GapAt(double moment) => Math.Abs(LineInto(Cell + step) - (start + Length * moment));
 
-        /// <summary>Ends the way in the cell that it is in, close to the next line.</summary>
+        /// <summary>Ends the line in the current cell, near the border of the next one.</summary>
         public void EndBefore(double distance) => MoveEnd(LineInto(Cell + step) - step * distance);
 
-        /// <summary>Has the way end in the cell just entered, when it was to end before.</summary>
+        /// <summary>Moves the end into the cell that was just entered, if the line was to end in the cell before.</summary>
         public void EndBehind(double distance)
         {
             if (lastCell == Cell - step)
                 MoveEnd(LineInto(Cell) + step * distance);
         }
 
-        /// <summary>Ends the way at the next line, so little before it that the place belongs to the cell.</summary>
+        /// <summary>
+        /// Ends the line just before the border of the next cell, so that the end still belongs to the current cell.
+        /// </summary>
         public void StopBefore(double distance)
         {
             double place = LineInto(Cell + step) - step * distance;
             MoveEnd(step > 0 ? Math.Max(place, start) : Math.Min(place, start));
         }
 
-        /// <summary>Ends the way at a moment, inside of the cell.</summary>
+        /// <summary>Ends the line at a moment, inside the current cell.</summary>
         public void StopAt(double moment, double distance) =>
             MoveEnd(Math.Clamp(start + Length * moment, Cell + distance, Cell + 1 - distance));
 

@@ -4,14 +4,14 @@ using Modules.Walking;
 namespace Modules.PixelMesh.Data;
 
 /// <summary>
-/// The ground of one mesh: square cells that are free or blocked, and heights. The map behind it may serve several meshes;
-/// obstacles are the mesh's own.
+/// The ground of a mesh: square cells that are free or blocked, and heights. Several meshes can share a map, but each has
+/// separate obstacles.
 /// </summary>
 sealed partial class PixelMeshData
 {
     readonly PixelMeshDataOrigin map;
 
-    /// <summary>Not 0 where something blocks the cell: the map or an obstacle.</summary>
+    /// <summary>The cells. A value other than 0 means that the map or an obstacle blocks the cell.</summary>
     readonly byte[] cells;
 
     public PixelMeshData(PixelMeshDataOrigin map)
@@ -28,15 +28,15 @@ sealed partial class PixelMeshData
     public int PixelSize => map.PixelSize;
     public ReadOnlySpan<byte> Cells => cells;
 
-    /// <summary>Cells outside the grid are not free.</summary>
+    /// <summary>Returns whether a cell is free. Cells outside the grid are not free.</summary>
     public bool IsFree(int x, int z) => (uint)x < (uint)XSize && (uint)z < (uint)ZSize && cells[x * ZSize + z] == 0;
 
-    /// <summary>The distance from the edge of the map, in cells.</summary>
+    /// <summary>Returns the distance from the edge of the map along x, in cells.</summary>
     float CellsAlongX(Vector3 position) => (position.x - MinX) / PixelSize;
 
     float CellsAlongZ(Vector3 position) => (position.z - MinZ) / PixelSize;
 
-    /// <summary>The cell of a position; false outside the grid.</summary>
+    /// <summary>Finds the cell of a position. Returns false if the position is outside the grid.</summary>
     public bool TryGetCell(Vector3 position, out (int X, int Z) cell)
     {
         float x = CellsAlongX(position),
@@ -47,18 +47,21 @@ sealed partial class PixelMeshData
 
     public bool IsObstacle(Vector3 position) => !TryGetCell(position, out var cell) || !IsFree(cell.X, cell.Z);
 
-    /// <summary>The height of the ground; outside the heights the position's own.</summary>
+    /// <summary>Returns the height of the ground, or the height of the position itself if it is outside the height map.</summary>
     public float GetHeight(Vector3 position) =>
         TryGetHeight(position.x - MinX, position.z - MinZ, out float height) ? height : position.y;
 
-    /// <summary>The middle of a cell. Its height is that of the corner.</summary>
+    /// <summary>Returns the center of a cell. Its height is that of the cell's corner.</summary>
     public Vector3 GetPosition(int x, int z)
     {
         TryGetHeight(x * PixelSize, z * PixelSize, out float height);
         return new(MinX + (x + 0.5f) * PixelSize, height, MinZ + (z + 0.5f) * PixelSize);
     }
 
-    /// <summary>The nearest free cell within a radius, looked for in square rings; the position itself when it is free or none is.</summary>
+    /// <summary>
+    /// Returns the center of the nearest free cell within a radius, found in square rings around the position. Returns the
+    /// position itself if it is free or if there is no free cell.
+    /// </summary>
     public Vector3 GetValidPosition(Vector3 position, float radius)
     {
         if (!IsObstacle(position))
@@ -69,7 +72,7 @@ sealed partial class PixelMeshData
             rings = Math.Min((int)(radius / PixelSize), nearest + XSize + ZSize);
         for (int r = Math.Max(nearest, 1); r <= rings; r++)
         {
-            // Once round, from the corner where x and z are least, as far as that is on the grid.
+            // Check the cells of the ring that are on the grid, starting at the corner with the minimum x and z.
             GridArea ring = new GridArea(centre.X, centre.Z, centre.X, centre.Z).Grow(r);
             for (int x = Math.Max(ring.MinX, 0); x < ring.MaxX && x < XSize; x++)
                 if (IsFree(x, ring.MinZ))
@@ -87,7 +90,9 @@ sealed partial class PixelMeshData
         return position;
     }
 
-    /// <summary>Takes a place measured from the corner of the map.</summary>
+    /// <summary>
+    /// Finds the height at a position relative to the corner of the map. Returns false if the position is outside the height map.
+    /// </summary>
     bool TryGetHeight(float x, float z, out float height)
     {
         height = 0f;

@@ -5,14 +5,14 @@ using Modules.Walking;
 namespace Modules.PixelMesh.Data;
 
 /// <summary>
-/// A map as it was loaded: which cells of the ground can be walked on, and how high it is. All numbers are little-endian:
+/// A loaded map: the walkable cells of the ground and its heights. All numbers are little-endian:
 /// <code>
 /// float32 x2   corner of the map: x, z
 /// float32      base height
-/// int32 x2     edge of a cell, edge of a height cell
+/// int32 x2     size of a cell, size of a height cell
 /// int64 x4     cells along x and z, height cells along x and z
-/// bytes        cells, 0 to walk on, z running first
-/// bytes        heights above the base, z running first
+/// bytes        cells, 0 is walkable; z changes fastest
+/// bytes        heights above the base; z changes fastest
 /// </code>
 /// </summary>
 sealed class PixelMeshDataOrigin
@@ -31,7 +31,7 @@ sealed class PixelMeshDataOrigin
     public required byte[] Cells { get; init; }
     public required byte[] Heights { get; init; }
 
-    /// <summary>Null when there are no cells, the data is shorter than it says, or the map lies nowhere.</summary>
+    /// <summary>Parses a map. Returns null if it has no cells or an invalid position, or if the data is incomplete.</summary>
     public static PixelMeshDataOrigin? Parse(ReadOnlySpan<byte> data)
     {
         if (data.Length < HeaderSize)
@@ -69,7 +69,7 @@ sealed class PixelMeshDataOrigin
         };
     }
 
-    /// <summary>False when so many cells are not there.</summary>
+    /// <summary>Reads the size of a grid. Returns false if the data contains fewer cells.</summary>
     static bool TryReadSizes(ReadOnlySpan<byte> data, int available, out int x, out int z)
     {
         long xSize = BinaryPrimitives.ReadInt64LittleEndian(data),

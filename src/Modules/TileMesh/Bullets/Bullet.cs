@@ -3,24 +3,24 @@ using Modules.Walking;
 
 namespace Modules.TileMesh.Bullets;
 
-/// <summary>What a bullet is doing. Scripts compare the numbers.</summary>
+/// <summary>The current activity of a bullet. Scripts compare the numbers.</summary>
 enum BulletState
 {
     Waiting = 1,
     Flying = 2,
 
-    /// <summary>It stays where it is until a script deletes it.</summary>
+    /// <summary>The bullet stays at its position until a script deletes it.</summary>
     Ended = 3,
 }
 
-/// <summary>A projectile. It flies over everything and notes the units that it meets.</summary>
+/// <summary>The base class for projectiles. A bullet flies over everything and records the units that it hits.</summary>
 abstract class Bullet(TileMesh mesh, BulletConfig config)
 {
-    // Copied, since the script may use the same object again.
+    // Copy the values, because the script may use the configuration object again.
     readonly long? targetId = config.Target;
     readonly float halfWidth = config.CheckWidth / 2f;
 
-    /// <summary>Another one may get its id when it is gone.</summary>
+    /// <summary>The target unit. It is stored because another unit may get its ID after it has been deleted.</summary>
     Unit? targetUnit = config.Target is { } id ? mesh.Find(id) : null;
     Pace pace = new(config.Speed, config.SpeedAcc, config.SpeedMax);
     float delay = config.LaunchDelay;
@@ -29,22 +29,24 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     protected float TargetHeight { get; } = config.TargetHeight;
     protected float FlyTime { get; } = config.FlyTime;
 
-    /// <summary>How long it has been flying.</summary>
+    /// <summary>Gets the time in milliseconds since the start of the flight.</summary>
     protected float Elapsed { get; private set; }
 
-    /// <summary>How far.</summary>
+    /// <summary>Gets the distance flown so far.</summary>
     protected float Flown { get; private set; }
 
-    /// <summary>How far it flies; 0 for any distance.</summary>
+    /// <summary>Gets the maximum flight distance. 0 means that there is no limit.</summary>
     protected virtual float Range { get; } = config.FlyDistance;
 
-    /// <summary>Whether it meets units before the end of its way.</summary>
+    /// <summary>Gets whether the bullet hits units before the end of its flight.</summary>
     protected virtual bool MeetsOnTheWay => true;
 
-    /// <summary>How high above its target it aims.</summary>
+    /// <summary>Gets the height above the target at which the bullet aims.</summary>
     protected virtual float AimHeight => TargetHeight;
 
-    /// <summary>Where it aims. A unit that is gone leaves its last place.</summary>
+    /// <summary>
+    /// Gets the position at which the bullet aims. If the target unit has been deleted, this is its last position.
+    /// </summary>
     protected Vector3 Target
     {
         get
@@ -59,10 +61,10 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     public BulletState State { get; private set; } = BulletState.Waiting;
     public bool IsPaused { get; set; }
 
-    /// <summary>The units that it has met, each once.</summary>
+    /// <summary>Gets the IDs of the units that the bullet has hit. Each ID occurs only once.</summary>
     public List<long> Crashed { get; } = [];
 
-    /// <summary>Null when the type is unknown or there is no such track.</summary>
+    /// <summary>Creates a bullet. Returns null if the type is unknown or the track does not exist.</summary>
     public static Bullet? Make(TileMesh mesh, BulletConfig config) =>
         config.BulletType switch
         {
@@ -95,10 +97,10 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
             State = BulletState.Ended;
     }
 
-    /// <summary>Flies on; true at the end of the way.</summary>
+    /// <summary>Moves the bullet by a distance. Returns whether it has reached the end of its flight.</summary>
     protected abstract bool Fly(float distance);
 
-    /// <summary>Notes the units between an earlier place of the bullet and where it is.</summary>
+    /// <summary>Records the units between an earlier position of the bullet and its current position.</summary>
     void Meet(Vector3 before)
     {
         foreach (Unit unit in mesh.Units)
@@ -107,7 +109,7 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     }
 }
 
-/// <summary>Flies in one direction.</summary>
+/// <summary>A bullet that flies in one direction.</summary>
 sealed class StraightBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, config)
 {
     Vector3 direction = config.Direction.normalized;
@@ -121,7 +123,7 @@ sealed class StraightBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, c
     }
 }
 
-/// <summary>Flies after its target until it has it.</summary>
+/// <summary>A bullet that follows its target until it reaches it.</summary>
 sealed class GuideBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, config)
 {
     protected override bool Fly(float distance)
@@ -131,7 +133,7 @@ sealed class GuideBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, conf
     }
 }
 
-/// <summary>Flies along a track that is turned and stretched so that it always leads to the target.</summary>
+/// <summary>A bullet that flies along a track. The track is rotated and scaled so that it always leads to the target.</summary>
 sealed class TrackBullet(TileMesh mesh, BulletConfig config, Vector3[] points) : Bullet(mesh, config)
 {
     readonly Course track = new(points);
@@ -148,7 +150,7 @@ sealed class TrackBullet(TileMesh mesh, BulletConfig config, Vector3[] points) :
         Vector3 place = track.At(share * track.Length) - track.Start;
         if (square > 0f)
         {
-            // The turn and stretch that takes the track's span to the way.
+            // The rotation and scale that map the track to the line between start and target.
             float along = (way.x * span.x + way.z * span.z) / square,
                 across = (way.x * span.z - way.z * span.x) / square;
             place = new(
@@ -162,10 +164,10 @@ sealed class TrackBullet(TileMesh mesh, BulletConfig config, Vector3[] points) :
     }
 }
 
-/// <summary>Flies in an arc to its target, over everybody on the way.</summary>
+/// <summary>A bullet that flies to its target in an arc, over all units on the way.</summary>
 sealed class JumpBullet(TileMesh mesh, BulletConfig config) : Bullet(mesh, config)
 {
-    /// <summary>It comes down where it is meant to.</summary>
+    /// <summary>Gets 0, because the bullet always lands at its target.</summary>
     protected override float Range => 0f;
     protected override float AimHeight => 0f;
     protected override bool MeetsOnTheWay => false;

@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.TileMesh.Bullets;
 
-/// <summary>What a script says of a bullet when it fires it. Times are milliseconds, speeds per second.</summary>
+/// <summary>The settings with which a script fires a bullet. Times are in milliseconds, speeds are per second.</summary>
 [PyType("vosk_tile_mesh.BulletConfig")]
 public sealed partial class BulletConfig
 {
@@ -29,7 +29,7 @@ public sealed partial class BulletConfig
         set => TargetPlace = value;
     }
 
-    /// <summary>Null when the script names no place.</summary>
+    /// <summary>Gets the target position, or null if the script has not specified one.</summary>
     internal Vector3? TargetPlace { get; private set; }
 
     [Py]
@@ -51,7 +51,7 @@ public sealed partial class BulletConfig
         set => Target = value;
     }
 
-    /// <summary>Null when the script names no unit: 0 may be one's id.</summary>
+    /// <summary>Gets the ID of the target unit, or null if the script has not specified one. 0 can be a valid ID.</summary>
     internal long? Target { get; private set; }
 
     [Py(Doc = "How high above the unit it aims; of an arc, how high it flies.")]

@@ -2,7 +2,7 @@ using Modules.Walking;
 
 namespace Modules.TileMesh.Movements;
 
-/// <summary>What moves a unit at present.</summary>
+/// <summary>The base class for the movements of a unit. A unit has at most one movement at a time.</summary>
 abstract class Movement(TileMesh mesh, Unit unit)
 {
     protected TileMesh Mesh { get; } = mesh;
@@ -11,9 +11,11 @@ abstract class Movement(TileMesh mesh, Unit unit)
 
     public abstract UnitState State { get; }
 
-    /// <summary>How high the unit flies above its way.</summary>
+    /// <summary>Gets the height of the unit above its path.</summary>
     public float Lift { get; protected set; }
 
-    /// <summary>Moves the unit on. Null while there is more to come, else how it has ended: arrived or stopped.</summary>
+    /// <summary>
+    /// Moves the unit. Returns null while the movement continues, otherwise how it has ended: arrived or stopped.
+    /// </summary>
     public abstract MoveType? Advance(float milliseconds);
 }

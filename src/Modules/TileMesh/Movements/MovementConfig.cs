@@ -3,7 +3,10 @@ using Interpreter.Binding;
 
 namespace Modules.TileMesh.Movements;
 
-/// <summary>A movement that a script prescribes, such as a charge or a knock-back. Times are milliseconds, speeds per second.</summary>
+/// <summary>
+/// The settings of a movement that a script controls, such as a charge or a knock-back. Times are in milliseconds, speeds are per
+/// second.
+/// </summary>
 [PyType("vosk_tile_mesh.MovementConfig")]
 public sealed partial class MovementConfig
 {
@@ -29,7 +32,7 @@ public sealed partial class MovementConfig
         set => Target = value;
     }
 
-    /// <summary>Null when the script names no place.</summary>
+    /// <summary>Gets the target position, or null if the script has not specified one.</summary>
     internal Vector3? Target { get; private set; }
 
     [Py(Doc = "The name of the track.")]

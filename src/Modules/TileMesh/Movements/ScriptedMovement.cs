@@ -3,10 +3,13 @@ using Modules.Walking;
 
 namespace Modules.TileMesh.Movements;
 
-/// <summary>A movement over a course that a script prescribes. Tiles that are not free end it, unless it is a simulation.</summary>
+/// <summary>
+/// The base class for movements along a path that a script specifies. A blocked tile ends the movement, unless it is a
+/// simulation.
+/// </summary>
 abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config, Course course) : Movement(mesh, unit)
 {
-    // Copied, since the script may use the same object again.
+    // Copy the values, because the script may use the configuration object again.
     readonly float moveTime = config.MoveTime;
     readonly float beforeEnd = config.BeforeEnd;
     readonly float height = config.Height;
@@ -20,7 +23,9 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
 
     protected Course Course { get; } = course;
 
-    /// <summary>Null when the type is unknown, or there is no such track or place.</summary>
+    /// <summary>
+    /// Creates a movement. Returns null if the type is unknown, the track does not exist or a position is invalid.
+    /// </summary>
     public static ScriptedMovement? Make(TileMesh mesh, Unit unit, MovementConfig config)
     {
         Vector3 start = unit.LandingPlace;
@@ -44,7 +49,10 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
         };
     }
 
-    /// <summary>Who has a time for it may also go up and down in one place.</summary>
+    /// <summary>
+    /// Gets whether the unit has not reached the end of its path. A movement with a given duration may have a path without
+    /// length, for example to jump in place.
+    /// </summary>
     bool IsUnderWay => moveTime > 0f ? elapsed < moveTime : travelled < Course.Length;
 
     public override MoveType? Advance(float milliseconds)
@@ -61,7 +69,7 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
             travelled = Math.Min(travelled, Course.Length);
             if (!Travel(from, travelled))
                 return MoveType.Stopped;
-            // Who slows down may come to rest before the end.
+            // A unit that slows down may stop before the end.
             if (IsUnderWay && moveTime <= 0f && pace.IsOver)
                 return MoveType.Stopped;
             if (IsUnderWay || beforeEnd > 0f)
@@ -71,14 +79,14 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
         return waited >= beforeEnd ? MoveType.Arrived : null;
     }
 
-    /// <summary>Takes the unit along a part of the course; false when something is in the way.</summary>
+    /// <summary>Moves the unit along a part of the path. Returns false if the unit is blocked.</summary>
     protected virtual bool Travel(float from, float to)
     {
-        // No tile that could be in the way is stepped over.
+        // Limit the steps, so that no blocked tile is skipped.
         float most = isSimulation ? to : Grid.Size / 2f;
         do
         {
-            // Far out on a long course a step can be too short to count.
+            // If the distance is large, a step can be too small to change it.
             from = from + most > from ? Math.Min(from + most, to) : to;
             if (!Put(from))
                 return false;
@@ -86,7 +94,7 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
         return true;
     }
 
-    /// <summary>Puts the unit where the course is at some distance; false when it cannot be there.</summary>
+    /// <summary>Moves the unit to the position at a distance on the path. Returns false if the unit cannot be there.</summary>
     protected bool Put(float distance)
     {
         Vector3 place = Course.At(distance);
@@ -104,7 +112,7 @@ abstract class ScriptedMovement(TileMesh mesh, Unit unit, MovementConfig config,
     }
 }
 
-/// <summary>Straight ahead, looking there.</summary>
+/// <summary>A straight movement. The unit faces its target.</summary>
 sealed class StraightMovement(TileMesh mesh, Unit unit, MovementConfig config, Course course)
     : ScriptedMovement(mesh, unit, config, course)
 {
@@ -117,7 +125,9 @@ sealed class StraightMovement(TileMesh mesh, Unit unit, MovementConfig config, C
     }
 }
 
-/// <summary>From where the unit is to the first point of a track and on along it, looking ahead.</summary>
+/// <summary>
+/// A movement to the first point of a track and then along the track. The unit faces the direction in which it moves.
+/// </summary>
 sealed class TrackMovement(TileMesh mesh, Unit unit, MovementConfig config, Course course)
     : ScriptedMovement(mesh, unit, config, course)
 {
@@ -138,7 +148,9 @@ sealed class TrackMovement(TileMesh mesh, Unit unit, MovementConfig config, Cour
     }
 }
 
-/// <summary>Not there while it lasts, and then at the end at once, whatever lies between.</summary>
+/// <summary>
+/// A movement that skips the path: the unit stays at the start until the end of the movement and then appears at the target.
+/// </summary>
 sealed class FlashMovement(TileMesh mesh, Unit unit, MovementConfig config, Course course)
     : ScriptedMovement(mesh, unit, config, course)
 {
@@ -147,7 +159,7 @@ sealed class FlashMovement(TileMesh mesh, Unit unit, MovementConfig config, Cour
     protected override bool Travel(float from, float to) => to < Course.Length || Put(to);
 }
 
-/// <summary>Thrown back: the unit goes on looking where it did.</summary>
+/// <summary>A knock-back. The unit does not change the direction that it faces.</summary>
 sealed class KnockBackMovement(TileMesh mesh, Unit unit, MovementConfig config, Course course)
     : ScriptedMovement(mesh, unit, config, course)
 {

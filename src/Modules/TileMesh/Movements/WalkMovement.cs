@@ -4,26 +4,28 @@ using Modules.Walking;
 namespace Modules.TileMesh.Movements;
 
 /// <summary>
-/// A walk from tile to tile, to a place or to another unit. The tiles of the next step belong to the unit before it takes the
-/// step; when they are not free any more, or the other unit has moved, it looks for another way.
+/// A walk from tile to tile, to a position or to another unit. The unit occupies the tiles of its next step before it takes the
+/// step. If these tiles are blocked or the other unit has moved, the unit finds a new path.
 /// </summary>
-/// <param name="target">The other unit.</param>
-/// <param name="place">The place, for the one of the unit's tiles with the least x and z.</param>
-/// <param name="distance">How many tiles it may stay away.</param>
+/// <param name="target">The unit to walk to, or null.</param>
+/// <param name="place">
+/// The target tile if there is no target unit. It applies to the unit's tile with the minimum x and z.
+/// </param>
+/// <param name="distance">The maximum distance from the target, in tiles.</param>
 sealed class WalkMovement(TileMesh mesh, Unit unit, Unit? target, (int X, int Z) place, int distance) : Movement(mesh, unit)
 {
     readonly List<(int X, int Z)> way = [];
     int steps;
 
-    /// <summary>Where the way leads.</summary>
+    /// <summary>The goal for which the path was calculated.</summary>
     GridArea plannedFor;
 
     public override UnitState State => target is null ? UnitState.WalkingToPosition : UnitState.WalkingToUnit;
 
-    /// <summary>Ends the walk on the next tile.</summary>
+    /// <summary>Gets or sets whether the walk ends on the next tile.</summary>
     public bool IsEnding { get; set; }
 
-    /// <summary>Where the unit may end, for the same of its tiles.</summary>
+    /// <summary>Gets the tiles on which the unit may end. They apply to the unit's tile with the minimum x and z.</summary>
     GridArea Goal =>
         target is null
             ? new GridArea(place.X, place.Z, place.X, place.Z).Grow(distance)
@@ -34,11 +36,11 @@ sealed class WalkMovement(TileMesh mesh, Unit unit, Unit? target, (int X, int Z)
                 target.Tiles.MaxZ
             ).Grow(distance);
 
-    /// <summary>Whether it is there, or will be after the step that it is taking.</summary>
+    /// <summary>Gets whether the unit is at its goal, or will be after the current step.</summary>
     public bool IsThere => Goal.Contains(Unit.NextTiles.MinX, Unit.NextTiles.MinZ);
 
-    /// <summary>Looks for a way.</summary>
-    /// <param name="partly">Whether one that only leads nearer will do.</param>
+    /// <summary>Calculates the path. Returns false if there is none.</summary>
+    /// <param name="partly">Whether a path that leads only nearer to the goal is sufficient.</param>
     public bool Plan(bool partly)
     {
         steps = 0;
@@ -76,7 +78,7 @@ sealed class WalkMovement(TileMesh mesh, Unit unit, Unit? target, (int X, int Z)
         }
     }
 
-    /// <summary>Takes the tiles of the next step; false when there is none to take.</summary>
+    /// <summary>Occupies the tiles of the next step. Returns false if there is no next step.</summary>
     bool TakeStep()
     {
         if (plannedFor != Goal || (steps < way.Count && !Grid.IsFree(Next(), Unit)))

@@ -3,8 +3,7 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-// What has changed since the last flush. There are two kinds of changes, for other clients and for the database, which are
-// flushed apart from each other.
+// The changes since the last flush. Changes for other clients and changes for the database are recorded and flushed separately.
 partial class ComplexDataType
 {
     ChangeLog? syncChanges;
@@ -20,19 +19,19 @@ partial class ComplexDataType
 
     internal ChangeLog? PersistentChanges => persistentChanges;
 
-    /// <summary>The modes that hold for the values in this container.</summary>
+    /// <summary>Gets the modes that apply to the values in this container.</summary>
     internal int EffectiveModes => parent is null ? ownModes : parent.Value.ModesOf(ownModes);
 
-    /// <summary>The modes of a value with its own definition's modes.</summary>
+    /// <summary>Returns the modes that apply to a value, based on the modes of its definition.</summary>
     internal virtual int ModesOf(int modes) => modes;
 
-    /// <summary>Whether changes inside go out as the whole container, as for a list.</summary>
+    /// <summary>Gets whether any change means that the entire container must be sent, as for a list.</summary>
     internal virtual bool ChangesAsAWhole => false;
 
-    /// <summary>Remembers a change here and further up, and tells the callbacks.</summary>
-    /// <param name="at">The name or key, None where there is none.</param>
+    /// <summary>Records a change in this container and in its parents, and calls the callbacks.</summary>
+    /// <param name="at">The name or key of the value, or None if it has none.</param>
     /// <param name="modes">The modes of the value.</param>
-    /// <param name="kinds">The kinds of changes that there are further down.</param>
+    /// <param name="kinds">The kinds of changes to record: for other clients, for the database, or both.</param>
     internal void Record(BorrowedRef at, int modes, Change change, int kinds = FieldModes.BothKinds)
     {
         kinds &= FieldModes.Kinds(modes);
@@ -44,7 +43,7 @@ partial class ComplexDataType
         TellParent(kinds);
     }
 
-    /// <summary>Makes a change inside this container one of its parent's.</summary>
+    /// <summary>Records a change inside this container as a change of its parent.</summary>
     internal void TellParent(int kinds) =>
         Parent?.Record(KeyOrNone, EffectiveModes, ChangesAsAWhole ? Change.Replaced : Change.Changed, kinds);
 
@@ -64,7 +63,7 @@ partial class ComplexDataType
         changes.Clear();
     }
 
-    /// <summary>Visits the containers in this one in which something has changed.</summary>
+    /// <summary>Visits the direct children that contain changes.</summary>
     internal virtual void ForEachChanged(ChangeLog changes, Action<ComplexDataType> visit) => ForEachChild(visit);
 
     [Py("_SerializeSyncChangeFields", Doc = "The changes for other clients as plain data; None without any.")]
@@ -76,7 +75,7 @@ partial class ComplexDataType
         return changes.IsNull ? PyError.Check(CPython.PyDict_New()) : changes;
     }
 
-    /// <summary>The changes of fields with these modes; null when there are none.</summary>
+    /// <summary>Returns the changes of the fields with these modes, or null if there are none.</summary>
     internal abstract NewRef WriteSyncChanges(long mask);
 
     [Py(Doc = "The changes for the database as an update document with $set and $unset.")]
@@ -94,8 +93,10 @@ partial class ComplexDataType
         return document.Borrow().Own();
     }
 
-    /// <summary>Adds the changes to the two parts of a document. By default the whole container is one value.</summary>
-    /// <param name="path">Where this container is in the document.</param>
+    /// <summary>
+    /// Adds the changes to the two parts of an update document. By default, the entire container is written as one value.
+    /// </summary>
+    /// <param name="path">The path of this container in the document.</param>
     internal virtual void WriteDatabaseChanges(string path, long mask, BorrowedRef set, BorrowedRef unset)
     {
         using NewRef form = Serialize(mask, toDb: true, ignoreDefault: false);

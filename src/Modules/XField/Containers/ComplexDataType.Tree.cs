@@ -5,28 +5,30 @@ namespace Modules.XField;
 
 partial class ComplexDataType
 {
-    /// <summary>Somebody has only looked at it, so that it had to be made.</summary>
+    /// <summary>Whether the container was created only because a script has read its field.</summary>
     bool madeByReading;
 
     /// <summary>
-    /// Whether nobody has given the container a place or put anything into it. Full forms leave it out, as they did before it was
-    /// looked at.
+    /// Gets whether the container was created by reading its field and is still empty. Serialized data does not contain such a
+    /// container, as if it had not been created.
     /// </summary>
     internal bool IsUnused => madeByReading && IsBlank;
 
-    /// <summary>Whether there is nothing in it that somebody has put there.</summary>
+    /// <summary>Gets whether the container has no content that was set.</summary>
     internal abstract bool IsBlank { get; }
 
     internal void MarkAsRead() => madeByReading = true;
 
-    /// <summary>Somebody has given it values, which may look like none: a vector's can all be zero.</summary>
+    /// <summary>
+    /// Marks the container as set. Its content may still look empty, because all components of a vector can be 0.
+    /// </summary>
     private protected void MarkAsSet() => madeByReading = false;
 
     /// <summary>
-    /// Makes another container a part of this one. It can only have one place, since its changes are sent and saved under one
-    /// name.
+    /// Makes another container a child of this one. A container can have only one parent and key, because its changes are sent
+    /// and saved under one name.
     /// </summary>
-    /// <param name="at">The name or key; null in a list.</param>
+    /// <param name="at">The name or key of the child, or null in a list.</param>
     internal void Adopt(ComplexDataType child, BorrowedRef at, int modes)
     {
         for (ComplexDataType? above = this; above is not null; above = above.Parent)
@@ -35,7 +37,7 @@ partial class ComplexDataType
         bool isMoving = child.Parent == this && at.IsNull;
         if (child.Parent is { } owner && !isMoving)
             throw PyError.ValueError(
-                $"the {child.ClassName} is a part of a {owner.ClassName} already and has to be taken out first"
+                $"the {child.ClassName} is already part of a {owner.ClassName} and must be removed from it first"
             );
         child.madeByReading = false;
         if (isMoving)
@@ -49,14 +51,16 @@ partial class ComplexDataType
         child.ownModes = modes;
     }
 
-    /// <summary>Tells a value that it is no longer in a place; in a list it may still be in another.</summary>
+    /// <summary>
+    /// Notifies a value that it was removed from a position. In a list, the value may still be at another position.
+    /// </summary>
     internal void Dismiss(BorrowedRef value)
     {
         if (Of(value) is { } child && child.Parent == this && --child.places == 0)
             child.Leave();
     }
 
-    /// <summary>Ends the ties to the parent.</summary>
+    /// <summary>Removes the references to the parent.</summary>
     internal virtual void Leave()
     {
         PyObject.Replace(ref parent, null);
@@ -64,10 +68,10 @@ partial class ComplexDataType
         ownModes = FieldModes.All;
     }
 
-    /// <summary>A new Python list of the values.</summary>
+    /// <summary>Returns the values as a new Python list.</summary>
     internal virtual NewRef ListValues() => PyError.Check(CPython.PyList_New(0));
 
-    /// <summary>Visits the containers in this one, which may change meanwhile.</summary>
+    /// <summary>Visits the direct children. The content may change in the meantime.</summary>
     internal void ForEachChild(Action<ComplexDataType> visit)
     {
         using NewRef values = ListValues();
@@ -76,7 +80,7 @@ partial class ComplexDataType
                 visit(child);
     }
 
-    /// <summary>Runs the hook of a container that has its first data, then those of the containers in it.</summary>
+    /// <summary>Calls the script hook of a container that has received its first data, then the hooks of its children.</summary>
     internal void TellInitialised()
     {
         using NewRef self = ToPython.Value(this);

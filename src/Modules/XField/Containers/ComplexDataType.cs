@@ -5,25 +5,28 @@ using Modules.VoskMath;
 namespace Modules.XField;
 
 /// <summary>
-/// A container of fields or elements: what records, dicts, lists and vectors have in common. Containers form a tree; a change
-/// is remembered by each one up to the root.
+/// The base class for containers of fields or elements: records, dicts, lists and vectors. Containers form a tree, and each
+/// container records the changes in itself and in its children.
 /// </summary>
 /// <remarks>
-/// A container knows its parent and keeps it alive, so scripts can go up from any part that they hold. Such a tree is a cycle:
-/// it ends with <see cref="ReleaseFields"/>, or when the cycle collector finds it.
+/// A container keeps its parent alive, so that scripts can access the parent from any part that they refer to. The tree is
+/// therefore a reference cycle. It is freed by <see cref="ReleaseFields"/> or by the interpreter's garbage collector.
 /// </remarks>
 [PyType("xfield.ComplexDataType")]
 public abstract partial class ComplexDataType
 {
     PyHold<ComplexDataType>? parent;
 
-    /// <summary>The name or key in the parent; null in a list, where places move.</summary>
+    /// <summary>The name or key in the parent. It is null in a list, where positions change.</summary>
     PyObject? key;
 
-    /// <summary>In how many places of its parent it is, which is more than one while a script swaps elements of a list.</summary>
+    /// <summary>
+    /// The number of positions that the container has in its parent. It is greater than 1 while a script swaps the elements of a
+    /// list.
+    /// </summary>
     int places;
 
-    /// <summary>The modes of the field or element definition that it is the value of.</summary>
+    /// <summary>The modes of the field or element definition to which this value belongs.</summary>
     int ownModes = FieldModes.All;
     bool isReleasing;
 
@@ -31,7 +34,7 @@ public abstract partial class ComplexDataType
 
     internal FieldEvents? Events { get; private set; }
 
-    /// <summary>The values as scripts see them: a Python dict or list, or the vector.</summary>
+    /// <summary>Gets the values as scripts see them: a Python dict or list, or the vector.</summary>
     internal PyObject Content { get; }
 
     internal ComplexDataType? Parent => parent?.Value;
@@ -42,7 +45,7 @@ public abstract partial class ComplexDataType
     [Py("field_is_destroyed")]
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>The container behind a value; null for a plain value.</summary>
+    /// <summary>Returns the container that a value represents, or null for a plain value.</summary>
     internal static ComplexDataType? Of(BorrowedRef value) =>
         value.IsNull ? null
         : PyBinding.Class.Accepts(value) ? PyBinding.Class.Read<ComplexDataType>(value)
@@ -97,7 +100,7 @@ public abstract partial class ComplexDataType
         IsDestroyed = true;
     }
 
-    /// <summary>For error texts.</summary>
+    /// <summary>Gets the name of the script class, for error messages.</summary>
     internal string ClassName
     {
         get

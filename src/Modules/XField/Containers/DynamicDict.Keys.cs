@@ -4,22 +4,22 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-// Keys are plain ints or texts; those of derived types, such as the members of an IntEnum, are turned into them.
+// Keys are plain ints or texts. Keys of derived types, such as the members of an IntEnum, are converted.
 partial class DynamicDict
 {
-    /// <summary>What a field requires; null when the dict belongs to none that does.</summary>
+    /// <summary>The type that a field requires for the keys, or null if the dict does not belong to such a field.</summary>
     BorrowedRef requiredType;
 
-    /// <summary>What the first key decided.</summary>
+    /// <summary>The type of the first key.</summary>
     BorrowedRef usedType;
 
-    /// <summary>int or str; null while nothing decides it.</summary>
+    /// <summary>Gets the type of the keys, int or str, or null if it is not determined yet.</summary>
     BorrowedRef KeyType =>
         !requiredType.IsNull ? requiredType
         : Items.Count > 0 ? usedType
         : default;
 
-    /// <summary>Sets the type of the keys, of which there may already be some.</summary>
+    /// <summary>Sets the type of the keys. Throws an exception if the dict already contains keys of the other type.</summary>
     internal void RequireKeys(BorrowedRef type)
     {
         if (Items.Count > 0 && KeyType != type)
@@ -27,7 +27,7 @@ partial class DynamicDict
         requiredType = type;
     }
 
-    /// <summary>The key that a script means.</summary>
+    /// <summary>Converts the key that a script has passed.</summary>
     NewRef KeyOf(BorrowedRef given)
     {
         BorrowedRef type =
@@ -42,7 +42,7 @@ partial class DynamicDict
         return type == Known.Int ? ToPython.Value(FromPython.Int64(given)) : ToPython.Value(FromPython.String(given));
     }
 
-    /// <summary>The key in loaded data. The database knows only texts.</summary>
+    /// <summary>Converts a key in loaded data. The database stores all keys as text.</summary>
     NewRef LoadKey(BorrowedRef given, bool fromDb)
     {
         if (!fromDb || KeyType != Known.Int || !Kinds.Is(given, TypeFlags.StringSubclass))
@@ -50,13 +50,14 @@ partial class DynamicDict
         string text = FromPython.String(given);
         return long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long key)
                 ? ToPython.Value(key)
-            // Servers number things with all 64 bits.
+            // Servers use IDs that need all 64 bits.
             : ulong.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out ulong large) ? ToPython.Value(large)
             : throw WrongKey(KeyType, InPlace.Type(given));
     }
 
     /// <summary>
-    /// Refuses keys that would mean something else in a change set or in the path of a database update.
+    /// Checks a new key and stores its type. Rejects keys that have a special meaning in a set of changes or in the path of a
+    /// database update.
     /// </summary>
     void Admit(BorrowedRef key)
     {
@@ -64,7 +65,9 @@ partial class DynamicDict
         {
             string text = FromPython.String(key);
             if (text.StartsWith('$') || text.AsSpan().ContainsAny('.', '\0'))
-                throw PyError.ValueError($"the key '{Names.Of(key)}' of a dynamic dict begins with '$' or contains '.' or NUL");
+                throw PyError.ValueError(
+                    $"the key '{Names.Of(key)}' of a dynamic dict must not begin with '$' or contain '.' or NUL"
+                );
         }
         usedType = InPlace.Type(key);
     }

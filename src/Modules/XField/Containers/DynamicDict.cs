@@ -3,7 +3,7 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>A dict whose keys have one type and whose values the class attribute <c>__child__</c> defines.</summary>
+/// <summary>A dict whose keys all have the same type. The class attribute <c>__child__</c> defines its values.</summary>
 [PyType("xfield.DynamicDict", MadeByNew = true)]
 public sealed partial class DynamicDict : KeyedContainer
 {

@@ -12,7 +12,9 @@ partial class DynamicList
 
     void RecordChange() => Record(Known.None, ModesOf(element.Of(this).Modes), Change.Replaced);
 
-    /// <summary>What the list keeps of a value that a script puts in, which becomes a part of it.</summary>
+    /// <summary>
+    /// Returns the object that the list stores for a value from a script. A container becomes a child of the list.
+    /// </summary>
     NewRef Keep(BorrowedRef value)
     {
         Field field = element.Of(this);
@@ -27,7 +29,7 @@ partial class DynamicList
         return kept.Borrow().Own();
     }
 
-    /// <summary>The same for all that a script's object has; answers with a Python list.</summary>
+    /// <summary>Does the same for all values of an iterable and returns them as a Python list.</summary>
     NewRef KeepAll(BorrowedRef values)
     {
         using NewRef given = Values.ToList(values),
@@ -42,7 +44,7 @@ partial class DynamicList
         }
         catch (PyError)
         {
-            // Those before the one that does not fit do not come into the list either.
+            // If a value is invalid, the values before it are not added either.
             DismissAll(kept.Borrow());
             throw;
         }
@@ -57,7 +59,10 @@ partial class DynamicList
 
     internal override NewRef ListValues() => Values.ToList(Content.Ref);
 
-    /// <summary>An IndexError when it is not there: the interpreter empties a list while it sorts it.</summary>
+    /// <summary>
+    /// Returns the index of a child. Throws an IndexError if the child is missing, because the interpreter empties a list while
+    /// it sorts it.
+    /// </summary>
     internal override string NameOf(ComplexDataType child)
     {
         int index = 0;

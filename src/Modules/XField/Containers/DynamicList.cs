@@ -3,7 +3,9 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>A list whose elements the class attribute <c>__child__</c> defines. After any change it goes out as a whole.</summary>
+/// <summary>
+/// A list whose elements are defined by the class attribute <c>__child__</c>. After any change the entire list is sent.
+/// </summary>
 [PyType("xfield.DynamicList", MadeByNew = true)]
 public sealed partial class DynamicList : ComplexDataType
 {
@@ -37,7 +39,7 @@ public sealed partial class DynamicList : ComplexDataType
     [Py("count", Doc = "How often a value is in it.")]
     int CountOf(BorrowedRef value) => Content.CallMethod<int>("count", value);
 
-    /// <param name="at">An index, or a slice, which gives a plain list.</param>
+    /// <param name="at">An index, or a slice, for which a plain list is returned.</param>
     [Py("__getitem__")]
     NewRef GetItem(BorrowedRef at) => PyError.Check(CPython.PyObject_GetItem(Content.Ref, at));
 

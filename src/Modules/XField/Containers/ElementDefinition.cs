@@ -3,7 +3,9 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>Finds what the class of a dict or list says of its elements, and remembers it until the class says something else.</summary>
+/// <summary>
+/// Finds the definition of the elements in the class of a dict or list, and caches it until the class has another one.
+/// </summary>
 struct ElementDefinition
 {
     PyWeak<Field> known;

@@ -6,9 +6,9 @@ using Interpreter.CApi;
 namespace Modules.XField;
 
 /// <summary>
-/// A record. Scripts derive classes from it that declare the fields; their values are attributes and, by name, items. A field
-/// that was never set has its default, a container field an empty container. Attributes that are no fields have to be declared in
-/// the class too: <c>owner = None</c>.
+/// A record. Scripts derive classes from it that declare the fields. Field values can be accessed as attributes, or as items by
+/// name. A field that was never set has its default value, or an empty container if it is a container field. Other attributes
+/// must be declared in the class, too: <c>owner = None</c>.
 /// </summary>
 [PyType("xfield.FixedDict", Metaclass = typeof(FixedDictMeta), MadeByNew = true)]
 public sealed partial class FixedDict : KeyedContainer
@@ -35,8 +35,8 @@ public sealed partial class FixedDict : KeyedContainer
     }
 
     /// <summary>
-    /// Sets a field or another attribute that the class declares. Any other name is most likely a misspelt field, which would
-    /// neither be sent nor saved.
+    /// Sets a field or another attribute that the class declares. Any other name is probably a misspelled field, which would be
+    /// neither sent nor saved, and causes an exception.
     /// </summary>
     [Py("__setattr__"), UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int SetAttribute(BorrowedRef self, BorrowedRef name, BorrowedRef value)
@@ -112,7 +112,9 @@ public sealed partial class FixedDict : KeyedContainer
         LoadFields(data, whole: false, loading);
     }
 
-    /// <summary>Names that the class does not declare are passed over: what is stored may be older or newer than the class.</summary>
+    /// <summary>
+    /// Loads fields. Names that the class does not declare are ignored, because stored data may be older or newer than the class.
+    /// </summary>
     void LoadFields(BorrowedRef data, bool whole, Loading loading)
     {
         foreach (var (name, value) in new CopiedEntries(data))

@@ -3,7 +3,9 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>The class of record classes. It collects the fields that a class and its bases declare, ordered by name.</summary>
+/// <summary>
+/// The metaclass of record classes. It collects the fields that a class and its bases declare, ordered by name.
+/// </summary>
 [PyType("xfield.FixedDictMeta")]
 public static unsafe partial class FixedDictMeta
 {
@@ -30,7 +32,7 @@ public static unsafe partial class FixedDictMeta
         using var found = new Table();
         using var record = new PyObject(type);
         using PyObject bases = record.Get("__mro__");
-        // From the most distant base on, so that a class can replace what it inherits.
+        // Start with the most distant base class, so that a class can replace inherited fields.
         foreach (PyObject part in bases.As<List<PyObject>>().AsEnumerable().Reverse())
             using (part)
                 Collect(part, found);
@@ -60,7 +62,7 @@ public static unsafe partial class FixedDictMeta
                 found.Remove(name);
     }
 
-    /// <summary>The fields of a record class, as a dict that never changes.</summary>
+    /// <summary>Returns the fields of a record class as a dict that never changes.</summary>
     internal static NewRef FieldsOf(BorrowedRef type)
     {
         fixed (byte* name = FieldsUtf8)

@@ -3,7 +3,7 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>Records and dicts: containers that know which of their values have changed.</summary>
+/// <summary>The base class for records and dicts, which record changes separately for each value.</summary>
 public abstract class KeyedContainer : ComplexDataType
 {
     private protected KeyedContainer()
@@ -11,16 +11,16 @@ public abstract class KeyedContainer : ComplexDataType
 
     internal Table Items => (Table)Content;
 
-    /// <summary>The definition of the value under a key; null for a field that its class no longer has.</summary>
+    /// <summary>Returns the definition of the value under a key, or null if the class no longer has this field.</summary>
     internal abstract Field? DefinitionAt(BorrowedRef key);
 
-    /// <summary>The value under a key, or for a plain field its default; null when there is neither.</summary>
+    /// <summary>Returns the value under a key, or the default value of a plain field. Returns null if there is neither.</summary>
     internal abstract BorrowedRef Current(BorrowedRef key, Field field);
 
-    /// <summary>The error for data that does not fit.</summary>
+    /// <summary>Returns the exception for data that does not match its field.</summary>
     internal abstract PyError Misfit(BorrowedRef key, Field field, BorrowedRef data);
 
-    /// <summary>Puts in a value that the field accepts. False when it is the same as before.</summary>
+    /// <summary>Sets a value that the field accepts. Returns false if the value has not changed.</summary>
     internal bool Put(BorrowedRef key, Field field, BorrowedRef value)
     {
         if (field.Type is ContainerType type)
@@ -72,7 +72,7 @@ public abstract class KeyedContainer : ComplexDataType
         }
     }
 
-    /// <summary>Takes a value out and answers with it; null when there is none.</summary>
+    /// <summary>Removes a value and returns it, or null if there is none.</summary>
     internal NewRef Take(BorrowedRef key)
     {
         BorrowedRef found = Items.Find(key);
@@ -87,8 +87,8 @@ public abstract class KeyedContainer : ComplexDataType
     internal void RecordPut(BorrowedRef key, Field field) =>
         Record(key, ModesOf(field.Modes), field.Type.IsContainer ? Change.Replaced : Change.Changed);
 
-    /// <summary>Loads one value. False when it is the same as before.</summary>
-    /// <param name="whole">Whether a container is replaced, not changed.</param>
+    /// <summary>Loads a value. Returns false if it has not changed.</summary>
+    /// <param name="whole">Whether to replace a container instead of changing its content.</param>
     internal bool LoadValue(BorrowedRef key, Field field, BorrowedRef data, bool whole, Loading loading)
     {
         if (field.Type is not ContainerType type)
@@ -188,7 +188,9 @@ public abstract class KeyedContainer : ComplexDataType
         }
     }
 
-    /// <summary>What a remembered change comes to. A load may have taken the value away meanwhile, or brought it back.</summary>
+    /// <summary>
+    /// Returns the current meaning of a recorded change. A load may have removed or restored the value since then.
+    /// </summary>
     static Change Outcome(BorrowedRef mark, BorrowedRef value)
     {
         Change change = ChangeLog.Read(mark);
@@ -197,7 +199,7 @@ public abstract class KeyedContainer : ComplexDataType
             : change;
     }
 
-    /// <summary>A value as plain data.</summary>
+    /// <summary>Returns a value as plain data.</summary>
     internal static NewRef FormOf(Field field, BorrowedRef value, long mask, bool toDb, bool ignoreDefault) =>
         field.Type.IsContainer ? Of(value)!.Serialize(mask, toDb, ignoreDefault) : value.Own();
 

@@ -6,8 +6,8 @@ using Modules.VoskMath;
 namespace Modules.XField;
 
 /// <summary>
-/// Stands between a vector and the container that it is in. Scripts see the vector; it calls its wrapper when a script sets its
-/// x, y or z.
+/// Connects a vector with the container that it belongs to. Scripts see only the vector, which calls its wrapper when a script
+/// sets x, y or z.
 /// </summary>
 [PyType("xfield.VectorWrapper")]
 public sealed partial class VectorWrapper : ComplexDataType
@@ -17,7 +17,7 @@ public sealed partial class VectorWrapper : ComplexDataType
 
     static ref PyVector3 Fields(BorrowedRef vector) => ref PyStructs.Fields<PyVector3>(vector, PyVector3.PyBinding.Class);
 
-    /// <summary>The components of a vector, to be set without a call.</summary>
+    /// <summary>Returns a reference to the components of a vector. Changing them does not call the wrapper.</summary>
     internal static ref Vector3 Components(BorrowedRef vector) => ref Fields(vector).Components;
 
     internal static void Watch(BorrowedRef vector)
@@ -26,7 +26,10 @@ public sealed partial class VectorWrapper : ComplexDataType
         Fields(vector).SetFieldChangeCallback(wrapper.Borrow());
     }
 
-    /// <summary>The wrapper of a vector. One whose callback a script has replaced gets another, which sees no changes.</summary>
+    /// <summary>
+    /// Returns the wrapper of a vector. If a script has replaced the vector's callback, returns a new wrapper, which is not
+    /// notified of changes.
+    /// </summary>
     internal static new VectorWrapper Of(BorrowedRef vector)
     {
         BorrowedRef callback = Fields(vector).Callback;
@@ -56,7 +59,7 @@ public sealed partial class VectorWrapper : ComplexDataType
 
     internal override bool IsBlank => PyVector3.Read(Content.Ref).Equals(Vector3.zero);
 
-    /// <summary>A load has given it its components, and there is nothing to let go of.</summary>
+    /// <summary>Marks the vector as set. There is no old value to release, because a load changes only the components.</summary>
     internal override void LetGo(BorrowedRef key, BorrowedRef old) => MarkAsSet();
 
     internal override void Restore(BorrowedRef key, BorrowedRef old) => Components(Content.Ref) = PyVector3.Read(old);
@@ -71,7 +74,10 @@ public sealed partial class VectorWrapper : ComplexDataType
         Components(Content.Ref) = new(numbers[0], numbers[1], numbers[2]);
     }
 
-    /// <summary>The two hold each other; a vector that has left its container does not need the wrapper any more.</summary>
+    /// <summary>
+    /// Removes the references to the parent and to the vector. The vector and its wrapper refer to each other, and a vector
+    /// outside a container does not need the wrapper.
+    /// </summary>
     internal override void Leave()
     {
         base.Leave();

@@ -3,7 +3,7 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>A record inside the record.</summary>
+/// <summary>A field that contains another record.</summary>
 [PyType("xfield.ComplexField")]
 public sealed partial class ComplexField : Field
 {
@@ -50,7 +50,9 @@ public sealed partial class ListField : Field
         ) { }
 }
 
-/// <summary>A container with keys. Those of a <see cref="DynamicDict"/> are texts unless the field says otherwise.</summary>
+/// <summary>
+/// A field that contains a record or a dict. The keys of a <see cref="DynamicDict"/> are texts unless the field specifies int.
+/// </summary>
 [PyType("xfield.DictField")]
 public sealed partial class DictField : Field
 {
@@ -95,8 +97,8 @@ public sealed partial class DictField : Field
 }
 
 /// <summary>
-/// A position or direction. The record has a vector of its own: it takes the components of the one that is put in, and changes
-/// of its x, y and z are changes of the field.
+/// A field that contains a position or direction. The record has a separate vector: it copies the components of an assigned
+/// vector, and changes of its x, y and z are changes of the field.
 /// </summary>
 [PyType("xfield.Vector3Field")]
 public sealed partial class Vector3Field : Field

@@ -3,16 +3,19 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>Containers of a class that the script names, or of a subclass that its function chooses by the value.</summary>
+/// <summary>
+/// The type of fields that contain containers. Scripts specify the class of the containers, and optionally a function that
+/// selects a subclass for each value.
+/// </summary>
 class ContainerType : FieldType
 {
     readonly string field;
     readonly PyObject type;
     readonly PyFunction<PyObject>? choose;
 
-    /// <param name="field">What error texts call the field's own class.</param>
-    /// <param name="type">The class, which has to be derived from one of <paramref name="bases"/>.</param>
-    /// <param name="misfit">The error text for any other.</param>
+    /// <param name="field">The name of the field's class in error messages.</param>
+    /// <param name="type">The class of the containers. It must be derived from one of <paramref name="bases"/>.</param>
+    /// <param name="misfit">The error message for all other classes.</param>
     public ContainerType(
         string field,
         BorrowedRef type,
@@ -35,19 +38,21 @@ class ContainerType : FieldType
 
     public override bool IsContainer => true;
 
-    /// <summary>Whether the class depends on the value.</summary>
+    /// <summary>Gets whether a function selects the class for each value.</summary>
     public bool IsChosen => choose is not null;
 
     public override bool Accepts(BorrowedRef value) => CPython.PyType_IsSubtype(InPlace.Type(value), type.Ref) != 0;
 
-    /// <summary>An empty container for some data, or for none yet.</summary>
+    /// <summary>
+    /// Creates an empty container. The class is selected for the data, or is the default class if there is none.
+    /// </summary>
     public virtual NewRef New(BorrowedRef data)
     {
         using PyObject? chosen = data.IsNull ? null : Choose(data);
         return PyError.Check(CPython.PyObject_CallObject(chosen is null ? type.Ref : chosen.Ref, default));
     }
 
-    /// <summary>What the field keeps of a container that a script puts into it.</summary>
+    /// <summary>Returns the object that the field stores when a script assigns a container to it.</summary>
     public virtual NewRef Keep(BorrowedRef value) => value.Own();
 
     PyObject? Choose(BorrowedRef data)

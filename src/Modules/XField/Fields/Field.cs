@@ -4,8 +4,8 @@ using Interpreter.CApi;
 namespace Modules.XField;
 
 /// <summary>
-/// The definition of one field of a record class, as its class attribute. Through an instance the same attribute is the field's
-/// value.
+/// The definition of a field, which is an attribute of a record class. The same attribute of an instance returns the value of the
+/// field.
 /// </summary>
 [PyType("xfield.Field")]
 public abstract partial class Field
@@ -20,23 +20,26 @@ public abstract partial class Field
 
     internal FieldType Type { get; }
 
-    /// <summary>See <see cref="FieldModes"/>.</summary>
+    /// <summary>Gets the modes of the field; see <see cref="FieldModes"/>.</summary>
     internal int Modes { get; }
 
-    /// <summary>The name in the record class, a Python text.</summary>
-    /// <exception cref="PyError">The field is no record class's yet, though a script may have set it as an attribute.</exception>
+    /// <summary>Gets the name in the record class, as a Python text.</summary>
+    /// <exception cref="PyError">
+    /// The field does not belong to a record class yet. This happens if a script has set it as an attribute after the class was
+    /// created.
+    /// </exception>
     internal BorrowedRef Name =>
         name is null ? throw PyError.TypeError("the field has no name before its class calls RefreshClassFields()") : name.Ref;
 
-    /// <summary>Gives the field its name when its class is made.</summary>
+    /// <summary>Sets the name of the field when its class is created.</summary>
     internal void SetName(BorrowedRef given)
     {
         if (name is not null && !Values.Equal(name.Ref, given))
-            throw PyError.TypeError($"the field {Names.Of(name.Ref)} cannot be {Names.Of(given)} too");
+            throw PyError.TypeError($"the field {Names.Of(name.Ref)} cannot also have the name {Names.Of(given)}");
         name ??= new(given);
     }
 
-    /// <summary>The definition in a field object or in a <see cref="ChildField"/>; null for anything else.</summary>
+    /// <summary>Returns the definition in a field object or a <see cref="ChildField"/>, or null for any other value.</summary>
     internal static Field? Find(BorrowedRef value) =>
         PyBinding.Class.Accepts(value) ? PyBinding.Class.Read<Field>(value)
         : ChildField.PyBinding.Class.Accepts(value) ? ChildField.PyBinding.Class.Read<ChildField>(value).Element

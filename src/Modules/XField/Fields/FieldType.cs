@@ -3,19 +3,21 @@ using Interpreter.CApi;
 
 namespace Modules.XField;
 
-/// <summary>What values a field takes, and how its container keeps them.</summary>
+/// <summary>The type of a field. It determines which values the field accepts and how they are stored.</summary>
 abstract class FieldType : IPyReferences
 {
-    /// <summary>For error texts.</summary>
+    /// <summary>Gets the name for error messages.</summary>
     public abstract string Name { get; }
 
-    /// <summary>Whether values are containers, which become part of the one that holds them.</summary>
+    /// <summary>Gets whether the values are containers, which become children of the container that stores them.</summary>
     public abstract bool IsContainer { get; }
 
-    /// <summary>The value of a field that was never set; null for None and for containers, which are made when first asked for.</summary>
+    /// <summary>
+    /// Gets the value of a field that was never set. Null means None, or a container that is created when it is first read.
+    /// </summary>
     public virtual BorrowedRef Default => default;
 
-    /// <summary>Whether a value is what the field has when nobody sets it.</summary>
+    /// <summary>Returns whether a value is the same as that of a field that was never set.</summary>
     public virtual bool IsDefault(BorrowedRef value) => !Default.IsNull && Values.Equal(value, Default);
 
     public abstract bool Accepts(BorrowedRef value);
@@ -23,15 +25,15 @@ abstract class FieldType : IPyReferences
     public abstract void Visit(PyVisitor visitor);
 }
 
-/// <summary>Numbers, texts and truth values.</summary>
+/// <summary>The type of fields that contain numbers, texts or Booleans.</summary>
 sealed class PlainType : FieldType
 {
     readonly Func<BorrowedRef, bool> accepts;
     readonly PyObject? defaultValue;
 
-    /// <param name="given">The default that the script gives, or null or None.</param>
-    /// <param name="misfit">The error text for a default of another type.</param>
-    /// <param name="otherwise">The default when none is given.</param>
+    /// <param name="given">The default value that the script has specified, or null or None.</param>
+    /// <param name="misfit">The error message for a default value of another type.</param>
+    /// <param name="otherwise">The default value if the script has specified none.</param>
     public PlainType(string name, Func<BorrowedRef, bool> accepts, BorrowedRef given, string misfit, double? otherwise = null)
     {
         (Name, this.accepts) = (name, accepts);

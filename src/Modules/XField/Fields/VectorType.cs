@@ -4,11 +4,16 @@ using Modules.VoskMath;
 
 namespace Modules.XField;
 
-/// <summary>Vectors of a class that the script names. Each value gets a <see cref="VectorWrapper"/>, which sees its changes.</summary>
+/// <summary>
+/// The type of fields that contain vectors. Scripts specify the class of the vectors. Each vector has a
+/// <see cref="VectorWrapper"/>, which records its changes.
+/// </summary>
 sealed class VectorType(BorrowedRef cls, BorrowedRef choose)
     : ContainerType(nameof(Vector3Field), cls, choose, "vector3 field must set vector3 class", PyVector3.PyBinding.Class.Type)
 {
-    /// <summary>Any vector will do, since only its components are taken.</summary>
+    /// <summary>
+    /// Returns whether a value is a vector. The class of the vector does not matter, because only its components are copied.
+    /// </summary>
     public override bool Accepts(BorrowedRef value) => PyVector3.Is(value);
 
     public override bool IsDefault(BorrowedRef value) => PyVector3.Read(value).Equals(Vector3.zero);

@@ -5,8 +5,8 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.ScriptLog;
 
 /// <summary>
-/// Calls a script function with the level and the line of every record, on the main thread. When the interpreter stops, the
-/// sink goes on without the function.
+/// A sink that calls a script function with the level and the line of each record, on the main thread. After the interpreter has
+/// stopped, the function is no longer called.
 /// </summary>
 [PyType("xlog.function_sink_mt", AnyThread = true)]
 sealed partial class FunctionSink : PySink

@@ -5,8 +5,8 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.ScriptLog;
 
 /// <summary>
-/// The base of all sinks, and the type of those that scripts did not make. Scripts know each kind by two names, one ending in
-/// "_mt" and one in "_st"; they are the same type, since every sink serves all threads.
+/// The base class for the script objects of sinks, and the type of sinks that scripts did not create. In scripts each type has
+/// two names, one ending in "_mt" and one in "_st". Both mean the same type, because all sinks are thread-safe.
 /// </summary>
 [PyType("xlog.sink", AnyThread = true)]
 partial class PySink

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>What the pictures that lights throw are kept in, from little memory to much.</summary>
+/// <summary>The format of the light cookie atlas, in ascending order of memory use.</summary>
 public enum LightCookieFormat
 {
     GrayscaleLow = 0,
@@ -12,10 +12,10 @@ public enum LightCookieFormat
     ColorHDR = 4,
 }
 
-// The pictures that lights throw.
+// The settings of light cookies.
 public sealed partial class NBRPRenderConfig
 {
-    /// <summary>The texture formats that serve for each <see cref="LightCookieFormat"/>, the best first.</summary>
+    /// <summary>The texture formats for each <see cref="LightCookieFormat"/>, in order of preference.</summary>
     static readonly GraphicsFormat[][] s_LightCookieFormatList =
     [
         [GraphicsFormat.R8_UNorm],
@@ -25,20 +25,35 @@ public sealed partial class NBRPRenderConfig
         [GraphicsFormat.B10G11R11_UFloat],
     ];
 
+    const int MaxCookieResolution = 8192;
+
     public bool m_EnableRealtimeLightCookie;
 
-    /// <summary>The side of the texture that holds the pictures of all lights but the main one.</summary>
+    /// <summary>The side length in pixels of the atlas for the cookies of all lights except the main light.</summary>
     public int m_AdditionalLightsCookieResolution = 2048;
     public LightCookieFormat m_AdditionalLightsCookieFormat = LightCookieFormat.ColorHigh;
 
-    public Vector2Int additionalLightsCookieResolution =>
-        new(m_AdditionalLightsCookieResolution, m_AdditionalLightsCookieResolution);
+    /// <summary>The size of that texture, limited to sizes that need no more than some 256 MB.</summary>
+    public Vector2Int additionalLightsCookieResolution
+    {
+        get
+        {
+            int side = Math.Clamp(
+                m_AdditionalLightsCookieResolution,
+                1,
+                Math.Min(DeviceInfo.maxTextureSize, MaxCookieResolution)
+            );
+            return new(side, side);
+        }
+    }
 
     public GraphicsFormat additionalLightsCookieFormat
     {
         get
         {
-            foreach (GraphicsFormat format in s_LightCookieFormatList[(int)m_AdditionalLightsCookieFormat])
+            foreach (
+                GraphicsFormat format in s_LightCookieFormatList.ElementAtOrDefault((int)m_AdditionalLightsCookieFormat) ?? []
+            )
                 if (DeviceInfo.SupportsFormat(format, FormatUsage.Render))
                     return format;
             const GraphicsFormat Fallback = GraphicsFormat.R8G8B8A8_UNorm;

@@ -9,7 +9,7 @@ public enum NBRPRenderPath
     Defer = 1,
 }
 
-/// <summary>The format of the scene's picture before it is brought into the range of the screen.</summary>
+/// <summary>The color format in which the scene is rendered before tone mapping.</summary>
 public enum NBRPRenderTargetFormat
 {
     RGBA16f = 0,
@@ -30,11 +30,13 @@ public enum ColorGradingMode
     HighDynamicRange = 1,
 }
 
-/// <summary>How cameras are rendered: the features in their order, and what they have in common.</summary>
+/// <summary>
+/// A render configuration, which cameras choose: the render features in their order, and their common settings.
+/// </summary>
 [ScriptApi]
 public sealed partial class NBRPRenderConfig : SettingsAsset
 {
-    /// <summary>What a configuration has of its own although it follows another one's <see cref="m_Level"/>.</summary>
+    /// <summary>The settings that a configuration does not take from its <see cref="m_Level"/>.</summary>
     static readonly string[] notOfLevel =
     [
         nameof(m_Base),
@@ -44,81 +46,94 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
         nameof(m_RenderPath),
     ];
 
-    /// <summary>Copies pictures for the engine; none leaves that to the engine's own shader.</summary>
+    /// <summary>The shader that the engine uses to copy textures, or null for the engine's built-in shader.</summary>
     public Shader? m_CoreBlitPS;
     public Shader? m_CoreBlitColorAndDepthPS;
 
     /// <summary>
-    /// A configuration whose features this one has too, but for those of the named classes. Features of its own take the place of those
-    /// of the same class. So a lower quality only says what is different.
+    /// The configuration from which this one inherits all features except the classes in <see cref="m_WithoutFeatures"/>. A
+    /// feature in this configuration replaces the inherited feature of the same class, so lower quality levels only list the
+    /// differences.
     /// </summary>
     public NBRPRenderConfig? m_Base;
     public List<string> m_WithoutFeatures = [];
 
     /// <summary>
-    /// The configuration that says what the level of quality costs, for one that draws in another way: from there come all settings but
-    /// the path, which features of the base are left out, and how the others are set.
+    /// The configuration of the quality level, for a configuration that only differs in its render path or its features. All
+    /// other settings, the features to leave out and the settings of the inherited features are taken from it.
     /// </summary>
     public NBRPRenderConfig? m_Level;
 
-    /// <summary>The order decides among passes at the same inject point.</summary>
+    /// <summary>The render features. Passes at the same inject point run in the order of this list.</summary>
     public List<INBRPRenderFeature?> m_RendererFeatures = [];
     public NBRPRenderPath m_RenderPath = NBRPRenderPath.Forward;
 
-    /// <summary>Without it cameras render in the range of the screen.</summary>
+    /// <summary>Whether cameras render in high dynamic range. Otherwise colors are limited to the range of the display.</summary>
     public bool m_UseHdrInternalRT = true;
     public NBRPRenderTargetFormat m_RenderFormat = NBRPRenderTargetFormat.R11G11B10;
     public bool m_HdrDisplay;
     public DepthBits m_DepthFormat = DepthBits.Depth24;
 
-    /// <summary>The size that game cameras render at, as a share of their target's. The UI's own share takes part of it back.</summary>
+    /// <summary>
+    /// The render size of game cameras as a fraction of their target's size. It is divided by <see cref="m_RenderUIScale"/>.
+    /// </summary>
     public float m_RenderScale = 1f;
     public float m_RenderUIScale = 1f;
 
-    /// <summary>From this distance on things are drawn with coarser meshes, where they have some; 0 never does.</summary>
+    /// <summary>
+    /// The distance in meters from which objects are drawn with simplified meshes, if they have any. 0 disables this.
+    /// </summary>
     public float m_CoarseDistance;
 
-    /// <summary>How far each level of detail of a wide land reaches, as a share of what its scene says.</summary>
+    /// <summary>A factor for the level-of-detail distances of open-world terrain that the scene specifies.</summary>
     public float m_LandReach = 1f;
 
     /// <inheritdoc cref="Engine.Rendering.GraphicsSettings.blendsTextureLevels"/>
     public bool m_BlendTextureLevels = true;
 
-    /// <summary>The most lights that one object gets besides the main light.</summary>
+    /// <summary>The maximum number of lights per object, in addition to the main light.</summary>
     public int m_ForwardPerObjectLightCount = 4;
     public bool m_PostEffectEnable = true;
 
-    /// <summary>Merges passes on devices with tile memory.</summary>
+    /// <summary>Whether passes are merged on GPUs with tile memory.</summary>
     public bool m_TBDRRendering;
     public bool m_SRPBatcherEnable;
     public RenderPathQuality m_RenderPathQualtiy = RenderPathQuality.High;
 
-    /// <summary>The quality has been chosen while the game runs: shaders are told with every frame.</summary>
+    /// <summary>
+    /// Whether the quality was changed at run time. If it is true, the shader keywords are updated in each frame.
+    /// </summary>
     public bool m_IsDity;
     public ColorGradingMode m_GradingMode = ColorGradingMode.HighDynamicRange;
 
-    /// <summary>Holds where no volume brings shadow settings of its own.</summary>
+    /// <summary>The shadow settings that apply unless a volume overrides them.</summary>
     public NBRPShadowConfig m_ShadowConfig = new();
     public LayerMask m_OpaqueLayerMask = LayerMask.All;
     public LayerMask m_TransparentLayerMask = LayerMask.All;
     public bool m_ReflectionProbeBlending;
     public bool m_ReflectionProbeBoxProjection;
 
-    /// <summary>Lights reach only objects with which they share a layer.</summary>
+    /// <summary>Whether lights only affect objects with which they share a light layer.</summary>
     public bool m_EnableLightLayer;
 
     int views;
 
-    /// <summary>Only one feature of a class can be active, or the camera's frames are not drawn: better said once, at the start.</summary>
+    /// <summary>
+    /// Applies the inherited settings and features. Logs an error if several features of a class are enabled: cameras with this
+    /// configuration could not render.
+    /// </summary>
     public override void OnLoad()
     {
         TakeSettings();
         TakeFeatures();
-        // What is stored or copied from here on has all of it itself.
+        // The inherited settings have been copied, so stored files and copies of this object must not apply them again.
         m_Base = m_Level = null;
         var enabled = m_RendererFeatures.Where(static feature => feature is { Enable: true, QualityEnable: true });
         foreach (var several in enabled.GroupBy(static feature => feature!.GetType()).Where(static group => group.Count() > 1))
-            Debug.LogError($"{several.Count()} features of the class {several.Key.Name} are enabled: only one can be", this);
+            Debug.LogError(
+                $"{several.Count()} features of class {several.Key.Name} are enabled. Only one per class can be active.",
+                this
+            );
     }
 
     void TakeSettings()
@@ -131,7 +146,10 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
                 setting.SetValue(this, setting.GetValue(m_Level));
     }
 
-    /// <summary>In the order of the base; what that does not have comes last.</summary>
+    /// <summary>
+    /// Merges the inherited features with those of this configuration, in the order of the base. Features that the base does not
+    /// have come last.
+    /// </summary>
     void TakeFeatures()
     {
         if (!m_Base.Exists())
@@ -157,10 +175,10 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
         return copy;
     }
 
-    /// <summary>Takes out features that could not be loaded; true when there were any.</summary>
+    /// <summary>Removes features that could not be loaded. Returns whether there were any.</summary>
     public bool DoCheck() => m_RendererFeatures.RemoveAll(static feature => !feature.Exists()) > 0;
 
-    /// <summary>The list has a feature of exactly this class, active or not.</summary>
+    /// <summary>Returns whether the list has a feature of exactly this class, active or not.</summary>
     public bool HasRenderFeature(Type type) => Find(type) is not null;
 
     /// <inheritdoc cref="HasRenderFeature(Type)"/>
@@ -169,10 +187,10 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
 
     INBRPRenderFeature? Find(Type kind) => m_RendererFeatures.Find(feature => feature?.GetType() == kind);
 
-    /// <summary>A camera's view renders with this configuration from now on.</summary>
+    /// <summary>Registers a camera view that renders with this configuration.</summary>
     internal void AddView() => views++;
 
-    /// <summary>With the last view that uses the configuration, its features let go of what they have made.</summary>
+    /// <summary>Removes a camera view. After the last one, the features release their resources.</summary>
     internal void RemoveView()
     {
         if (--views > 0)

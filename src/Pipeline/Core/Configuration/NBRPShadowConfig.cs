@@ -2,32 +2,32 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>What people enter the ends of cascades in: units of the world, or shares. They are stored as shares.</summary>
+/// <summary>The unit in which an editor shows the cascade distances. They are stored as fractions.</summary>
 public enum Unit
 {
     Metric = 0,
     Percent = 1,
 }
 
-/// <summary>The shadow settings of a render configuration, or those that a volume puts in their place.</summary>
+/// <summary>The shadow settings of a render configuration, or those of a volume that override them.</summary>
 [ScriptApi]
 [Stored]
 public sealed class NBRPShadowConfig
 {
     public bool supportsMainLightShadows = true;
 
-    /// <summary>The cascades share one texture of this size.</summary>
+    /// <summary>The width of the shadow map, which all cascades share.</summary>
     public int mainLightShadowmapWidth = 1024;
     public int mainLightShadowmapHeight = 1024;
 
-    /// <summary>1 to 4.</summary>
+    /// <summary>The number of cascades, from 1 to 4.</summary>
     public int mainLightShadowCascadesCount = 1;
     public Unit mainLightUnit = Unit.Metric;
 
-    /// <summary>Where each cascade ends, as a share of the shadow distance; the last one ends with it.</summary>
+    /// <summary>The end of each cascade except the last as a fraction of the shadow distance.</summary>
     public Vector3 mainLightShadowCascadesSplit = new(1f, 0f, 0f);
 
-    /// <summary>The last share of the shadow distance, over which shadows fade out.</summary>
+    /// <summary>The fraction of the shadow distance at its end over which shadows fade out.</summary>
     public float mainLightShadowCascadeBorder;
     public bool supportsAdditionalLightShadows;
     public int additionalLightsShadowmapWidth = 512;
@@ -36,7 +36,10 @@ public sealed class NBRPShadowConfig
     public int shadowmapDepthBufferBits = 16;
     public float maxShadowDistance = 10f;
 
-    /// <summary>How far casters are moved away from the light, and drawn in along their normals, in texels of the shadow map.</summary>
+    /// <summary>
+    /// The distance by which shadow casters are moved away from the light, in texels of the shadow map.
+    /// <see cref="shadowNormalBias"/> moves them inward along their normals.
+    /// </summary>
     public float shadowDepthBias;
     public float shadowNormalBias;
     public Vector4 bias = new(1f, 1f, 0f, 0f);
@@ -45,18 +48,18 @@ public sealed class NBRPShadowConfig
     public bool isKeywordAdditionalLightShadowsEnabled;
     public bool isKeywordSoftShadowsEnabled = true;
 
-    // The splits for each number of cascades.
+    // The default splits for each number of cascades.
     public float cascade2Split = 0.25f;
     public Vector2 cascade3Split = new(0.1f, 0.3f);
     public Vector3 cascade4Split = new(0.067f, 0.2f, 0.467f);
 
-    /// <summary>The most tiles that all lights but the main one have together.</summary>
+    /// <summary>The maximum total number of shadow map tiles for all lights except the main light.</summary>
     public int maxShadowSlicesCount = 545;
     public int AdditionalLightsDefaultShadowResolutionTierLow = 256;
     public int AdditionalLightsDefaultShadowResolutionTierMedium = 512;
     public int AdditionalLightsDefaultShadowResolutionTierHigh = 1024;
 
-    /// <summary>The side of a light's shadow tile, by the tier that the light asks for.</summary>
+    /// <summary>Returns the side length in pixels of a light's shadow map tile for a resolution tier.</summary>
     public int GetAdditionalLightsShadowResolution(int tier) =>
         tier <= NimbraAdditionalLightData.AdditionalLightsShadowResolutionTierLow ? AdditionalLightsDefaultShadowResolutionTierLow
         : tier < NimbraAdditionalLightData.AdditionalLightsShadowResolutionTierHigh

@@ -3,27 +3,25 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>
-/// The stored settings of the whole pipeline: which configurations there are, and which one cameras have that ask for none.
-/// </summary>
+/// <summary>The settings of the render pipeline: the available render configurations and the default for cameras.</summary>
 [ScriptApi]
 public sealed class NimbraRenderPipelineAsset : PipelineAssetBase
 {
     internal static readonly Dictionary<long, int> m_sCameraRenderConfig = [];
 
-    /// <summary>For cameras without a <see cref="NimbraAdditionalCameraData"/>.</summary>
+    /// <summary>The configuration of cameras without a <see cref="NimbraAdditionalCameraData"/>.</summary>
     public NBRPRenderConfig? m_DefaultConfig;
 
     /// <summary>
-    /// What cameras choose from. Those that leave the choice open get the first one, so the default belongs there.
+    /// The configurations that cameras can choose. Cameras that make no choice use the first one, so it should be the default.
     /// </summary>
     public List<NBRPRenderConfig?> m_RendererConfigArray = [];
     public Material? m_DefaultMaterial;
 
-    /// <summary>The pipeline of the game, when it is one of this kind.</summary>
+    /// <summary>Gets the pipeline asset of the game, or null if the game uses a different pipeline.</summary>
     public static NimbraRenderPipelineAsset? nimbraAsset => GraphicsSettings.renderPipelineAsset as NimbraRenderPipelineAsset;
 
-    /// <summary>The pipeline that was made last, or has rendered since.</summary>
+    /// <summary>Gets the pipeline that was created last, or the one that rendered last if that was later.</summary>
     public NimbraRenderPipeline? Pipeline { get; internal set; }
 
     public NBRPRenderConfig? renderConfig => m_DefaultConfig;
@@ -41,14 +39,14 @@ public sealed class NimbraRenderPipelineAsset : PipelineAssetBase
     public string[] prefixedRenderingLayerMaskNames =>
         NimbraRenderPipelineGlobalSettings.instance?.prefixedRenderingLayerMaskNames ?? [];
 
-    /// <summary>The choices for a camera as people read them: the default, then each configuration.</summary>
+    /// <summary>Gets the display names of the choices for a camera: the default, followed by each configuration.</summary>
     public string[] rendererDisplayList =>
         [
             $"Default Renderer ({RendererDataDisplayName(m_RendererConfigArray.ElementAtOrDefault(defaultRenderConfigIndex))})",
             .. m_RendererConfigArray.Select((config, i) => $"{i}: {RendererDataDisplayName(config)}"),
         ];
 
-    /// <summary>What a camera stores for each entry of <see cref="rendererDisplayList"/>.</summary>
+    /// <summary>Gets the value that a camera stores for each entry of <see cref="rendererDisplayList"/>.</summary>
     public int[] rendererIndexList => [.. Enumerable.Range(-1, m_RendererConfigArray.Count + 1)];
 
     public override PipelineBase CreatePipeline() => Pipeline = new NimbraRenderPipeline(this);

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>What the project settles once for every asset of this pipeline: the names of the layers of light.</summary>
+/// <summary>The project-wide settings of the render pipeline: the names of the light layers.</summary>
 public sealed class NimbraRenderPipelineGlobalSettings : SettingsAsset
 {
     public const int k_AssetVersion = 2;
@@ -35,15 +35,15 @@ public sealed class NimbraRenderPipelineGlobalSettings : SettingsAsset
     string[]? m_RenderingLayerNames;
     string[]? m_PrefixedRenderingLayerNames;
 
-    /// <summary>The settings that are registered for this pipeline; null when there are none.</summary>
+    /// <summary>Gets the registered settings, or null if there are none.</summary>
     public static NimbraRenderPipelineGlobalSettings? instance =>
         cachedInstance ??=
             GraphicsSettings.GetSettingsForRenderPipeline(typeof(NimbraRenderPipeline)) as NimbraRenderPipelineGlobalSettings;
 
-    /// <summary>The names of the eight layers of light, then those of the unused ones.</summary>
+    /// <summary>Gets the names of the eight light layers, followed by those of the unused layers.</summary>
     public string[] renderingLayerNames => Built(ref m_RenderingLayerNames);
 
-    /// <summary>The same with their numbers before them.</summary>
+    /// <summary>Gets the layer names with their indices as prefixes.</summary>
     public string[] prefixedRenderingLayerNames => Built(ref m_PrefixedRenderingLayerNames);
 
     public string[] renderingLayerMaskNames => renderingLayerNames;
@@ -62,7 +62,7 @@ public sealed class NimbraRenderPipelineGlobalSettings : SettingsAsset
             lightLayerName7,
         ];
 
-    /// <summary>Puts other settings in place, or none.</summary>
+    /// <summary>Registers other settings. Null removes the current ones.</summary>
     public static void UpdateGraphicsSettings(NimbraRenderPipelineGlobalSettings? newSettings)
     {
         if (newSettings == cachedInstance)
@@ -74,7 +74,7 @@ public sealed class NimbraRenderPipelineGlobalSettings : SettingsAsset
         cachedInstance = newSettings;
     }
 
-    /// <summary>Makes the lists anew after a name has changed.</summary>
+    /// <summary>Updates the lists of layer names. Call this after a name has changed.</summary>
     public void UpdateRenderingLayerNames()
     {
         string[] named = lightLayerNames;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>What scene-view cameras show of the surfaces in the place of their light.</summary>
+/// <summary>The surface property that scene-view cameras display instead of the lit scene.</summary>
 public enum NBRPDebugMode
 {
     None = 0,
@@ -24,12 +24,12 @@ public enum NBRPDebugMode
     SDFVisualize = 16,
 }
 
-/// <summary>Switches scene-view cameras into a view for developers. The game's own cameras never change.</summary>
+/// <summary>Controls the debug view of scene-view cameras. Game cameras are never affected.</summary>
 public static class NBRPDebugManager
 {
     static NBRPDebugMode m_DebugMode;
 
-    /// <summary>The passes of the debug shader.</summary>
+    /// <summary>The index of the debug shader's pass for each mode.</summary>
     public static readonly IReadOnlyDictionary<NBRPDebugMode, int> debugPassIndex = new Dictionary<NBRPDebugMode, int>
     {
         [NBRPDebugMode.Normal] = 1,
@@ -44,7 +44,7 @@ public static class NBRPDebugManager
 
     public static void SetDebugMode(NBRPDebugMode mode) => m_DebugMode = mode;
 
-    /// <summary>The view of the camera whose frame the graph is making.</summary>
+    /// <summary>Returns the debug mode of the camera that the graph is rendering. It is None for game cameras.</summary>
     public static NBRPDebugMode GetDebugMode(NBRPRenderGraph? graph) => IsDebuging(graph) ? m_DebugMode : NBRPDebugMode.None;
 
     public static bool IsDebuging(NBRPRenderGraph? graph) =>

@@ -3,7 +3,7 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Times a named stretch of work, on the device and on this thread. Nothing is measured until recording is switched on.
+/// Measures the GPU and CPU time of a named section. Nothing is measured until <see cref="enableRecording"/> is set.
 /// </summary>
 public class NBRPProfilingSampler(string name)
 {
@@ -13,10 +13,10 @@ public class NBRPProfilingSampler(string name)
 
     public string name { get; } = name;
 
-    /// <summary>For work in command buffers.</summary>
+    /// <summary>Gets the sampler for work in command buffers.</summary>
     public Sampler sampler { get; } = Sampler.Create(name, withDeviceTime: true);
 
-    /// <summary>For work that this thread does by itself.</summary>
+    /// <summary>Gets the sampler for work that runs directly on the calling thread.</summary>
     public Sampler inlineSampler { get; } = Sampler.Create("Inl_" + name);
 
     public bool enableRecording
@@ -31,11 +31,11 @@ public class NBRPProfilingSampler(string name)
     public float inlineCpuElapsedTime => inlineSampler.GetRecorder().elapsedNanoseconds / NanosecondsPerMillisecond;
     public int inlineCpuSampleCount => inlineSampler.GetRecorder().sampleBlockCount;
 
-    /// <summary>The sampler of that name, made when it is first asked for.</summary>
+    /// <summary>Returns the sampler with a name, and creates it at the first call.</summary>
     public static NBRPProfilingSampler Get(string name) =>
         samplers.TryGetValue(name, out NBRPProfilingSampler? known) ? known : samplers[name] = new(name);
 
-    /// <summary>The sampler that is named as the member of the enumeration; null for a value without a name.</summary>
+    /// <summary>Returns the sampler for an enum member, or null if the value has no name.</summary>
     public static NBRPProfilingSampler? Get<TEnum>(TEnum marker)
         where TEnum : struct, Enum => NBRPTProfilingSampler<TEnum>.samples.GetValueOrDefault(marker);
 
@@ -44,7 +44,7 @@ public class NBRPProfilingSampler(string name)
     public void End(CommandBuffer? cmd) => cmd?.EndSample(sampler);
 }
 
-/// <summary>One sampler for each member of an enumeration.</summary>
+/// <summary>The samplers of an enum, one for each member.</summary>
 static class NBRPTProfilingSampler<TEnum>
     where TEnum : struct, Enum
 {

@@ -1,18 +1,18 @@
 namespace NimbraRenderer;
 
 /// <summary>
-/// What the debug view shows: one texture of the graph, as it is after a chosen point of the frame. The fields about passes
-/// and requests are for the tool that lists a frame's passes; nothing here fills them.
+/// The settings of the texture debug view, which displays one texture of the render graph as it is after a chosen pass. The
+/// fields about passes and requests are for external tools; the client does not fill them.
 /// </summary>
 public static class RenderGraphViewRuntimeManager
 {
-    /// <summary>The debug view is on.</summary>
+    /// <summary>Whether the debug view is enabled.</summary>
     public static bool isDebug;
 
-    /// <summary>The texture to show.</summary>
+    /// <summary>The name of the displayed texture.</summary>
     public static string RTName = RTNameConst.ColorBuffer;
 
-    /// <summary>The inject point after which it is shown.</summary>
+    /// <summary>The inject point after which the texture is displayed.</summary>
     public static int passPoint = (int)InjectPoint.RenderFinalBlit;
 
     public static NBRPRenderGraph? CurrentGraph;

@@ -1,19 +1,21 @@
 namespace NimbraRenderer;
 
-/// <summary>One pass in a tool's list of a frame's passes.</summary>
+/// <summary>Describes a render pass for tools that list the passes of a frame.</summary>
 public class RenderPassInfo(string name, bool culled)
 {
     public string Name { get; set; } = name;
     public bool Culled { get; set; } = culled;
 
-    /// <summary>The inject point.</summary>
+    /// <summary>Gets or sets the inject point of the pass.</summary>
     public int point { get; set; }
 
-    /// <summary>How deep the pass stands in the tree.</summary>
+    /// <summary>Gets or sets the depth of the pass in the tree.</summary>
     public int Level { get; set; }
     public List<int> levelList { get; } = [];
 
-    /// <summary>Names of what the pass reads and writes.</summary>
+    /// <summary>
+    /// Gets the names of the textures and buffers that the pass reads. <see cref="OutputProxy"/> lists those that it writes.
+    /// </summary>
     public List<string> InputProxy { get; } = [];
     public List<string> OutputProxy { get; } = [];
 }

@@ -4,45 +4,50 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// One piece of rendering that a configuration switches on or off. Every camera with that configuration shares the object,
-/// so what belongs to one camera has no place in it.
+/// The base class for render features, which add passes to the frames of a camera. All cameras with the same configuration share
+/// the feature object, so do not store data of a single camera in it.
 /// </summary>
 [ScriptApi]
 public abstract class INBRPRenderFeature : SettingsAsset
 {
-    /// <summary>Off where the quality settings drop the feature.</summary>
+    /// <summary>Whether the current quality level allows the feature.</summary>
     public bool QualityEnable = true;
 
     public bool Enable = true;
 
-    /// <summary>Features are found by their names; one that its file does not name is called like its class.</summary>
+    /// <summary>Sets the class name as the default name, because features are looked up by name.</summary>
     protected INBRPRenderFeature() => name = GetType().Name;
 
-    /// <summary>Brings the picture to the camera's target itself, so that the final blit need not.</summary>
+    /// <summary>Gets whether the feature writes to the camera's target itself, so that the final blit is not needed.</summary>
     public virtual bool WritesBackBuffer => false;
 
-    /// <summary>Adds the passes of this frame; called for active features only, in the order of the configuration.</summary>
+    /// <summary>Adds the passes of this frame. Only called for active features, in the order of the configuration.</summary>
     public abstract void AddRenderPasses(NBRPRenderGraph graph, RenderContext context);
 
     /// <summary>
-    /// Called for active features at the start of the frame, when all passes have been added and the first one is set up:
-    /// here a feature shifts the projection, and creates textures that passes before its own refer to or that keep their
-    /// content from frame to frame. Declare them as outputs of the context's pass.
+    /// Called for each active feature at the start of the frame, after all passes have been added. Override this method to shift
+    /// the projection, or to create textures that earlier passes use or that persist between frames. Declare these textures as
+    /// outputs of the context's pass.
     /// </summary>
     public virtual void PrepareFrame(PassSetUpContext ctx) { }
 
-    /// <summary>The configuration is no longer in use: lets go of what the feature has made.</summary>
+    /// <summary>Releases the resources of the feature. Called when no camera uses the configuration any more.</summary>
     public virtual void Dispose() { }
 
-    /// <summary>Asked once for every camera and frame, before any feature adds passes.</summary>
+    /// <summary>
+    /// Returns whether the feature is active. Called once per camera and frame, before any feature adds passes.
+    /// </summary>
     public virtual bool IsActive(NBRPRenderGraph graph) => Enable && QualityEnable;
 
     /// <summary>
-    /// The feature has become active for a camera, or is active in the camera's first frame. Several cameras call it one
-    /// after the other, so a second call must do no harm.
+    /// Called when the feature becomes active for a camera, and in the camera's first frame if it is active. Several cameras can
+    /// call this method in succession, so repeated calls must have no side effects.
     /// </summary>
     public virtual void OnActive(RenderContext context, CommandBuffer cmd) { }
 
-    /// <summary>As <see cref="OnActive"/>, for a feature that is not active any more, or not in the camera's first frame.</summary>
+    /// <summary>
+    /// Called when the feature becomes inactive for a camera, and in the camera's first frame if it is inactive. Several cameras
+    /// can call this method in succession.
+    /// </summary>
     public virtual void OnDeactive(RenderContext context, CommandBuffer cmd) { }
 }

@@ -2,7 +2,9 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>Base of effects on the picture: they follow the switches of the configuration and of the camera too.</summary>
+/// <summary>
+/// The base class for post effects. They are only active if the configuration and the camera have post-processing enabled.
+/// </summary>
 [ScriptApi]
 public abstract class INBRPRenderFeaturePostEffect : INBRPRenderFeature
 {

@@ -3,8 +3,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Stands in for a feature that is still to be built: others ask whether it is active, and it never is. Whoever builds the
-/// feature replaces the base class.
+/// The base class for features that are not implemented yet and are therefore never active. Other features can already check for
+/// them. To implement such a feature, replace its base class.
 /// </summary>
 public abstract class InactiveRenderFeature : INBRPRenderFeature
 {

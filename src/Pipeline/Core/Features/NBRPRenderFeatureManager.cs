@@ -3,15 +3,20 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Finds the active features of a camera's frame, tells them when that changes, and lets them add their passes.</summary>
+/// <summary>
+/// Determines the active features of a camera's frame, notifies features when they become active or inactive, and lets the active
+/// ones add their passes.
+/// </summary>
 public sealed class NBRPRenderFeatureManager
 {
     readonly List<INBRPRenderFeature> active = [];
 
-    // Whether each feature was active when the camera last met it, by the number of the object.
+    // Whether each feature was active in the camera's previous frame, by instance ID.
     readonly Dictionary<int, bool> states = [];
 
-    /// <summary>Those of this frame in the order of the configuration; no two of one class.</summary>
+    /// <summary>
+    /// Gets the active features of this frame in the order of the configuration. Each class occurs at most once.
+    /// </summary>
     internal List<INBRPRenderFeature> Active => active;
 
     public void SetUpRenderFeatures(NBRPRenderGraph graph, RenderContext context, CommandBuffer cmd, NBRPRenderConfig config)
@@ -31,7 +36,7 @@ public sealed class NBRPRenderFeatureManager
             feature.AddRenderPasses(graph, context);
     }
 
-    /// <summary>The active feature of exactly this class.</summary>
+    /// <summary>Returns the active feature of exactly this class, or null.</summary>
     internal INBRPRenderFeature? Find(Type type)
     {
         foreach (INBRPRenderFeature feature in active)
@@ -42,11 +47,13 @@ public sealed class NBRPRenderFeatureManager
 
     internal void FrameEnd() => active.Clear();
 
-    // Other features ask for a feature by its class, so the class has to say which one is meant.
+    // Features find each other by class, so only one feature of a class can be active.
     void Add(INBRPRenderFeature feature)
     {
         if (Find(feature.GetType()) is { } other)
-            throw new InvalidOperationException($"{other} and {feature} are both active: only one of a class can be");
+            throw new InvalidOperationException(
+                $"{other} and {feature} are both active. Only one feature per class can be active."
+            );
         active.Add(feature);
     }
 

@@ -3,11 +3,11 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Base of the settings that volumes blend for this pipeline's features.</summary>
+/// <summary>The base class for the volume settings of render features.</summary>
 [ScriptApi]
 public abstract class NBRPVolumeData : VolumeComponent
 {
-    /// <summary>Whether the feature has anything to do with these values.</summary>
+    /// <summary>Returns whether the current settings have a visible effect.</summary>
     public virtual bool IsActive() => false;
 
     public virtual bool IsTileCompatible() => false;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>The qualities that a feature is meant for. Scripts choose features by it; the client itself does not.</summary>
+/// <summary>The quality levels for which a feature is intended. Only scripts use these values.</summary>
 [ScriptApi]
 public enum RenderFeatureQuality
 {

@@ -2,11 +2,11 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Base of post effects that volumes switch on and set.</summary>
+/// <summary>The base class for post effects that are controlled by volumes.</summary>
 public abstract class RenderFeatureVolumeBase<TVolumeData> : INBRPRenderFeaturePostEffect
     where TVolumeData : NBRPVolumeData
 {
-    /// <summary>What the volumes around the camera say.</summary>
+    /// <summary>Gets the blended settings of the volumes that affect the current camera.</summary>
     public static TVolumeData volumeData => VolumeManager.stack.GetComponent<TVolumeData>();
 
     public override bool IsActive(NBRPRenderGraph graph) => base.IsActive(graph) && volumeData.IsActive();

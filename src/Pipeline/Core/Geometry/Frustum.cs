@@ -3,10 +3,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The space that a camera sees, as planes that face inward and as the corners where they meet.</summary>
+/// <summary>A view frustum, given by its six inward-facing planes and its eight corners.</summary>
 public sealed class Frustum
 {
-    // The planes of each corner, in the order of FrustumPlanes: left, right, bottom, top, near, far.
+    // The planes that meet in each corner, as indices in the order of FrustumPlanes: left, right, bottom, top, near, far.
     static readonly (int, int, int)[] planesOfCorners =
     [
         (0, 3, 4),
@@ -19,13 +19,18 @@ public sealed class Frustum
         (1, 2, 5),
     ];
 
-    /// <summary>Left, right, bottom, top, near, far.</summary>
+    /// <summary>Gets the planes in the order left, right, bottom, top, near, far.</summary>
     public Plane[] planes { get; } = new Plane[6];
 
-    /// <summary>The near ones first: left top, right top, left bottom, right bottom.</summary>
+    /// <summary>
+    /// Gets the corners: left top, right top, left bottom and right bottom of the near plane, then those of the far plane.
+    /// </summary>
     public Vector3[] corners { get; } = new Vector3[8];
 
-    /// <summary>Fills the frustum in. Near and far plane lie as the camera says, whatever the matrix makes of depth.</summary>
+    /// <summary>
+    /// Calculates the planes and corners of a frustum. The near and far planes are taken from the distances, because the depth
+    /// range of the matrix can differ.
+    /// </summary>
     public static void Create(
         Frustum frustum,
         in Matrix4x4 viewProjMatrix,

@@ -5,8 +5,8 @@ namespace NimbraRenderer;
 public static class GeometryUtils
 {
     /// <summary>
-    /// Whether a box touches a space inside planes. With the corners of that space it is exact enough for long thin boxes,
-    /// which can lie outside without being behind any single plane.
+    /// Returns whether a box overlaps a convex volume. The corners of the volume are optional. They exclude long, thin boxes that
+    /// are outside the volume without being completely behind any single plane.
     /// </summary>
     public static bool Overlap(in OrientedBBox obb, Plane[] planes, Vector3[] corners, int numPlanes, int numCorners)
     {
@@ -29,7 +29,7 @@ public static class GeometryUtils
             );
     }
 
-    /// <summary>All points lie beyond the same one of two opposite sides of the box.</summary>
+    /// <summary>Returns whether all points are beyond the same side of the box on one of its axes.</summary>
     static bool IsBeside(ReadOnlySpan<Vector3> points, Vector3 center, Vector3 axis, float extent)
     {
         bool above = true;

@@ -3,7 +3,9 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>A box that is turned. Shaders read it from buffers in this form: 48 bytes.</summary>
+/// <summary>
+/// An oriented bounding box. Shaders read this structure of 48 bytes from buffers, so its layout must not change.
+/// </summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct OrientedBBox
 {
@@ -14,7 +16,7 @@ public struct OrientedBBox
     public Vector3 center;
     public float extentZ;
 
-    /// <summary>The unit cube around the origin, moved by the matrix.</summary>
+    /// <summary>Creates the box by transforming the unit cube around the origin.</summary>
     public OrientedBBox(in Matrix4x4 trs)
     {
         Vector3 x = trs.GetColumn(0);

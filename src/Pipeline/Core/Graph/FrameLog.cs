@@ -3,15 +3,15 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Logs what goes wrong in a camera's frames. What is wrong in one frame is mostly wrong in the next one too, so a line
-/// comes again only after a frame without it.
+/// Logs the problems of a camera's frames. A problem that occurs in successive frames is only logged once; it is logged again
+/// after a frame without it.
 /// </summary>
 public sealed class FrameLog
 {
     List<string> lines = [];
     List<string> lastLines = [];
 
-    /// <summary>The camera that the lines are about.</summary>
+    /// <summary>Gets or sets the camera that the messages refer to.</summary>
     public Engine.Object? Context { get; set; }
 
     public void Info(string line)
@@ -20,7 +20,7 @@ public sealed class FrameLog
             Debug.Log(line, Context);
     }
 
-    /// <param name="about">What makes it the same line, where the rest of it can differ from frame to frame.</param>
+    /// <param name="about">The text that identifies the problem, if the message itself can differ between frames.</param>
     public void Error(string line, string? about = null)
     {
         if (IsNew(about ?? line))

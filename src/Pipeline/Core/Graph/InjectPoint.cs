@@ -1,8 +1,8 @@
 namespace NimbraRenderer;
 
 /// <summary>
-/// Where in a camera's frame a pass runs, in ascending order. The numbers are what counts: features may use any others in
-/// between. Passes at the same point run in the order in which they were added.
+/// Specifies when a pass runs within a camera's frame, in ascending order. Features can use any other number between these
+/// values. Passes with the same number run in the order in which they were added.
 /// </summary>
 public enum InjectPoint
 {
@@ -51,7 +51,7 @@ public enum InjectPoint
     RenderDrawUIObject = 10050,
 }
 
-/// <summary>The points of post effects, in the same row of numbers as <see cref="InjectPoint"/>.</summary>
+/// <summary>The inject points of post effects, on the same scale as <see cref="InjectPoint"/>.</summary>
 public enum PostEffectInjectPoint
 {
     RenderPostEffect = 2000,
@@ -67,7 +67,7 @@ public enum PostEffectInjectPoint
     RenderUberCombine = 9000,
 }
 
-/// <summary>Where in a camera's frame the game's own passes run, in the same row of numbers as <see cref="InjectPoint"/>.</summary>
+/// <summary>The inject points of the game's own passes, on the same scale as <see cref="InjectPoint"/>.</summary>
 public enum DInjectPoint
 {
     RenderBlitDepth = 3,

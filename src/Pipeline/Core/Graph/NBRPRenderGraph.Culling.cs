@@ -1,6 +1,6 @@
 namespace NimbraRenderer;
 
-// Which passes run: those whose results reach something that outlives the frame, and those that insist.
+// Culling: a pass only runs if a resource that outlives the frame depends on its output, or if it sets AvoidCull.
 public partial class NBRPRenderGraph
 {
     readonly Queue<NBRPRenderPass> needed = new();
@@ -21,7 +21,7 @@ public partial class NBRPRenderGraph
         }
     }
 
-    /// <summary>Finds how long each texture and buffer is needed.</summary>
+    /// <summary>Determines the last pass that uses each texture and buffer.</summary>
     void FindLastUses()
     {
         foreach (NBRPRenderPass pass in RenderPasses)
@@ -32,7 +32,8 @@ public partial class NBRPRenderGraph
                 input.Handle.NoteRead(pass.Index);
             foreach (ResourceProxy output in pass.Outputs)
             {
-                // Without an attachment nobody says whether the old content goes into the new.
+                // Without an attachment, the graph cannot know whether the pass keeps the previous content, so count the output
+                // as read.
                 if (pass.AttachmentOf(output) is null)
                     output.NoteRead(pass.Index);
                 else

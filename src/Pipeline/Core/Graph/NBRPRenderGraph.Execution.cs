@@ -2,8 +2,8 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// One pass after the other: what it writes comes into being, its inputs and targets are bound, it records its work, and
-// what it was the last to use goes back.
+// Execution of a pass: create its outputs, bind its inputs and targets, record and submit its commands, and release the resources
+// that no later pass uses.
 public partial class NBRPRenderGraph
 {
     private protected void ExcutePass(NBRPRenderPass pass, RenderContext context, CommandBuffer cmd)
@@ -62,7 +62,7 @@ public partial class NBRPRenderGraph
             Submit(context, cmd);
     }
 
-    /// <summary>Gives back what nobody uses after this pass.</summary>
+    /// <summary>Releases the resources that no later pass uses.</summary>
     private protected static void ReleasePassResource(NBRPRenderPass pass)
     {
         foreach (PassInput input in pass.Inputs)

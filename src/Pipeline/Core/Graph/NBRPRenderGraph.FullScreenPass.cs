@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-// Passes that only draw one material over a texture.
+// Passes that only draw a full-screen triangle with one material.
 public partial class NBRPRenderGraph
 {
     static readonly SetUpFunc<FullScreenData> setUpFullScreen = static (ctx, ref data) =>
@@ -21,12 +21,12 @@ public partial class NBRPRenderGraph
         ctx.Blit(data.output, data.material, data.passNum);
     };
 
-    // They go back with the frame: a pass that is culled never uses its set.
+    // Parameter sets are returned to the pool at the end of the frame, because a culled pass never uses its set.
     readonly List<Params> fullScreenParams = [];
 
-    /// <summary>Adds a pass that draws the material over the whole output.</summary>
-    /// <param name="param">To be filled by the caller with what the material reads.</param>
-    /// <param name="needLoadRT">Keep what the output holds and draw over it.</param>
+    /// <summary>Adds a pass that draws a material over the entire output.</summary>
+    /// <param name="param">The textures and values that the material reads. The caller fills the set.</param>
+    /// <param name="needLoadRT">Whether the previous content of the output is kept and drawn over.</param>
     public NBRPRenderPass AddFullScreenPass(
         string name,
         int inject,
@@ -45,7 +45,7 @@ public partial class NBRPRenderGraph
         return pass;
     }
 
-    /// <summary>The same with one input, which the material reads as "_SourceTex".</summary>
+    /// <summary>Adds a pass that draws a material over the entire output. The material reads the input as "_SourceTex".</summary>
     public NBRPRenderPass AddFullScreenPass(
         string name,
         int inject,

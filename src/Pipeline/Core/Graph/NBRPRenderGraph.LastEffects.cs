@@ -2,10 +2,12 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// The way of the finished picture to the camera's target.
+// The output of the last effects to the camera's target.
 public partial class NBRPRenderGraph
 {
-    /// <summary>A feature of this frame brings the picture to the camera's target, so that the final blit need not.</summary>
+    /// <summary>
+    /// Gets whether an active feature writes to the camera's target itself, so that the final blit is not needed.
+    /// </summary>
     internal bool HasFeatureForBackBuffer
     {
         get
@@ -17,18 +19,20 @@ public partial class NBRPRenderGraph
         }
     }
 
-    /// <summary>Some pass draws to the camera's target, of those that have been set up.</summary>
+    /// <summary>Gets whether any pass that has been set up so far writes to the camera's target.</summary>
     internal bool IsBackBufferWritten => BackBuffer.WritePasses.Count > 0;
 
     ResourceProxy BackBuffer => Resources.GetHandle(RTNameConst.BackBuffer, ResourceType.Texture);
 
-    /// <summary>The picture is smaller than the target. It gets its look at its own size, which costs less, and then the final blit
-    /// enlarges it.</summary>
+    /// <summary>
+    /// Gets whether the final blit upscales the frame. In this case, effects run at the lower resolution, which is cheaper.
+    /// </summary>
     bool IsEnlarged => FrameData.cameraData.renderScale < 1f && HasRenderPass(RenderPassNameConst.FinalBlitPass);
 
     /// <summary>
-    /// For set-up functions: what an effect on the whole picture draws to. That is the camera's target, which saves a copy, or the stored
-    /// background, unless later passes go on with the picture; for them it is a texture of the given name.
+    /// Returns the texture to which a full-screen effect draws. Call this in the set-up function. For the last effect, this is
+    /// the camera's target, which saves a copy, or the stored background. Otherwise, a new texture with the given name is
+    /// created.
     /// </summary>
     public ResourceProxy CreateOutputOfEffect(string name, NBRPRenderPass pass)
     {
@@ -38,7 +42,7 @@ public partial class NBRPRenderGraph
         if (isLast && !IsEnlarged)
             return BackBuffer;
         TextureDesc desc = GetDescription();
-        // What has the colours of the display needs no more room than there.
+        // After the last effect, the colors are in display range and need no format with a higher range.
         if (isLast)
             desc.colorFormat = (FrameData.cameraData.targetTexture ?? Device.Screen).graphicsFormat;
         return CreateTexture(name, desc, canAsPred: true);

@@ -2,19 +2,21 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// What one frame leaves to the next: histories of effects, and tables that are worked out now and then.
+// Textures that persist between frames: the history of temporal effects, and lookup tables that are rarely updated.
 public partial class NBRPRenderGraph
 {
     readonly List<Lasting> lasting = [];
 
     /// <summary>
-    /// For set-up functions: a texture that keeps its content as long as every frame asks for it and runs a pass that writes it. It is
-    /// freed with the first frame that does not, so an effect that is switched on again never goes on from an old picture.
+    /// Creates a texture that keeps its content between frames. Call this in a set-up function. The texture is destroyed after
+    /// the first frame that does not request it or has no pass that writes to it, so an effect that is enabled again never starts
+    /// with an outdated history.
     /// </summary>
     /// <param name="isNew">
-    /// It holds nothing yet, or what was made from other values, or the history of a camera that has not been rendered since.
+    /// True if the content must be created again: it does not exist yet, it is incomplete, it was created with another hash, or
+    /// the history belongs to a camera that did not render the previous frame.
     /// </param>
-    /// <param name="madeFrom">A hash of the values that decide the content; histories have none.</param>
+    /// <param name="madeFrom">A hash of the values that determine the content, or 0 for the history of an effect.</param>
     public ResourceProxy CreateLastingTexture(string name, in TextureDesc desc, out bool isNew, int madeFrom = 0)
     {
         ResourceProxy handle = CreateTexture(name, desc, global: true);
@@ -35,8 +37,10 @@ public partial class NBRPRenderGraph
         return handle;
     }
 
-    /// <summary>If a pass could not draw all of what it has written, the next frame finds that new.</summary>
-    /// <param name="missing">What the context said before the pass.</param>
+    /// <summary>
+    /// Marks the outputs of a pass as incomplete if some of its draws were skipped, so that the next frame creates them again.
+    /// </summary>
+    /// <param name="missing">The value of <see cref="RenderContext.Missing"/> before the pass.</param>
     private protected void NoteIncomplete(NBRPRenderPass pass, RenderContext context, long missing)
     {
         if (context.Missing == missing)
@@ -52,7 +56,7 @@ public partial class NBRPRenderGraph
     {
         for (int i = lasting.Count - 1; i >= 0; i--)
         {
-            // Passes do not run while the stored picture of a camera is shown, though all of them are set up.
+            // While the stored background is displayed, passes are set up but do not run.
             if (lasting[i].IsWanted && Resources.IsWritten(lasting[i].Name))
             {
                 lasting[i] = lasting[i] with { IsWanted = false };

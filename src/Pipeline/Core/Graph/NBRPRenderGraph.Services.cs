@@ -3,14 +3,14 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// What features use: passes, textures and buffers, questions about the frame.
+// Methods for render features: they add passes, create textures and buffers, and query the frame.
 public partial class NBRPRenderGraph
 {
     int tempCount;
 
     /// <summary>
-    /// Adds a pass to this frame. Set its two functions on the builder and dispose that; the set-up functions of all passes
-    /// run when every feature has added its own.
+    /// Adds a pass to this frame. Set its two functions with the returned builder, then dispose the builder. The set-up functions
+    /// run after all features have added their passes.
     /// </summary>
     public NBRPRenderPassBuilder AddRenderPass<TData>(string passName, InjectPoint injectPoint)
         where TData : struct => AddRenderPass<TData>(passName, (int)injectPoint);
@@ -25,8 +25,8 @@ public partial class NBRPRenderGraph
     }
 
     /// <summary>
-    /// The same in one step. Static methods as functions cost nothing; methods that use the feature belong into fields of it,
-    /// or each frame makes them anew.
+    /// Adds a pass with its two functions to this frame. To avoid an allocation per frame, use static methods, or store delegates
+    /// of instance methods in fields of the feature.
     /// </summary>
     public void AddRenderPass<TData>(string passName, InjectPoint injectPoint, SetUpFunc<TData> setUp, RenderFunc<TData> render)
         where TData : struct => AddRenderPass(passName, (int)injectPoint, setUp, render);
@@ -39,7 +39,7 @@ public partial class NBRPRenderGraph
         (pass.setUpFunc, pass.renderFunc) = (setUp, render);
     }
 
-    /// <summary>The same without a builder.</summary>
+    /// <summary>Adds a pass to this frame and returns it. The caller sets its two functions.</summary>
     public NBRPRenderPass<TData> AddRenderPassBase<TData>(string passName, int injectPoint)
         where TData : struct
     {
@@ -49,8 +49,10 @@ public partial class NBRPRenderGraph
         return pass;
     }
 
-    /// <param name="global">The texture keeps its content from frame to frame, until it is described differently.</param>
-    /// <param name="canAsPred">Later passes that work on "PrePassOut" may go on with this texture.</param>
+    /// <param name="global">Whether the texture keeps its content between frames until its description changes.</param>
+    /// <param name="canAsPred">
+    /// Whether later passes can use this texture as "PrePassOut", the output of the preceding effect.
+    /// </param>
     public ResourceProxy CreateTexture(string name, in TextureDesc desc, bool global = false, bool canAsPred = false)
     {
         ResourceProxy handle = Resources.CreateTexture(name, desc, global);
@@ -59,11 +61,14 @@ public partial class NBRPRenderGraph
         return handle;
     }
 
-    /// <summary>A texture of the camera's size.</summary>
+    /// <summary>Creates a texture with the size of the camera.</summary>
     public ResourceProxy CreateTexture(string name, GraphicsFormat format, bool global = false, bool canAsPred = false) =>
         CreateTexture(name, NBRPRenderUtils.GetDescription(FrameData.cameraData, format, 1f), global, canAsPred);
 
-    /// <summary>A texture for one pass alone. Its name is free for the next frame only, so number those of several passes.</summary>
+    /// <summary>
+    /// Creates a texture that only one pass uses. The name must be unique within the frame, so add a number if several passes
+    /// create such textures.
+    /// </summary>
     public ResourceProxy CreateInternalTexture(string name, in TextureDesc desc, NBRPRenderPass pass) =>
         Keep(Resources.CreateTexture(name, desc, false), pass);
 
@@ -74,26 +79,26 @@ public partial class NBRPRenderGraph
     public ResourceProxy CreateInternalComputeBuffer(string name, in ComputeBufferDesc desc, NBRPRenderPass pass) =>
         Keep(Resources.CreateComputeBuffer(name, desc, false), pass);
 
-    /// <summary>Makes a texture that the graph does not own known under a name.</summary>
+    /// <summary>Registers an external texture, which the graph does not own, under a name.</summary>
     public ResourceProxy ImportRendertarget(string name, RenderTargetId renderTarget) =>
         Resources.ImportTexture(name, renderTarget);
 
-    /// <summary>A colour texture of the camera's size and format.</summary>
+    /// <summary>Returns the description of a color texture with the camera's size and format.</summary>
     public TextureDesc GetDescription(float scale = 1f) =>
         NBRPRenderUtils.GetDescription(FrameData.cameraData, GraphicsFormat.None, scale);
 
-    /// <param name="bits">None takes those of the configuration, or as many as usual: nothing is drawn without a depth.</param>
+    /// <param name="bits">The number of depth bits. None selects the format of the configuration.</param>
     public TextureDesc GetDepthDescription(float scale = 1f, DepthBits bits = DepthBits.None)
     {
         if (bits == DepthBits.None)
-            bits = Config.m_DepthFormat == DepthBits.None ? DepthBits.Depth24 : Config.m_DepthFormat;
+            bits = Config.DepthFormat;
         return NBRPRenderUtils.GetDepthDescription(FrameData.cameraData, bits, scale);
     }
 
-    /// <summary>An empty set; the draw that takes it gives it back.</summary>
+    /// <summary>Returns an empty parameter set from the pool. The draw that uses the set returns it to the pool.</summary>
     public Params GetParam() => NBRPObjectPool<Params>.Borrow();
 
-    /// <summary>A pass of that name has been added to this frame.</summary>
+    /// <summary>Returns whether a pass with this name was added to the frame.</summary>
     public bool HasRenderPass(string name)
     {
         foreach (NBRPRenderPass pass in RenderPasses)
@@ -102,22 +107,22 @@ public partial class NBRPRenderGraph
         return false;
     }
 
-    /// <summary>1, 2, 3 and so on within a frame, for names that must differ.</summary>
+    /// <summary>Returns a number that is unique within the frame, starting with 1, for unique names.</summary>
     public int GetTempCount() => ++tempCount;
 
-    /// <summary>Passes are merged for tile memory.</summary>
+    /// <summary>Returns whether passes are merged for tile memory.</summary>
     public bool IsTBDR() => Config.m_TBDRRendering && DeviceUtils.DeviceSupportTBDR();
 
     public bool IsDefer() => Config.m_RenderPath == NBRPRenderPath.Defer;
 
-    /// <summary>A feature of exactly this class is active in this frame.</summary>
+    /// <summary>Returns whether a feature of exactly this class is active in this frame.</summary>
     public bool HasActiveRenderFeature<T>()
         where T : INBRPRenderFeature => GetActiveRenderFeature<T>() is not null;
 
     public T? GetActiveRenderFeature<T>()
         where T : INBRPRenderFeature => (T?)features.Find(typeof(T));
 
-    /// <summary>The features of this frame, in the order of the configuration.</summary>
+    /// <summary>Gets the active features of this frame in the order of the configuration.</summary>
     public List<INBRPRenderFeature> ActiveRenderFeatures => features.Active;
 
     static ResourceProxy Keep(ResourceProxy handle, NBRPRenderPass pass)

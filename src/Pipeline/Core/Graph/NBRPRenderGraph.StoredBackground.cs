@@ -1,20 +1,21 @@
 namespace NimbraRenderer;
 
-// The picture of a main camera that stands still: drawn once, and then shown again behind the UI.
+// The stored background: the frame of a static main camera is rendered once and then displayed behind the UI.
 public partial class NBRPRenderGraph
 {
-    /// <summary>Stands for the blurs and the like that it has been through.</summary>
+    /// <summary>A hash of the blurs and similar effects that were applied to the stored background.</summary>
     int storedEffects;
 
-    /// <summary>Nothing is missing that a stored picture would lack for good.</summary>
+    /// <summary>Whether all draws of this frame were executed. An incomplete frame must not be stored.</summary>
     bool isPictureWhole = true;
 
-    /// <summary>The texture that holds it; stays from frame to frame.</summary>
+    /// <summary>Gets or sets the persistent texture with the stored background.</summary>
     public ResourceProxy? StaticBackgroundBuffer { get; set; }
 
     /// <summary>
-    /// The camera wants its picture stored, and the UI's feature is there to show it. That draws it over the whole target, and so over a
-    /// film too. Whoever brings the picture to the target then draws it to <see cref="StaticBackgroundBuffer"/> instead.
+    /// Gets whether this frame can be stored as the background. The camera must request it, and the UI feature, which displays
+    /// the background, must be active. There must be no video overlay, because the background would cover it. If true, the last
+    /// pass draws to <see cref="StaticBackgroundBuffer"/> instead of the camera's target.
     /// </summary>
     public bool CanStoreBackground =>
         FrameData.addtionalCameraData.useStaticBackground
@@ -22,15 +23,20 @@ public partial class NBRPRenderGraph
         && HasActiveRenderFeature<RenderFeatureDrawUIObject>()
         && !HasActiveRenderFeature<RenderFeatureOverlay>();
 
-    /// <summary>The stored picture, in frames that show it: also in the one that has just made it.</summary>
+    /// <summary>
+    /// Gets the stored background if this frame displays it, otherwise null. The frame that creates the background displays it,
+    /// too.
+    /// </summary>
     internal ResourceProxy? StoredBackground => ShowsStoredBackground ? StaticBackgroundBuffer : null;
 
     bool ShowsStoredBackground => FrameData.addtionalCameraData is { useStaticBackground: true, hasStaticBackground: true };
 
-    /// <summary>Whether the frame goes on with the stored picture. Otherwise it draws a new one, if some pass stores it.</summary>
+    /// <summary>
+    /// Returns whether the frame reuses the stored background. Otherwise a new background is stored if any pass writes to it.
+    /// </summary>
     bool GoOnWithStoredBackground()
     {
-        // A blur can have begun, ended or become stronger, whatever comes after it.
+        // Draw a new background if the effects on the finished frame have changed, for example the strength of a blur.
         int effects = EffectsOnFinishedPicture();
         bool goesOn =
             ShowsStoredBackground && FrameData.cameraData.camera.sceneObject.CompareTag("MainCamera") && effects == storedEffects;

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Renders the frames of one camera: features add passes, the passes declare what they read and write, and the graph runs
-/// those whose results are needed, with textures and buffers that exist only as long as somebody uses them.
+/// Renders the frames of one camera. Render features add passes, which declare the resources that they read and write. The graph
+/// runs the passes whose results are used, and allocates each texture and buffer only for the time in which it is used.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public partial class NBRPRenderGraph
@@ -19,7 +19,7 @@ public partial class NBRPRenderGraph
         RenderTargetManager = new(this);
     }
 
-    /// <summary>The passes of the frame; ordered once all features have added theirs.</summary>
+    /// <summary>Gets the passes of the frame. They are sorted after all features have added their passes.</summary>
     public List<NBRPRenderPass> RenderPasses { get; } = [];
     public NBRPRenderConfig Config { get; private set; } = null!;
     public NBRPRenderingData FrameData { get; private set; } = null!;
@@ -28,21 +28,24 @@ public partial class NBRPRenderGraph
     public NBRPRenderTargetManager RenderTargetManager { get; }
     public FrameLog Log { get; } = new();
 
-    /// <summary>The picture of the scene and its depth, set for each frame by the pass that prepares it.</summary>
+    /// <summary>
+    /// Gets or sets the color texture of the scene. The pass that prepares the frame sets this and <see cref="DepthBuffer"/> in
+    /// each frame.
+    /// </summary>
     public ResourceProxy? ColorBuffer { get; set; }
     public ResourceProxy? DepthBuffer { get; set; }
 
-    /// <summary>Tells where the camera's picture goes, under the name "BackBuffer"; before every frame.</summary>
+    /// <summary>Sets the render target of the camera, which passes know as "BackBuffer". Call this before each frame.</summary>
     public void SetUpPersistentResource(RenderTargetId backBuffer) => Resources.ImportTexture(RTNameConst.BackBuffer, backBuffer);
 
     /// <summary>
-    /// Renders one frame. A fault in it is logged and ends this camera's frame; it never reaches the caller, who executes
-    /// the command buffer in any case.
+    /// Renders one frame. Exceptions are logged and end the frame of this camera only. The caller must execute the command buffer
+    /// in any case.
     /// </summary>
     public void Render(RenderContext context, CommandBuffer cmd, NBRPRenderingData renderingData, NBRPRenderConfig renderConfig)
     {
         (FrameData, Config) = (renderingData, renderConfig);
-        // A feature can render another camera in turn.
+        // Features can render another camera during this frame.
         CommandBuffer? outerBuffer = context.PassBuffer;
         context.PassBuffer = cmd;
         try
@@ -58,7 +61,8 @@ public partial class NBRPRenderGraph
         catch (Exception e)
         {
             Log.Error($"Exception Caught: {e}", about: e.Message);
-            // What has failed would fail again, and what it has set for its own draws may still hold.
+            // Discard the recorded commands, which may cause the error, and reset the depth bias that the failed pass may have
+            // set.
             cmd.Clear();
             cmd.SetGlobalDepthBias(0f, 0f);
             renderingData.addtionalCameraData.hasStaticBackground = false;
@@ -70,14 +74,16 @@ public partial class NBRPRenderGraph
         }
     }
 
-    /// <summary>The camera is gone: frees everything that its frames have left behind.</summary>
+    /// <summary>Releases all resources of the graph. Call this when the camera is destroyed.</summary>
     public void CleanUp()
     {
         Resources.CleanUp();
         (Config, FrameData, StaticBackgroundBuffer) = (null!, null!, null);
     }
 
-    /// <summary>Finds out what has to run, in which order, and what happens to the attachments.</summary>
+    /// <summary>
+    /// Culls passes and determines the lifetime of resources, the synchronization, and the load and store actions of attachments.
+    /// </summary>
     protected virtual bool Compile()
     {
         CullRenderPass();
@@ -96,7 +102,7 @@ public partial class NBRPRenderGraph
 
     protected virtual void FrameEnd()
     {
-        // It looks at the passes that have run.
+        // Must run before the passes are returned to the pool.
         FreeForgotten();
         FrameData.addtionalCameraData.hasStaticBackground &= isPictureWhole;
         foreach (NBRPRenderPass pass in RenderPasses)
@@ -115,7 +121,8 @@ public partial class NBRPRenderGraph
     {
         Log.Context = FrameData.cameraData.camera;
         RenderTargetManager.FrameBegin();
-        // Nobody will ask for the textures of another size again, and while a window is resized they add up.
+        // After a size change, pooled textures of the previous size are not used again. Free them immediately, because they would
+        // accumulate while a window is resized.
         var size = (FrameData.cameraData.camera.pixelWidth, FrameData.cameraData.camera.pixelHeight);
         if (size != pixelSize)
             Resources.FreeUnused();
@@ -131,10 +138,10 @@ public partial class NBRPRenderGraph
         return PredManager.Replace(RenderPasses);
     }
 
-    /// <summary>By inject point; those at one point stay in the order in which they were added.</summary>
+    /// <summary>Sorts the passes by inject point. The sort is stable.</summary>
     void SortPasses()
     {
-        // Features stand nearly in the order of their passes, so little is moved.
+        // Use insertion sort, because features are listed almost in the order of their passes.
         for (int i = 1; i < RenderPasses.Count; i++)
         {
             NBRPRenderPass pass = RenderPasses[i];

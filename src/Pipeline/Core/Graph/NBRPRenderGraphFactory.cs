@@ -8,7 +8,7 @@ public enum NBRPRenderGraphType
 
 public static class NBRPRenderGraphFactory
 {
-    /// <summary>The graph for devices that draw at once, or the one for those that draw in tiles; null for anything else.</summary>
+    /// <summary>Creates a graph for immediate-mode GPUs or for tile-based GPUs. Returns null for an unknown type.</summary>
     public static NBRPRenderGraph? Create(NBRPRenderGraphType type) =>
         type switch
         {

@@ -1,8 +1,8 @@
 namespace NimbraRenderer;
 
 /// <summary>
-/// Finds out what "PrePassOut" means to each pass that works on it: the texture that the nearest earlier pass has written
-/// and that was created for others to go on with.
+/// Resolves the name "PrePassOut" for each pass that uses it: to the latest texture that an earlier pass has written and that was
+/// created with <c>canAsPred</c>.
 /// </summary>
 public sealed class NBRPRenderPredManager(FrameLog log)
 {
@@ -12,7 +12,9 @@ public sealed class NBRPRenderPredManager(FrameLog log)
 
     public bool CanBePred(ResourceProxy handle) => candidates.Contains(handle);
 
-    /// <summary>Puts the real textures in place; false when there is none for some pass.</summary>
+    /// <summary>
+    /// Replaces the placeholder with the actual textures. Returns false if a pass has no predecessor with such a texture.
+    /// </summary>
     internal bool Replace(List<NBRPRenderPass> passes)
     {
         bool inputsAreGood = ReplaceInputs(passes);
@@ -35,7 +37,7 @@ public sealed class NBRPRenderPredManager(FrameLog log)
                 continue;
             if (FindPredecessor(passes, i) is not { } found)
                 return false;
-            // The pass may have asked for the same texture by its name as well, under another property.
+            // Search by index: the pass may also declare the same texture by its own name, for a different shader property.
             pass.Inputs[place] = pass.Inputs[place] with
             {
                 Handle = found,

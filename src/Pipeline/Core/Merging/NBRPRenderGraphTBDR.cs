@@ -5,8 +5,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The render graph for devices with tile memory: neighbouring passes that allow it run as one native render pass with a
-/// sub-pass each. What one of them draws the next ones read at the same place, through SubPass.glsl.
+/// The render graph for GPUs with tile memory. Adjacent passes that allow it are merged into one native render pass with several
+/// subpasses. A subpass can read the output of earlier subpasses at the same pixel through SubPass.glsl.
 /// </summary>
 public sealed class NBRPRenderGraphTBDR : NBRPRenderGraph
 {
@@ -92,7 +92,7 @@ public sealed class NBRPRenderGraphTBDR : NBRPRenderGraph
         context.BeginRenderPass(width, height, samples, CollectionsMarshal.AsSpan(attachments), depthIndex);
     }
 
-    /// <summary>An attachment begins as its first pass wants it and ends as its last one does.</summary>
+    /// <summary>Describes an attachment with the load action of its first pass and the store action of its last pass.</summary>
     AttachmentDescription Describe(ResourceProxy handle, NBRPSinglePassContainer container)
     {
         RenderTextureDescription made = ((TextureResource)handle).Desc.GetDescriptor();

@@ -3,20 +3,20 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Passes that follow each other and draw to textures of one size with one depth, so that a device can run them as one and
-/// keep what they hand over in the memory of its tiles. One pass alone runs as ever.
+/// A group of successive passes that run as one native render pass, because their textures have the same size and they share a
+/// depth buffer. Intermediate results stay in tile memory. A group with only one pass runs without merging.
 /// </summary>
 sealed class NBRPSinglePassContainer : ObjectAlloc
 {
     public List<NBRPRenderPass> Passes { get; } = [];
 
-    /// <summary>The colours that the passes draw to; numbers of attachments are places in this list.</summary>
+    /// <summary>Gets the color textures of all passes. Attachment indices refer to this list.</summary>
     public List<ResourceProxy> Colors { get; } = [];
 
-    /// <summary>The depth of all passes. As an attachment it comes after the colours.</summary>
+    /// <summary>Gets the common depth texture, or null. Its attachment index follows those of the color textures.</summary>
     public ResourceProxy? DepthProxy { get; private set; }
 
-    /// <summary>Width, height and samples of everything that is drawn to.</summary>
+    /// <summary>Gets the width, height and sample count of all attachments.</summary>
     public (int Width, int Height, int Samples) Shape { get; private set; }
 
     public void Add(NBRPRenderPass pass)
@@ -29,10 +29,12 @@ sealed class NBRPSinglePassContainer : ObjectAlloc
                 Colors.Add(color.handle!);
     }
 
-    /// <summary>The number of a texture among the attachments, -1 if it is none.</summary>
+    /// <summary>Returns the attachment index of a texture, or -1 if it is not an attachment.</summary>
     public int IndexOf(ResourceProxy handle) => handle == DepthProxy ? Colors.Count : Colors.IndexOf(handle);
 
-    /// <summary>The colour comes into being and ends within these passes, and needs no texture.</summary>
+    /// <summary>
+    /// Returns whether a color texture is only used by the passes of this group, so that no texture has to be allocated.
+    /// </summary>
     public bool IsTransient(ResourceProxy color)
     {
         if (color.IsPersistent || color.LastUse > Passes[^1].Index)

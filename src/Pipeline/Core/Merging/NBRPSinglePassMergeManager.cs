@@ -1,6 +1,6 @@
 namespace NimbraRenderer;
 
-/// <summary>Groups the passes of a frame, in their order, into those that a device with tile memory can run as one.</summary>
+/// <summary>Groups successive passes of a frame that can run as one native render pass on GPUs with tile memory.</summary>
 sealed class NBRPSinglePassMergeManager(FrameLog log)
 {
     public void Merge(List<NBRPRenderPass> passes, List<NBRPSinglePassContainer> containers)
@@ -19,8 +19,8 @@ sealed class NBRPSinglePassMergeManager(FrameLog log)
         }
     }
 
-    // What waits for another queue, or is waited for, does so between render passes. Of imported textures the size is not
-    // known here.
+    // Synchronization with the compute queue is only possible between native render passes. The size of imported textures is
+    // unknown here.
     static bool IsMergeable(NBRPRenderPass pass) =>
         pass is { CanMerge: true, AsyncCompute: false, WaitsFor: null, NeedsFence: false, ColorBuffers.Count: > 0 }
         && pass.ColorBuffers.TrueForAll(static color => color.handle is TextureResource { IsImported: false });

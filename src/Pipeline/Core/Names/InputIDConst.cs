@@ -2,10 +2,10 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>The shader properties under which passes read their inputs.</summary>
+/// <summary>The IDs of the shader properties to which the inputs of passes are bound.</summary>
 public static class InputIDConst
 {
-    /// <summary>Binds nothing.</summary>
+    /// <summary>The input is not bound to a shader property.</summary>
     public const int None = 0;
     public static readonly int DepthTexture = Shader.PropertyToID("_CameraDepthTexture");
     public static readonly int OpaqueTexture = Shader.PropertyToID("_CameraOpaqueTexture");

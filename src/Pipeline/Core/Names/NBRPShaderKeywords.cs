@@ -1,6 +1,6 @@
 namespace NimbraRenderer;
 
-/// <summary>The keywords that passes switch for the shaders of the draws to come.</summary>
+/// <summary>The global shader keywords that passes enable or disable.</summary>
 public static class NBRPShaderKeywords
 {
     public const string _NoMainLight = "_NO_MAIN_LIGHT";
@@ -46,11 +46,14 @@ public static class NBRPShaderKeywords
     public const string BRIGHTNESS = "_BRIGHTNESS";
     public const string SSPRENANLE = "_SSPRENABLE";
 
-    /// <summary>What is drawn next comes after the fogs that lie over the whole picture.</summary>
+    /// <summary>Enabled for objects that are drawn after full-screen fog, so they must apply the fog themselves.</summary>
     public const string InFog = "IN_FOG";
     public const string UnevenAir = "UNEVEN_AIR";
 
-    /// <summary>One for each <see cref="RenderPathQuality"/>, in its order.</summary>
+    /// <summary>Cloud shadows are applied to the objects that are rendered next.</summary>
+    public const string CloudShade = "CLOUD_SHADE";
+
+    /// <summary>The keywords for each <see cref="RenderPathQuality"/>, in the same order.</summary>
     public static readonly string[] QUALITY =
     [
         "NBRP_SHADER_QUALITY_ULTRA",

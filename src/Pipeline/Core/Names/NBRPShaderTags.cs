@@ -2,7 +2,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The tags by which draws choose the passes of object shaders, and the values that those tags have.</summary>
+/// <summary>The tags that select the shader passes of objects.</summary>
 public static class NBRPShaderTags
 {
     public static readonly ShaderTagId _ShaderTagUniversalGBuffer = new("UniversalGBuffer");
@@ -12,14 +12,16 @@ public static class NBRPShaderTags
     public static readonly ShaderTagId _ShaderTagUniversalForward = new("UniversalForward");
     public static readonly ShaderTagId _TransparentRWDepth = new("UniversalForwardTransparentRWDepth");
 
-    /// <summary>What is somewhere else in each frame, such as rain, of which the mean of several frames would show nothing.</summary>
+    /// <summary>
+    /// Fast-moving effects such as rain, which are drawn after TAA because averaging several frames would erase them.
+    /// </summary>
     public static readonly ShaderTagId _Fleeting = new("Fleeting");
     public static readonly ShaderTagId _ShaderTagDeferredDecal = new("DeferredDecal");
     public static readonly ShaderTagId _ShaderTagForwardDecal = new("ForwardDecal");
     public static readonly ShaderTagId _MotionVectors = new("MotionVectors");
 }
 
-/// <summary>The passes of object shaders that show one property of the surface.</summary>
+/// <summary>The tags of shader passes that display a single surface property.</summary>
 public static class RPDebugShaderTags
 {
     public static readonly ShaderTagId _AlphaTest = new("AlphaTest");

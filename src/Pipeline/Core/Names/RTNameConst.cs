@@ -1,8 +1,8 @@
 namespace NimbraRenderer;
 
 /// <summary>
-/// Names of the render graph's well-known textures and buffers. "BackBuffer" is where the camera's picture goes, and
-/// "PrePassOut" whatever the latest pass has drawn that may be drawn on.
+/// The names of common textures and buffers of the render graph. "BackBuffer" is the camera's render target. "PrePassOut" stands
+/// for the latest texture that was created for later passes to continue with.
 /// </summary>
 public static class RTNameConst
 {

@@ -1,6 +1,6 @@
 namespace NimbraRenderer;
 
-/// <summary>Names of passes that other features and tools ask for.</summary>
+/// <summary>The names of passes that other features and tools look up.</summary>
 public static class RenderPassNameConst
 {
     public const string PrepareRenderDataPass = "PrepareRenderData";

@@ -4,10 +4,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The shader properties that the pipeline and its features set.</summary>
+/// <summary>The IDs of the shader properties that the pipeline and its features set.</summary>
 public static class ShaderPropertyID
 {
-    // What the engine's own shaders know the camera and the light by.
+    // The camera and light properties of the engine's built-in shaders.
     public static readonly int ambientEquatorColor = BuiltinProperties.AmbientEquatorColor;
     public static readonly int ambientGroundColor = BuiltinProperties.AmbientGroundColor;
     public static readonly int deltaTime = BuiltinProperties.DeltaTime;
@@ -24,7 +24,7 @@ public static class ShaderPropertyID
     public static readonly int worldToCameraMatrix = BuiltinProperties.WorldToCameraMatrix;
     public static readonly int cameraToWorldMatrix = BuiltinProperties.CameraToWorldMatrix;
 
-    // This pipeline's own matrices of the camera.
+    // The camera matrices of this pipeline.
     public static readonly int nbrpVP = Shader.PropertyToID("nbrp_MatrixVP");
     public static readonly int nbrpNoJitterVP = Shader.PropertyToID("nbrp_MatrixNoJitterVP");
     public static readonly int nbrpInverseVP = Shader.PropertyToID("nbrp_MatrixInvVP");
@@ -53,7 +53,7 @@ public static class ShaderPropertyID
     public static readonly int TemporyCurr = Shader.PropertyToID("_TemporyCurr");
     public static readonly int TemporyPrev = Shader.PropertyToID("_TemporyPrev");
 
-    // Named as their properties.
+    // The properties whose field name equals the property name.
     public static readonly int _MainLightPosition = Own();
     public static readonly int _MainLightColor = Own();
     public static readonly int _ScreenToWorld = Own();

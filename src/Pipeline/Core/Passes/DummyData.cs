@@ -1,4 +1,4 @@
 namespace NimbraRenderer;
 
-/// <summary>For passes that need no data of their own.</summary>
+/// <summary>The data type of passes that need no data.</summary>
 public struct DummyData;

@@ -3,15 +3,15 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// What set-up functions declare. A name stands for the texture or buffer that another pass has created by then, and
-// "PrePassOut" for what the latest pass has drawn that may be drawn on.
+// Methods for set-up functions, which declare the inputs and outputs of a pass. A name refers to a texture or buffer that was
+// created earlier in the frame. "PrePassOut" refers to the output of the preceding effect.
 public abstract partial class NBRPRenderPass
 {
     public NBRPRenderResourceManager ResM => Graph.Resources;
 
     public ResourceProxy InputTexture(string name) => InputTexture(name, InputIDConst.None);
 
-    /// <param name="nameID">The shader property that the texture is bound to before the pass runs.</param>
+    /// <param name="nameID">The ID of the shader property to which the texture is bound before the pass runs.</param>
     public ResourceProxy InputTexture(string name, int nameID) => InputTexture(Texture(name), nameID);
 
     public ResourceProxy InputTexture(ResourceProxy handle, int nameID) => Read(handle, nameID);
@@ -34,7 +34,7 @@ public abstract partial class NBRPRenderPass
         return handle;
     }
 
-    /// <summary>Written by compute work, or drawn to by a binding of the pass's own.</summary>
+    /// <summary>Declares a texture that the pass writes in a compute shader or that it binds as a render target itself.</summary>
     public ResourceProxy OutputTextureAsCompute(string name) => Write(Texture(name));
 
     public ResourceProxy OutputTextureAsCompute(ResourceProxy handle) => Write(handle);
@@ -85,10 +85,12 @@ public abstract partial class NBRPRenderPass
     public ResourceProxy CreateComputeBuffer(string name, in ComputeBufferDesc desc, bool global) =>
         ResM.CreateComputeBuffer(name, desc, global);
 
-    /// <summary>A texture of that name is there.</summary>
+    /// <summary>Returns whether a texture with this name exists.</summary>
     public bool HandleExist(string name) => ResM.HandleExist(name, ResourceType.Texture);
 
-    /// <summary>Writes the texture in place of "PrePassOut". As a colour it becomes the last one.</summary>
+    /// <summary>
+    /// Replaces "PrePassOut" in the outputs with a texture. If it is a color attachment, the texture becomes the last one.
+    /// </summary>
     internal void WriteAsPrePassOut(ResourceProxy handle)
     {
         Outputs.Remove(ResourceProxy.PrePassOutProxy);
@@ -96,7 +98,8 @@ public abstract partial class NBRPRenderPass
         if (AttachmentOf(ResourceProxy.PrePassOutProxy) is not { } attachment)
             return;
         attachment.handle = handle;
-        // Only the scene may begin here. What effects have made of it is there already, though none of them has attached it.
+        // Only the scene's color buffer may be cleared at its first attachment. Other textures already contain the output of an
+        // effect, which may not have used an attachment.
         attachment.firstAutoClear &= handle == Graph.ColorBuffer;
         if (ColorBuffers.Remove(attachment))
             ColorBuffers.Add(attachment);
@@ -110,7 +113,7 @@ public abstract partial class NBRPRenderPass
     {
         foreach (PassInput input in Inputs)
             if (input.Handle == handle)
-                throw new ArgumentException($"{PassName} declares its input {handle.Name} twice");
+                throw new ArgumentException($"{PassName} declares the input {handle.Name} twice.");
         Inputs.Add(new(handle, nameId));
         return handle;
     }

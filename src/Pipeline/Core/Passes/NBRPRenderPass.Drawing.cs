@@ -3,14 +3,14 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// What render functions draw with. The vertex shader of a full-screen material multiplies its position by
-// _ViewProjectionMatrix, as any other does.
+// Drawing methods for render functions. The vertex shaders of full-screen materials must multiply the position by
+// _ViewProjectionMatrix, like all others.
 public abstract partial class NBRPRenderPass
 {
-    /// <summary>An empty set; the draw that takes it gives it back.</summary>
+    /// <summary>Returns an empty parameter set from the pool. The draw that uses the set returns it to the pool.</summary>
     public Params GetParam() => NBRPObjectPool<Params>.Borrow();
 
-    /// <summary>The handle that "PrePassOut" stands for in this pass, or the given one if it is another.</summary>
+    /// <summary>Returns the texture to which "PrePassOut" refers in this pass. Other handles are returned unchanged.</summary>
     public ResourceProxy ReplaceProxy(ResourceProxy handle) =>
         handle == ResourceProxy.PrePassOutProxy && ReplacedProxy is not null ? ReplacedProxy : handle;
 
@@ -18,8 +18,8 @@ public abstract partial class NBRPRenderPass
 
     public ComputeBuffer? GetGraphicBuffer(ResourceProxy handle) => ResM.GetComputeBuffer(handle);
 
-    /// <summary>Draws the material over the whole output, with the input as "_SourceTex".</summary>
-    /// <param name="needLoadRT">Keep what the output holds and draw over it.</param>
+    /// <summary>Draws a material over the entire output. The material reads the input as "_SourceTex".</summary>
+    /// <param name="needLoadRT">Whether the previous content of the output is kept and drawn over.</param>
     public void DoFullScreenBlit(
         PassRenderContext ctx,
         Material material,
@@ -47,8 +47,11 @@ public abstract partial class NBRPRenderPass
         NBRPObjectPool<Params>.Return(param);
     }
 
-    /// <summary>As <see cref="DoFullScreenBlit(PassRenderContext, Material, int, ResourceProxy, Params, bool)"/>, but the shader
-    /// makes the three vertices from their numbers, and the matrices stay as they are.</summary>
+    /// <summary>
+    /// Draws a material over the entire output. Unlike
+    /// <see cref="DoFullScreenBlit(PassRenderContext, Material, int, ResourceProxy, Params, bool)"/>, this method uses no mesh:
+    /// the shader calculates the three vertices from their indices, and the view and projection matrices do not change.
+    /// </summary>
     public void DoFullScreenDrawProcedural(
         PassRenderContext ctx,
         Material material,

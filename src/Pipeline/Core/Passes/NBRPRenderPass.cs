@@ -3,62 +3,62 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// A step of a camera's frame. Its set-up function declares what it reads and writes; its render function records the work,
-/// when the graph finds that somebody needs the result. It belongs to one frame, then it serves again.
+/// A render pass of a camera's frame. The set-up function declares the inputs and outputs. The render function records the
+/// commands; it only runs if the result is used. Passes are pooled and return to the pool at the end of the frame.
 /// </summary>
 public abstract partial class NBRPRenderPass
 {
     public string PassName { get; internal set; } = "";
 
-    /// <summary>See <see cref="NimbraRenderer.InjectPoint"/>.</summary>
+    /// <summary>Gets the point of the frame at which the pass runs. See <see cref="NimbraRenderer.InjectPoint"/>.</summary>
     public int InjectPoint { get; internal set; }
     public NBRPRenderGraph Graph { get; internal set; } = null!;
 
-    /// <summary>Run the pass even when nobody needs what it writes.</summary>
+    /// <summary>Gets or sets whether the pass runs even if its outputs are not used.</summary>
     public bool AvoidCull { get; set; }
 
-    /// <summary>Run the pass also in frames that show the stored background of the camera.</summary>
+    /// <summary>Gets or sets whether the pass also runs in frames that display the stored background of the camera.</summary>
     public bool StaticBackgroundMode_use { get; set; }
 
-    /// <summary>Stands for the settings of a blur. When it changes, a stored background is made anew.</summary>
+    /// <summary>Gets or sets a hash of the effect's settings. If the hash changes, a stored background is drawn again.</summary>
     public int SettingsHash { get; set; }
 
-    /// <summary>The pass only computes, and may do so beside the drawing.</summary>
+    /// <summary>Gets or sets whether the pass contains only compute work and may run on the asynchronous compute queue.</summary>
     public bool AsyncCompute { get; set; }
 
-    /// <summary>The pass may become one with its neighbours on devices with tile memory.</summary>
+    /// <summary>Gets or sets whether the pass may be merged with adjacent passes on GPUs with tile memory.</summary>
     public bool CanMerge { get; set; }
 
-    /// <summary>Somebody needs what the pass writes.</summary>
+    /// <summary>Gets whether another pass or the final output uses the results of this pass.</summary>
     public bool Used { get; internal set; }
 
     public bool Culled => !Used && !AvoidCull;
 
-    /// <summary>What the pass reads.</summary>
+    /// <summary>Gets the textures and buffers that the pass reads.</summary>
     internal List<PassInput> Inputs { get; } = [];
 
     internal List<ResourceProxy> Outputs { get; } = [];
 
-    /// <summary>What nobody but this pass uses.</summary>
+    /// <summary>Gets the resources that only this pass uses.</summary>
     internal List<ResourceProxy> Internals { get; } = [];
 
     internal List<ResourceAttachment> ColorBuffers { get; } = [];
     internal ResourceAttachment? DepthBuffer { get; set; }
 
-    /// <summary>What "PrePassOut" means to this pass.</summary>
+    /// <summary>Gets or sets the texture to which "PrePassOut" refers in this pass, or null.</summary>
     internal ResourceProxy? ReplacedProxy { get; set; }
 
-    /// <summary>Where the pass stands among all of the frame.</summary>
+    /// <summary>Gets or sets the index of the pass in the sorted frame.</summary>
     internal int Index { get; set; }
 
-    /// <summary>The pass on the other queue that has to be done first.</summary>
+    /// <summary>Gets or sets the pass on the other queue that must finish before this pass starts, or null.</summary>
     internal NBRPRenderPass? WaitsFor { get; set; }
 
-    /// <summary>Somebody on the other queue waits for this pass.</summary>
+    /// <summary>Gets or sets whether a pass on the other queue waits for this pass.</summary>
     internal bool NeedsFence { get; set; }
     internal GraphicsFence Fence { get; set; }
 
-    /// <summary>The attachment by which the graph binds the texture for the pass to draw to, if it does.</summary>
+    /// <summary>Returns the attachment with which the graph binds a texture as a render target of this pass, or null.</summary>
     internal ResourceAttachment? AttachmentOf(ResourceProxy handle)
     {
         foreach (ResourceAttachment color in ColorBuffers)
@@ -91,5 +91,5 @@ public abstract partial class NBRPRenderPass
 }
 
 /// <summary>A texture or buffer that a pass reads.</summary>
-/// <param name="NameId">The shader property to bind it to before the pass runs, 0 for none.</param>
+/// <param name="NameId">The ID of the shader property to which the resource is bound before the pass runs, or 0.</param>
 readonly record struct PassInput(ResourceProxy Handle, int NameId);

@@ -1,6 +1,6 @@
 namespace NimbraRenderer;
 
-/// <summary>Gives a new pass its two functions. Dispose it when they are set.</summary>
+/// <summary>Sets the two functions of a new pass. Dispose the builder after that.</summary>
 public sealed class NBRPRenderPassBuilder : ObjectAlloc, IDisposable
 {
     NBRPRenderPass? pass;
@@ -10,8 +10,8 @@ public sealed class NBRPRenderPassBuilder : ObjectAlloc, IDisposable
     internal void Init(NBRPRenderPass pass) => this.pass = pass;
 
     /// <summary>
-    /// Keep the function in a field of the feature or make it static: a method or a closure that is turned into a function
-    /// for each frame costs memory each time.
+    /// Sets the set-up function. Use a static method or a delegate that is stored in a field of the feature, because a new
+    /// delegate in each frame causes garbage collections.
     /// </summary>
     public void SetSetUpFunc<TData>(SetUpFunc<TData>? function)
         where TData : struct => Pass<TData>().setUpFunc = function;
@@ -32,5 +32,7 @@ public sealed class NBRPRenderPassBuilder : ObjectAlloc, IDisposable
 
     NBRPRenderPass<TData> Pass<TData>()
         where TData : struct =>
-        (NBRPRenderPass<TData>)(pass ?? throw new InvalidOperationException("the builder of this pass has been disposed"));
+        (NBRPRenderPass<TData>)(
+            pass ?? throw new InvalidOperationException("The pass cannot be changed: its builder was disposed.")
+        );
 }

@@ -1,12 +1,12 @@
 namespace NimbraRenderer;
 
-/// <summary>Passes that wait for the next frame. All cameras share them.</summary>
+/// <summary>A pool of render passes, which all cameras share.</summary>
 public static class NBRPRenderPassPool<TData>
     where TData : struct
 {
     static readonly Stack<NBRPRenderPass<TData>> objects = new();
 
-    /// <summary>A pass without functions whose data has its default value.</summary>
+    /// <summary>Returns a pass without functions and with default data.</summary>
     public static NBRPRenderPass<TData> Borrow()
     {
         if (!objects.TryPop(out NBRPRenderPass<TData>? pass))
@@ -15,7 +15,7 @@ public static class NBRPRenderPassPool<TData>
         return pass;
     }
 
-    /// <summary>To be called once for each borrowed pass.</summary>
+    /// <summary>Returns a pass to the pool. Call this once per borrowed pass.</summary>
     public static void Return(NBRPRenderPass<TData> pass)
     {
         pass.Reset();

@@ -2,15 +2,15 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Declares what a pass reads and writes, and keeps the handles in its data.</summary>
+/// <summary>Declares the inputs and outputs of a pass and stores their handles in the pass data.</summary>
 public delegate void SetUpFunc<TData>(PassSetUpContext ctx, ref TData data)
     where TData : struct;
 
-/// <summary>Records the work of a pass, with the data that its set-up function has left.</summary>
+/// <summary>Records the commands of a pass. The data contains the values that the set-up function stored.</summary>
 public delegate void RenderFunc<TData>(PassRenderContext ctx, ref TData data)
     where TData : struct;
 
-/// <summary>A pass with data of its own and the two functions of the feature that added it.</summary>
+/// <summary>A render pass with its data and the two functions of the feature that added it.</summary>
 public sealed class NBRPRenderPass<TData> : NBRPRenderPass
     where TData : struct
 {

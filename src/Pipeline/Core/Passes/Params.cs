@@ -3,8 +3,8 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Textures, vectors and keywords for one full-screen draw. They are global: they hold for later draws too. The draw that
-/// takes the set gives it back, so a set serves once.
+/// A set of textures, vectors and keywords for a full-screen draw. They are set globally, so they also apply to later draws. A
+/// set can be used once: the draw returns it to the pool.
 /// </summary>
 public sealed class Params : ObjectAlloc
 {
@@ -19,7 +19,7 @@ public sealed class Params : ObjectAlloc
         return this;
     }
 
-    /// <summary>The texture that has the name when the pass runs.</summary>
+    /// <summary>Adds a texture by name. The name is resolved when the pass runs.</summary>
     public Params Add(int id, string handleName)
     {
         namedTextures.Add(id, handleName);
@@ -40,7 +40,7 @@ public sealed class Params : ObjectAlloc
         return this;
     }
 
-    /// <summary>Declares the textures as inputs of a pass; for set-up functions.</summary>
+    /// <summary>Declares the textures as inputs of the pass. For set-up functions.</summary>
     public void ConfigInput(PassSetUpContext ctx)
     {
         foreach (string name in namedTextures.Values)
@@ -49,7 +49,7 @@ public sealed class Params : ObjectAlloc
             ctx.pass.InputTexture(handle, InputIDConst.None);
     }
 
-    /// <summary>Sets everything for the draws that follow; for render functions.</summary>
+    /// <summary>Sets all values for the following draws. For render functions.</summary>
     public void Handle(PassRenderContext ctx)
     {
         foreach (var (id, handle) in textures)

@@ -3,21 +3,24 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>What a render function works with; good for that one call.</summary>
+/// <summary>The argument of a pass's render function. It is only valid during the call.</summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed class PassRenderContext : ObjectAlloc
 {
     public RenderContext context { get; internal set; } = null!;
 
-    /// <summary>Takes the commands of the pass. What the context draws comes after the commands recorded before it.</summary>
+    /// <summary>
+    /// Gets the command buffer of the pass. Draw calls on <see cref="context"/> run after the commands that were recorded before
+    /// them.
+    /// </summary>
     public CommandBuffer cmd { get; internal set; } = null!;
     public NBRPRenderPass pass { get; internal set; } = null!;
 
     public NBRPRenderGraph graph => pass.Graph;
 
     /// <summary>
-    /// Runs what has been recorded. Materials are read when their draws run, so this belongs between two draws that need
-    /// different values of one material.
+    /// Executes the recorded commands. Material properties are read at execution, so call this method between two draws that need
+    /// different values of the same material.
     /// </summary>
     public void Execute()
     {
@@ -30,10 +33,10 @@ public sealed class PassRenderContext : ObjectAlloc
     public void SetGlobalTexture(ResourceProxy handle, int nameID) =>
         cmd.SetGlobalTexture(nameID, pass.GetGraphicIdentier(handle));
 
-    /// <summary>Draws the material over the whole destination.</summary>
+    /// <summary>Draws a material over the entire destination.</summary>
     public void Blit(ResourceProxy destination, Material material, int passIndex) => Blit(null, destination, material, passIndex);
 
-    /// <summary>Draws the material over the whole destination, with the source as "_MainTex".</summary>
+    /// <summary>Draws a material over the entire destination. The material reads the source as "_MainTex".</summary>
     public void Blit(ResourceProxy? source, ResourceProxy destination, Material material, int passIndex)
     {
         bool isAttached = pass.ColorBuffers.Count == 1 && pass.ColorBuffers[0].handle == pass.ReplaceProxy(destination);
@@ -46,7 +49,7 @@ public sealed class PassRenderContext : ObjectAlloc
         );
     }
 
-    /// <summary>Sees as the camera does again, after a pass has looked from elsewhere.</summary>
+    /// <summary>Restores the view and projection of the camera after a pass has changed them.</summary>
     public void RestoreView()
     {
         CameraData camera = graph.FrameData.cameraData;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>What a set-up function works with; good for that one call.</summary>
+/// <summary>The argument of a pass's set-up function. It is only valid during the call.</summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed class PassSetUpContext : ObjectAlloc
 {

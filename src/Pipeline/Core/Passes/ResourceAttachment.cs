@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// What an attachment holds when its pass begins and what becomes of it. The two automatic ones leave it to the graph: it
-/// clears a texture at its first use in the frame, loads it after that, and stores it when somebody still needs it.
+/// Specifies the load or store action of an attachment. With LoadAuto, the graph clears a texture at its first use in the frame
+/// and loads it afterwards. With StoreAuto, the graph stores the content if a later pass needs it.
 /// </summary>
 public enum LoadStoreActionType
 {
@@ -18,17 +18,19 @@ public enum LoadStoreActionType
     StoreStore = 6,
 }
 
-/// <summary>How a pass uses a texture that it writes.</summary>
+/// <summary>Specifies how a pass writes to a texture.</summary>
 public enum NBRPTextureUsage
 {
     ColorBuffer = 0,
     DepthBuffer = 1,
 
-    /// <summary>Written without being bound by the graph: by compute work, or by a binding of the pass's own.</summary>
+    /// <summary>
+    /// The graph does not bind the texture. The pass writes to it in a compute shader or binds it as a render target itself.
+    /// </summary>
     Uniform = 2,
 }
 
-/// <summary>A texture that the graph binds for a pass to draw to.</summary>
+/// <summary>A texture that the graph binds as a render target of a pass.</summary>
 public sealed class ResourceAttachment : ObjectAlloc
 {
     public static readonly Color DefaultClearColor = new(0f, 0f, 0f, 1f);
@@ -43,7 +45,7 @@ public sealed class ResourceAttachment : ObjectAlloc
     public float clearDepth;
     public uint clearStencil;
 
-    /// <summary>Clear the texture when this is its first use in the frame.</summary>
+    /// <summary>Whether the texture is cleared if this is its first use in the frame.</summary>
     public bool firstAutoClear;
 
     internal AttachmentActions Actions { get; set; }

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>How a compute buffer of the render graph is made.</summary>
+/// <summary>The description of a compute buffer in the render graph.</summary>
 public record struct ComputeBufferDesc(
     string name,
     int count,

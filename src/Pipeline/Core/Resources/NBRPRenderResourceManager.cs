@@ -4,12 +4,12 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Knows the textures and buffers of one camera by name. Those of a frame are forgotten when it ends; persistent ones and
-/// imported textures stay. A frame's own come first where both have a name.
+/// Manages the textures and buffers of one camera by name. Resources of a frame are released when the frame ends; persistent
+/// resources and imported textures are kept. If both exist with the same name, the resource of the frame is used.
 /// </summary>
 public sealed class NBRPRenderResourceManager
 {
-    // Textures and buffers may share a name, so each type has tables of its own.
+    // Textures and buffers can have the same name, so each type has a separate table.
     readonly Dictionary<string, ResourceProxy>[] ofFrame =
     [
         [],
@@ -24,8 +24,8 @@ public sealed class NBRPRenderResourceManager
     readonly ComputeBufferResourcePool buffers = new();
 
     /// <param name="global">
-    /// The texture is persistent. Asked for again by the same name it is still there, with its content unless the
-    /// description has changed.
+    /// Whether the texture is persistent. If a persistent texture with this name exists, it is returned. Its content is kept
+    /// unless the description has changed.
     /// </param>
     public ResourceProxy CreateTexture(string name, in TextureDesc desc, bool global = false)
     {
@@ -34,7 +34,9 @@ public sealed class NBRPRenderResourceManager
         return texture;
     }
 
-    /// <summary>Makes a texture that belongs to somebody else known under a name, in place of the one that had it.</summary>
+    /// <summary>
+    /// Registers an external texture under a name. It replaces a texture that was imported under the same name.
+    /// </summary>
     public ResourceProxy ImportTexture(string name, RenderTargetId identifier)
     {
         TextureResource texture = FindTexture(name, true);
@@ -51,7 +53,7 @@ public sealed class NBRPRenderResourceManager
         return buffer;
     }
 
-    /// <summary>The handle of that name; throws when there is none.</summary>
+    /// <summary>Returns the handle with a name. Throws an exception if there is none.</summary>
     public ResourceProxy GetHandle(string name, ResourceType type)
     {
         if (
@@ -66,26 +68,28 @@ public sealed class NBRPRenderResourceManager
     public bool HandleExist(string name, ResourceType type) =>
         ofFrame[(int)type].ContainsKey(name) || persistent[(int)type].ContainsKey(name);
 
-    /// <summary>What to draw to or read: none while there is no real texture, which shaders read as their default.</summary>
+    /// <summary>
+    /// Returns the identifier with which command buffers draw to or read a texture. It is None if the texture is not allocated.
+    /// </summary>
     public RenderTargetId GetIdentifier(ResourceProxy handle) => ((TextureResource)handle).Identifier;
 
     public RenderTexture? GetRenderTexture(ResourceProxy handle) => ((TextureResource)handle).GraphicResource;
 
     public ComputeBuffer? GetComputeBuffer(ResourceProxy handle) => ((ComputeBufferResource)handle).GraphicResource;
 
-    /// <summary>Gives up the content of a persistent texture. The next pass that writes it gets a new one.</summary>
+    /// <summary>Releases the content of a persistent texture. The next pass that writes to it gets a new texture.</summary>
     public void DeletePersistentResource(string name)
     {
         if (persistent[(int)ResourceType.Texture].TryGetValue(name, out ResourceProxy? texture))
             texture.Release();
     }
 
-    /// <summary>Some pass of the frame that runs writes the persistent texture.</summary>
+    /// <summary>Returns whether any pass of this frame that was not culled writes to a persistent texture.</summary>
     internal bool IsWritten(string name) =>
         persistent[(int)ResourceType.Texture].TryGetValue(name, out ResourceProxy? texture)
         && texture.WritePasses.Exists(static pass => !pass.Culled);
 
-    /// <summary>Adds the passes that write something persistent, which is what a frame is rendered for.</summary>
+    /// <summary>Adds all passes that write to persistent resources, which are the output of a frame.</summary>
     internal void FindPurpose(Queue<NBRPRenderPass> needed)
     {
         foreach (var table in persistent)
@@ -93,7 +97,7 @@ public sealed class NBRPRenderResourceManager
             NeedWriters(needed, handle);
     }
 
-    /// <summary>Adds the passes that write a resource, once.</summary>
+    /// <summary>Adds the passes that write to a resource. Each resource is only processed once.</summary>
     internal static void NeedWriters(Queue<NBRPRenderPass> needed, ResourceProxy handle)
     {
         if (handle.IsNeeded)
@@ -103,21 +107,22 @@ public sealed class NBRPRenderResourceManager
             needed.Enqueue(writer);
     }
 
-    /// <param name="isWhole">The driver was ready for all that was drawn.</param>
+    /// <param name="isWhole">Whether all draws of the frame were executed, that is, all shader programs were ready.</param>
     internal void FrameEnd(bool isWhole)
     {
         ForgetAll(ofFrame);
         foreach (var table in persistent)
         foreach (ResourceProxy handle in table.Values)
             handle.ResetFrame();
-        // Programs that stand in for others may read what is not made any more, such as the shadow map after shadows have been switched off.
+        // In an incomplete frame, fallback programs may still read textures that are no longer updated, such as a shadow map
+        // after shadows were disabled.
         if (!isWhole)
             return;
         textures.CollectAndClear();
         buffers.CollectAndClear();
     }
 
-    /// <summary>Frees what waits for its next use: after a change of size nobody will ask for it.</summary>
+    /// <summary>Frees all pooled textures and buffers.</summary>
     internal void FreeUnused()
     {
         textures.CleanUp();
@@ -151,7 +156,7 @@ public sealed class NBRPRenderResourceManager
         return texture;
     }
 
-    /// <summary>The persistent handle of the name, or a new handle.</summary>
+    /// <summary>Returns the persistent handle with a name, or creates a handle.</summary>
     T Find<T>(string name, ResourceType type, bool isPersistent)
         where T : ResourceProxy, ObjectAlloc, new()
     {

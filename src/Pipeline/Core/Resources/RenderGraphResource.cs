@@ -1,7 +1,11 @@
 namespace NimbraRenderer;
 
-/// <summary>A handle with its description and, while it is needed, the real texture or buffer from the camera's pool.</summary>
-/// <typeparam name="TDesc">Everything that decides how the real one is made.</typeparam>
+/// <summary>
+/// A resource handle with its description. While the resource is in use, it has a texture or buffer from the camera's pool.
+/// </summary>
+/// <typeparam name="TDesc">
+/// The description with all properties that determine whether a pooled resource can be reused.
+/// </typeparam>
 abstract class RenderGraphResource<TDesc, TGraphic> : ResourceProxy, ObjectAlloc
     where TDesc : struct, IEquatable<TDesc>
     where TGraphic : Engine.Object
@@ -10,7 +14,7 @@ abstract class RenderGraphResource<TDesc, TGraphic> : ResourceProxy, ObjectAlloc
 
     protected RenderGraphResource() => ResetFrame();
 
-    /// <summary>The pool of the camera that the handle belongs to.</summary>
+    /// <summary>Gets or sets the pool of the camera to which the handle belongs.</summary>
     public ResoucePool<TDesc, TGraphic> Pool { get; set; } = null!;
 
     public TGraphic? GraphicResource { get; private set; }
@@ -35,7 +39,7 @@ abstract class RenderGraphResource<TDesc, TGraphic> : ResourceProxy, ObjectAlloc
         GraphicResource = null;
     }
 
-    /// <summary>A persistent resource that is described differently gives up its content.</summary>
+    /// <summary>Sets the description. If it has changed, a persistent resource loses its content.</summary>
     protected void Describe(in TDesc wanted)
     {
         if (!wanted.Equals(description))

@@ -1,8 +1,8 @@
 namespace NimbraRenderer;
 
 /// <summary>
-/// Textures or buffers that a camera has no use for at the moment. Whoever needs one of the same description gets the one
-/// that came back last; one that nobody has wanted for some frames is freed.
+/// A pool of a camera's unused textures or buffers. Borrowing returns the most recently returned resource with the same
+/// description. Resources that stay unused for <see cref="MaxLifeCount"/> frames are destroyed.
 /// </summary>
 abstract class ResoucePool<TDesc, TGraphic>
     where TDesc : struct, IEquatable<TDesc>
@@ -10,7 +10,7 @@ abstract class ResoucePool<TDesc, TGraphic>
 {
     public const int MaxLifeCount = 10;
 
-    // In the order in which they came back.
+    // The unused resources, in the order in which they were returned.
     readonly List<(TDesc Description, TGraphic Resource, int Frame)> unused = [];
     int frame;
 
@@ -29,7 +29,7 @@ abstract class ResoucePool<TDesc, TGraphic>
 
     public void GiveBack(in TDesc description, TGraphic resource) => unused.Add((description, resource, frame));
 
-    /// <summary>Frees what has waited for too long, after each frame that counts for that.</summary>
+    /// <summary>Destroys resources that were unused for too long. Call this after each complete frame.</summary>
     public void CollectAndClear()
     {
         int old = 0;
@@ -39,7 +39,7 @@ abstract class ResoucePool<TDesc, TGraphic>
         frame++;
     }
 
-    /// <summary>Frees everything that waits.</summary>
+    /// <summary>Destroys all unused resources.</summary>
     public void CleanUp()
     {
         foreach (var (_, resource, _) in unused)

@@ -3,44 +3,48 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Stands for a texture or compute buffer of the render graph. The real one exists from the first pass that writes it to
-/// the last that uses it; a persistent one stays until the camera goes. Handles are good for the frame, persistent ones as
-/// long as the graph.
+/// A handle of a texture or compute buffer in the render graph. The actual resource exists from the first pass that writes to it
+/// until the last pass that uses it, or until the camera is destroyed if the resource is persistent. Handles are valid for one
+/// frame, or for the lifetime of the graph if the resource is persistent.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public abstract class ResourceProxy
 {
-    /// <summary>Stands for what the previous pass drew, under the name "PrePassOut", until the graph knows what that is.</summary>
+    /// <summary>
+    /// Gets the placeholder for the output of the preceding effect, "PrePassOut". The graph replaces it with the actual texture.
+    /// </summary>
     public static ResourceProxy PrePassOutProxy { get; } = new TextureResource { Name = RTNameConst.PrePassOut };
 
     public abstract ResourceType Type { get; }
     public string Name { get; internal set; } = "";
 
-    /// <summary>Keeps its content from frame to frame.</summary>
+    /// <summary>Gets whether the resource keeps its content between frames.</summary>
     public bool IsPersistent { get; internal set; }
 
-    /// <summary>Belongs to one pass alone.</summary>
+    /// <summary>Gets whether only one pass uses the resource.</summary>
     public bool IsInternal { get; internal set; }
 
-    /// <summary>For passes to note that they write all of the content anew. The graph decides without it.</summary>
+    /// <summary>Gets or sets whether a pass overwrites the entire content. The render graph does not use this value.</summary>
     public bool IsOverwrite { get; set; }
 
-    /// <summary>The passes of this frame that write it, in their order.</summary>
+    /// <summary>Gets the passes of this frame that write to the resource, in order.</summary>
     internal List<NBRPRenderPass> WritePasses { get; } = [];
 
-    /// <summary>Somebody needs it, so its writers run.</summary>
+    /// <summary>Gets or sets whether the content is used, so that the passes that write to the resource must run.</summary>
     internal bool IsNeeded { get; set; }
 
-    /// <summary>Where the pass stands that is the last to use it, of those that run; -1 for none.</summary>
+    /// <summary>Gets the index of the last pass that uses the resource, excluding culled passes. -1 if there is none.</summary>
     internal int LastUse { get; private set; }
 
-    /// <summary>The last pass that needs what earlier ones have written.</summary>
+    /// <summary>Gets the index of the last pass that reads the content written by earlier passes, or -1.</summary>
     internal int LastRead { get; private set; }
 
-    /// <summary>Some pass of this frame has drawn to it already.</summary>
+    /// <summary>Gets or sets whether an attachment of an earlier pass in this frame uses the resource.</summary>
     internal bool IsBegun { get; set; }
 
-    /// <summary>Passes only draw to it, and no content outlives any of them.</summary>
+    /// <summary>
+    /// Gets or sets whether the texture is only used as a render target and its content is never needed after a pass.
+    /// </summary>
     internal bool CanBeMemoryLess { get; set; }
 
     internal void NoteUse(int pass) => LastUse = Math.Max(LastUse, pass);
@@ -51,7 +55,7 @@ public abstract class ResourceProxy
         LastRead = Math.Max(LastRead, pass);
     }
 
-    /// <summary>Forgets the frame.</summary>
+    /// <summary>Clears the data of the frame.</summary>
     internal void ResetFrame()
     {
         WritePasses.Clear();
@@ -59,10 +63,10 @@ public abstract class ResourceProxy
         LastUse = LastRead = -1;
     }
 
-    /// <summary>Takes a real texture or buffer, unless there is one.</summary>
+    /// <summary>Allocates the actual texture or buffer, unless it is already allocated.</summary>
     internal abstract void Create();
 
-    /// <summary>Lets the next one have it.</summary>
+    /// <summary>Returns the actual texture or buffer to the pool.</summary>
     internal abstract void Release();
 
     internal abstract void ReturnToPool();

@@ -3,18 +3,18 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// How a texture of the render graph is made. Depth bits without a colour format make a depth texture. Start from the
-/// graph's GetDescription or GetDepthDescription for one that follows the camera's size.
+/// The description of a texture in the render graph. With depth bits and no color format, the result is a depth texture. To
+/// create a texture that follows the camera's size, start with <c>GetDescription</c> or <c>GetDepthDescription</c> of the graph.
 /// </summary>
 public struct TextureDesc(int width, int height)
 {
     public int width = width;
     public int height = height;
 
-    /// <summary>Depth of a 3D texture, slices of an array.</summary>
+    /// <summary>The depth of a 3D texture, or the number of slices of a texture array.</summary>
     public int slices = 1;
 
-    /// <summary>What width and height are multiplied by when the texture is made.</summary>
+    /// <summary>The factors for the width and height.</summary>
     public Vector2 scale = Vector2.one;
     public DepthBits depthBufferBits;
     public GraphicsFormat colorFormat;
@@ -26,7 +26,10 @@ public struct TextureDesc(int width, int height)
     public bool useMipMap;
     public bool autoGenerateMips;
 
-    /// <summary>Makes a depth texture of the unscaled size with 16 bits that shaders compare with; nothing else counts then.</summary>
+    /// <summary>
+    /// Whether the texture is a shadow map: a 16-bit depth texture with comparison sampling. It ignores the scale and all other
+    /// fields.
+    /// </summary>
     public bool isShadowMap;
     public int anisoLevel;
     public float mipMapBias;
@@ -35,10 +38,10 @@ public struct TextureDesc(int width, int height)
     public bool useDynamicScale;
     public RenderTextureMemoryless memoryless;
 
-    /// <summary>Set by the graph where the texture need not leave the memory of a tile.</summary>
+    /// <summary>Whether the texture can stay in tile memory. The graph sets this value.</summary>
     public bool memorylessEnable;
 
-    /// <summary>How the engine makes the texture, at its real size.</summary>
+    /// <summary>Returns the description for the engine, with the scaled size.</summary>
     public readonly RenderTextureDescription GetDescriptor()
     {
         if (isShadowMap)
@@ -63,7 +66,7 @@ public struct TextureDesc(int width, int height)
         };
     }
 
-    // A size that is no number, or beyond all numbers, is one pixel.
+    // Treats invalid sizes (NaN, infinite or too large) as one pixel.
     static int Pixels(float size) => size is >= 1f and < int.MaxValue ? (int)size : 1;
 
     readonly RenderTextureMemoryless Memoryless(RenderTextureMemoryless part) =>

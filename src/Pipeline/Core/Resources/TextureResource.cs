@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>A texture of the graph, or one of somebody else's that was imported.</summary>
+/// <summary>A texture of the render graph, or an imported external texture.</summary>
 sealed class TextureResource : RenderGraphResource<RenderTextureDescription, RenderTexture>
 {
     RenderTargetId? imported;
@@ -11,13 +11,13 @@ sealed class TextureResource : RenderGraphResource<RenderTextureDescription, Ren
     public override ResourceType Type => ResourceType.Texture;
     public TextureDesc Desc { get; private set; }
 
-    /// <summary>The texture belongs to somebody else.</summary>
+    /// <summary>Gets whether the texture is external.</summary>
     public bool IsImported => imported is not null;
 
-    /// <summary>None while there is no real texture.</summary>
+    /// <summary>Gets the identifier for command buffers. It is None while no texture is allocated.</summary>
     public RenderTargetId Identifier => imported ?? new(GraphicResource);
 
-    /// <summary>An imported texture stays what it is.</summary>
+    /// <summary>Sets the description. Imported textures ignore it.</summary>
     public void Describe(in TextureDesc desc)
     {
         if (IsImported)

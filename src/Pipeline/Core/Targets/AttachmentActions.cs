@@ -3,10 +3,12 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>What the graph has decided to do with an attachment when its pass binds it.</summary>
-/// <param name="Clear">What is cleared after binding.</param>
+/// <summary>The load, store and clear actions that the graph has chosen for an attachment.</summary>
+/// <param name="Clear">The buffers that are cleared after binding.</param>
 readonly record struct AttachmentActions(LoadAction Load, StoreAction Store, ClearFlags Clear, Color Color)
 {
-    /// <summary>Binding changes nothing when the attachment is bound already.</summary>
+    /// <summary>
+    /// Gets whether the previous content is kept, so that an attachment that is already bound need not be bound again.
+    /// </summary>
     public bool Continues => Load == LoadAction.Load && Clear == ClearFlags.None;
 }

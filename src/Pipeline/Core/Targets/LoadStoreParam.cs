@@ -3,8 +3,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>What happens to the content of a target that a pass binds by hand.</summary>
+/// <summary>The load and store actions of a render target that a pass binds itself.</summary>
 public record struct LoadStoreParam(LoadAction colorLoad, StoreAction colorStore, LoadAction depthLoad, StoreAction depthStore);
 
-/// <summary>The values that a target bound by hand is cleared to where its load action asks for it.</summary>
+/// <summary>
+/// The clear values of a render target that a pass binds itself. They apply if the load action requests clearing.
+/// </summary>
 public record struct ClearParam(ClearFlags clearFlag, Color clearColor, float clearDepth, uint clearStencil);

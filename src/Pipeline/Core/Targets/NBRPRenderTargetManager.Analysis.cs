@@ -3,10 +3,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// The decisions, made for the whole frame before any pass runs.
+// Determines the load and store actions of the whole frame before any pass runs.
 public sealed partial class NBRPRenderTargetManager
 {
-    /// <summary>Decides about the attachments of all passes that run.</summary>
+    /// <summary>Sets the load and store actions for the attachments of all passes that are not culled.</summary>
     internal void Analysis(List<NBRPRenderPass> passes)
     {
         foreach (NBRPRenderPass pass in passes)
@@ -18,7 +18,7 @@ public sealed partial class NBRPRenderTargetManager
             if (pass.DepthBuffer is { } depth)
                 DecideLoad(pass, depth, ClearFlags.Depth, null);
         }
-        // What is stored depends on what later passes load.
+        // Must run after the load actions of all passes are known.
         foreach (NBRPRenderPass pass in passes)
         {
             if (pass.Culled)
@@ -30,14 +30,14 @@ public sealed partial class NBRPRenderTargetManager
         }
     }
 
-    /// <summary>The colour that the camera clears to, if it does.</summary>
+    /// <summary>Gets the background color of the camera, or null if the camera does not clear to a solid color.</summary>
     Color? Background =>
         graph.FrameData.addtionalCameraData is { backgroundType: BackgroundType.SolidColor } camera
             ? camera.backgroundColor.linear
             : null;
 
-    /// <param name="part">What the attachment is of its texture.</param>
-    /// <param name="background">The colour for the first use in the frame, unless the pass asks for its own.</param>
+    /// <param name="part">The part of the texture that the attachment uses: color or depth.</param>
+    /// <param name="background">The clear color for the first use in the frame, unless the pass specifies a color.</param>
     static void DecideLoad(NBRPRenderPass pass, ResourceAttachment attachment, ClearFlags part, Color? background)
     {
         ResourceProxy handle = attachment.handle!;

@@ -3,23 +3,26 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Decides for every attachment whether it is cleared, loaded and stored, and binds them for their passes. What is bound
-/// already and only goes on is left alone.
+/// Determines the load, store and clear actions of all attachments, and binds the attachments before their passes run.
+/// Attachments that are already bound are not bound again if their content is kept.
 /// </summary>
 public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
 {
-    // One for each number of colours, refilled for every binding.
+    // The reusable bindings, indexed by the number of color attachments.
     readonly TargetBinding[] bindings = new TargetBinding[TargetBinding.MaxColors + 1];
 
-    // What was bound last, and the state of the device's targets right after that: either the attachments of a pass or one
-    // texture by hand.
+    // The last binding, which is either the attachments of a pass or a single texture, and the context's target version right
+    // after it.
     NBRPRenderPass? boundPass;
     ResourceProxy? boundOutput;
     long boundVersion;
 
     internal void FrameBegin() => (boundPass, boundOutput) = (null, null);
 
-    /// <summary>Binds the attachments of a pass. One without colours binds what it draws to by itself.</summary>
+    /// <summary>
+    /// Binds the attachments of a pass. Does nothing if the pass has no color attachments, because it then binds its render
+    /// targets itself.
+    /// </summary>
     internal void SetRenderTarget(NBRPRenderPass pass, RenderContext context, CommandBuffer cmd)
     {
         if (pass.ColorBuffers.Count == 0)
@@ -30,7 +33,7 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
         GoOnWith(pass, context, cmd);
     }
 
-    /// <summary>The attachments of the pass are bound: clears what is to be cleared.</summary>
+    /// <summary>Executes the clear actions of a pass whose attachments have just been bound, and stores the binding.</summary>
     internal void GoOnWith(NBRPRenderPass pass, RenderContext context, CommandBuffer cmd)
     {
         Clear(pass, cmd);
@@ -42,8 +45,8 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
     }
 
     /// <summary>
-    /// Binds one texture, with its own depth, for a pass that draws to several in turn. One that is bound already stays as it
-    /// is and is not cleared either.
+    /// Binds one texture and its own depth buffer, for passes that draw to several textures in succession. If the texture is
+    /// already bound, it is neither bound again nor cleared.
     /// </summary>
     public void TrySetRenderTargetManual(PassRenderContext ctx, ResourceProxy output, LoadStoreParam actions) =>
         TrySetRenderTargetManual(ctx, output, actions, default);
@@ -71,14 +74,14 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
         (boundPass, boundOutput, boundVersion) = (null, output, ctx.context.TargetVersion);
     }
 
-    /// <summary>Binds one texture to be drawn over.</summary>
+    /// <summary>Binds one texture as the target of a full-screen draw.</summary>
     public void TrySetRenderTargetForBlit(PassRenderContext ctx, ResourceProxy output, bool needLoadRT)
     {
         LoadAction load = needLoadRT ? LoadAction.Load : LoadAction.DontCare;
         TrySetRenderTargetManual(ctx, output, new(load, StoreAction.Store, load, StoreAction.Store));
     }
 
-    /// <summary>The pass goes on drawing to what the last one has drawn to.</summary>
+    /// <summary>Returns whether a pass uses the same attachments as the previous pass and keeps their content.</summary>
     static bool Continues(NBRPRenderPass pass, NBRPRenderPass? last)
     {
         if (
@@ -98,11 +101,12 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
         int count = pass.ColorBuffers.Count;
         if (count > TargetBinding.MaxColors)
             throw new InvalidOperationException(
-                $"{pass.PassName} has {count} colour attachments; {TargetBinding.MaxColors} is the most"
+                $"{pass.PassName} has {count} color attachments. The maximum is {TargetBinding.MaxColors}."
             );
         if (count == 1 && pass.DepthBuffer is null)
         {
-            // The texture's own depth goes with its colour. That of the camera's picture is nobody's.
+            // A texture's own depth buffer gets the same actions as its color. The depth buffer of the back buffer is not used by
+            // other passes.
             var (color, actions) = (pass.ColorBuffers[0], pass.ColorBuffers[0].Actions);
             bool hasFreeDepth = IsBackBuffer(color);
             cmd.SetRenderTarget(
@@ -136,7 +140,7 @@ public sealed partial class NBRPRenderTargetManager(NBRPRenderGraph graph)
                 cmd.ClearColor(i, pass.ColorBuffers[i].Actions.Color);
         if (pass.DepthBuffer is { } depth)
         {
-            // The stencil means nothing without the depth that it was made with.
+            // Stencil values are only valid together with their depth values, so clear both.
             ClearFlags what = depth.Actions.Clear & (ClearFlags.Depth | ClearFlags.Stencil);
             if ((what & ClearFlags.Depth) != 0)
                 what |= ClearFlags.Stencil;

@@ -3,8 +3,7 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// What the device can do, in the terms of this pipeline's choices. There is one device, driven through desktop OpenGL, so
-/// most answers never change.
+/// Returns the GPU features that the pipeline depends on. The client only supports desktop OpenGL, so most values are constant.
 /// </summary>
 public static class DeviceUtils
 {
@@ -16,7 +15,7 @@ public static class DeviceUtils
         dx11 = 3,
         dx12 = 4,
 
-        /// <summary>Anything else, desktop OpenGL included.</summary>
+        /// <summary>Any other platform, including desktop OpenGL.</summary>
         unknow = 5,
     }
 
@@ -24,7 +23,7 @@ public static class DeviceUtils
 
     public static bool IsGLES3() => GetPlatform() == DevicePlatform.gles3;
 
-    /// <summary>Several passes can draw into tile memory as one.</summary>
+    /// <summary>Returns whether several passes can run as one native render pass in tile memory.</summary>
     public static bool SupportNativeRenderPass() => DeviceInfo.supportsNativeRenderPasses;
 
     public static bool DeviceSupportTBDROnGLES() => IsGLES3() && DeviceInfo.supportsFramebufferFetch;
@@ -33,9 +32,9 @@ public static class DeviceUtils
 
     public static bool DeviceSupportPLS() => IsGLES3() && DeviceInfo.supportsPixelLocalStorage;
 
-    /// <summary>The most lights that a forward frame has besides the main light.</summary>
+    /// <summary>Returns the maximum number of lights per frame in the forward path, excluding the main light.</summary>
     public static int GetForwardMaxLightCountSupported() => 32;
 
-    /// <summary>The most of them that light one object.</summary>
+    /// <summary>Returns the maximum number of lights per object in the forward path, excluding the main light.</summary>
     public static int GetForwardPerObjectMaxLightSupported() => 8;
 }

@@ -4,6 +4,6 @@ namespace NimbraRenderer;
 
 public static class FrameCount
 {
-    /// <summary>The number of the engine's frame since the start.</summary>
+    /// <summary>Returns the number of frames since the start of the client.</summary>
     public static int GetFrameCount() => Time.frameCount;
 }

@@ -2,23 +2,27 @@ using Engine;
 
 namespace NimbraRenderer;
 
-// The spaces that lamps reach: drawn to find the pixels inside them.
+// Light volumes: the meshes with which the deferred path marks the pixels in range of a light.
 public static partial class NBRPDrawUtils
 {
-    /// <summary>So far out that also the flat sides of the sphere lie beyond the lamp's range.</summary>
+    /// <summary>
+    /// The radius of the vertices. It is greater than 1, so that the flat faces do not cut into the unit sphere.
+    /// </summary>
     const float SphereRadius = 1.07f;
     const int RimVertices = 16;
 
-    /// <summary>Encloses the unit sphere.</summary>
+    /// <summary>Gets a mesh that encloses the unit sphere.</summary>
     public static Mesh SphereMesh => field.Exists() ? field : field = CreateSphereMesh();
 
-    /// <summary>A cone from the origin to the unit circle around +z, closed by half a unit sphere.</summary>
+    /// <summary>
+    /// Gets the volume of a spot light: a cone from the origin to the unit circle around the z axis, closed by a hemisphere.
+    /// </summary>
     public static Mesh HemisphereMesh => field.Exists() ? field : field = CreateHemisphereMesh();
 
-    /// <summary>An icosahedron whose triangles are divided into four.</summary>
+    /// <summary>Creates an icosahedron whose faces are subdivided once.</summary>
     public static Mesh CreateSphereMesh()
     {
-        // The corners are the poles and two rings of five between them.
+        // The vertices are the two poles and two rings of five vertices between them.
         List<Vector3> vertices = [Vector3.back];
         AddRing(vertices, 5, MathF.Atan(-0.5f), 0f);
         AddRing(vertices, 5, MathF.Atan(0.5f), 0.5f);
@@ -62,7 +66,9 @@ public static partial class NBRPDrawUtils
         return new() { vertices = [.. vertices], triangles = [.. triangles] };
     }
 
-    /// <summary>Points around +z at a height over the horizon; the first one is turned by a part of their distance.</summary>
+    /// <summary>Adds a ring of vertices around the z axis on the unit sphere.</summary>
+    /// <param name="height">The elevation in radians.</param>
+    /// <param name="turn">The rotation as a fraction of the angle between two vertices.</param>
     static void AddRing(List<Vector3> vertices, int count, float height, float turn)
     {
         for (int i = 0; i < count; i++)
@@ -83,7 +89,9 @@ public static partial class NBRPDrawUtils
         triangles.AddRange([a, ab, ca, ab, b, bc, ca, bc, c, ab, bc, ca]);
     }
 
-    /// <summary>The point of the sphere between two corners, which the triangle on the other side shares.</summary>
+    /// <summary>
+    /// Returns the index of the vertex halfway between two vertices on the sphere. Adjacent triangles share this vertex.
+    /// </summary>
     static int Middle(List<Vector3> vertices, int a, int b)
     {
         Vector3 middle = (vertices[a] + vertices[b]).normalized;

@@ -2,10 +2,10 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>Meshes that passes draw by themselves, made at their first use.</summary>
+/// <summary>Provides shared meshes for draws without a renderer. Each mesh is created at its first use.</summary>
 public static partial class NBRPDrawUtils
 {
-    /// <summary>Covers the whole target where view and projection are the identity.</summary>
+    /// <summary>Gets a triangle that covers the whole target if the view and projection matrices are the identity.</summary>
     public static Mesh FullscreenTriangle =>
         field.Exists()
             ? field
@@ -17,7 +17,7 @@ public static partial class NBRPDrawUtils
                 triangles = [0, 1, 2],
             };
 
-    /// <summary>The same in two triangles, for shaders that work with the corners.</summary>
+    /// <summary>Gets a full-screen quad, for shaders that need the corners of the screen.</summary>
     public static Mesh FullscreenBlitMesh =>
         field.Exists()
             ? field
@@ -29,10 +29,12 @@ public static partial class NBRPDrawUtils
                 triangles = [0, 1, 2, 2, 1, 3],
             };
 
-    /// <summary>What a light covers that reaches the whole picture.</summary>
+    /// <summary>Gets a full-screen triangle without texture coordinates, for directional lights.</summary>
     public static Mesh FullscreenMesh => field.Exists() ? field : field = CreateFullscreenMesh();
 
-    /// <summary>For render functions: draws the material over what is bound, and puts the camera's view back.</summary>
+    /// <summary>
+    /// Draws a full-screen triangle with a material to the bound target and restores the camera's view. For render functions.
+    /// </summary>
     public static void DrawFullScreen(PassRenderContext ctx, Material material, int pass = 0)
     {
         ctx.cmd.SetViewProjection(Matrix4x4.identity, Matrix4x4.identity);

@@ -1,13 +1,13 @@
 namespace NimbraRenderer;
 
-/// <summary>An object that is used for a while and then serves again.</summary>
+/// <summary>An object that <see cref="NBRPObjectPool{T}"/> can reuse.</summary>
 public interface ObjectAlloc
 {
-    /// <summary>Drops everything that belonged to the use that has ended.</summary>
+    /// <summary>Clears all data of the previous use. The pool calls this method when the object is returned.</summary>
     void Reset();
 }
 
-/// <summary>Objects that wait for their next use, so that a frame like the last one makes none. Main thread only.</summary>
+/// <summary>A pool of reusable objects, which avoids allocations in each frame. Must be used on the main thread only.</summary>
 public static class NBRPObjectPool<T>
     where T : class, ObjectAlloc, new()
 {
@@ -15,7 +15,7 @@ public static class NBRPObjectPool<T>
 
     public static T Borrow() => objects.TryPop(out T? idle) ? idle : new();
 
-    /// <summary>To be called once for each borrowed object.</summary>
+    /// <summary>Returns an object to the pool. Call this once per borrowed object.</summary>
     public static void Return(T obj)
     {
         obj.Reset();

@@ -3,13 +3,15 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// What shaders know of the camera.
+// Shader properties of the camera.
 public static partial class NBRPRenderUtils
 {
     static readonly Matrix4x4[] screenToWorld = new Matrix4x4[2];
     static readonly int placeToWorld = Shader.PropertyToID("ScreenToWorld");
 
-    /// <param name="setInverseMatrices">Also for shaders that lead back from the picture into the world.</param>
+    /// <param name="setInverseMatrices">
+    /// Whether the inverse matrices are set, too. Shaders need them to reconstruct world positions.
+    /// </param>
     public static void SetViewAndProjectionMatrices(
         CommandBuffer cmd,
         in Matrix4x4 view,
@@ -27,7 +29,9 @@ public static partial class NBRPRenderUtils
         cmd.SetGlobalMatrix(ShaderPropertyID.inverseViewAndProjectionMatrix, inverseView * inverseProjection);
     }
 
-    /// <summary>The camera's matrices, now and one frame ago; with the inverse ones also its frustum.</summary>
+    /// <summary>
+    /// Sets the camera's matrices of this frame and the previous frame. With the inverse matrices, the frustum is updated, too.
+    /// </summary>
     public static void SetCameraMatrices(CommandBuffer cmd, CameraData cameraData, bool setInverseMatrices)
     {
         Matrix4x4 view = cameraData.ViewMatrix;
@@ -66,10 +70,14 @@ public static partial class NBRPRenderUtils
         cmd.SetGlobalMatrix(ShaderPropertyID.nbrpInverseVP, inverseView * inverseProjection);
     }
 
-    /// <summary>Tells shaders where things that stand still were in the last frame: see content/shaders/include/Reprojection.glsl.</summary>
+    /// <summary>
+    /// Sets the matrix that maps a pixel of a static object to its position in the previous frame. See
+    /// content/shaders/include/Reprojection.glsl.
+    /// </summary>
     public static void SetReprojection(CommandBuffer cmd, CameraData cameraData)
     {
-        // By way of places seen from the eye: those of the world are coarse far from its middle, and the picture would tremble.
+        // Calculate relative to the camera position. World coordinates lose precision far from the origin, which would make the
+        // frame jitter.
         Matrix4x4 last = cameraData.PreViewMatrix;
         last.SetColumn(3, new(last.MultiplyVector(cameraData.moved), 1f));
         Matrix4x4 toLastFrame =
@@ -85,7 +93,7 @@ public static partial class NBRPRenderUtils
         cmd.SetGlobalVector(ShaderPropertyID._Jitter, offset);
     }
 
-    /// <summary>The size of the picture, the distances of its planes, the place of the eye.</summary>
+    /// <summary>Sets the frame size, the clip plane distances and the position of the camera.</summary>
     public static void SetPerCameraShaderVariables(CommandBuffer cmd, CameraData cameraData)
     {
         Camera camera = cameraData.camera;
@@ -114,8 +122,8 @@ public static partial class NBRPRenderUtils
     }
 
     /// <summary>
-    /// The way from a pixel and its depth, 0 to 1, into the world, and then the same from the eye, which is exact far from the middle of
-    /// the world too: for the deferred path.
+    /// Sets the matrices of the deferred path that convert a pixel and its depth (0 to 1) to a position: first to world space,
+    /// then relative to the camera. The second one is also exact far from the origin.
     /// </summary>
     public static void SetDeferCameraProperty(CommandBuffer cmd, CameraData cameraData)
     {
@@ -128,8 +136,8 @@ public static partial class NBRPRenderUtils
     }
 
     /// <summary>
-    /// The way from the picture into the world, for shaders that give a place as x and y in the picture, both multiplied by its distance,
-    /// and the distance.
+    /// Sets the matrix from screen space to world space. Shaders multiply it by a vector of the screen position multiplied by the
+    /// distance (x, y) and the distance (z).
     /// </summary>
     internal static void SetScreenToWorld(CommandBuffer cmd, in Matrix4x4 view, in Matrix4x4 projection)
     {
@@ -139,7 +147,7 @@ public static partial class NBRPRenderUtils
         cmd.SetGlobalMatrix(placeToWorld, view.inverse * projection.inverse * fromScreen);
     }
 
-    /// <summary>The view of places that are given as ways from the eye.</summary>
+    /// <summary>Returns the view matrix for positions that are relative to the camera.</summary>
     internal static Matrix4x4 FromEye(Matrix4x4 view)
     {
         view.SetColumn(3, new(0f, 0f, 0f, 1f));

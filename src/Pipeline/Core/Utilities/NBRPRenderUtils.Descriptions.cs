@@ -2,11 +2,11 @@ using Engine;
 
 namespace NimbraRenderer;
 
-// Descriptions and formats of textures.
+// Texture descriptions and formats.
 public static partial class NBRPRenderUtils
 {
-    /// <summary>A colour texture that follows the size of the camera's picture.</summary>
-    /// <param name="format">None keeps the format of the picture.</param>
+    /// <summary>Returns the description of a color texture with the size of the camera's frame, multiplied by a factor.</summary>
+    /// <param name="format">The color format. None selects the format of the camera's frame.</param>
     public static TextureDesc GetDescription(CameraData cameraData, GraphicsFormat format, float scale)
     {
         TextureDesc desc = cameraData.targetDesc;
@@ -18,7 +18,7 @@ public static partial class NBRPRenderUtils
         return desc;
     }
 
-    /// <summary>A depth texture that follows the size of the camera's picture.</summary>
+    /// <summary>Returns the description of a depth texture with the size of the camera's frame, multiplied by a factor.</summary>
     public static TextureDesc GetDepthDescription(CameraData cameraData, DepthBits bits, float scale)
     {
         TextureDesc desc = cameraData.targetDesc;
@@ -31,7 +31,7 @@ public static partial class NBRPRenderUtils
         return desc;
     }
 
-    /// <summary>A strip of squares that holds a table of colours.</summary>
+    /// <summary>Returns the description of a color lookup table, which is stored as a horizontal strip of squares.</summary>
     public static TextureDesc GetColorGradingDescription(int lutSize, bool hdr) =>
         new(lutSize * lutSize, lutSize)
         {
@@ -43,7 +43,8 @@ public static partial class NBRPRenderUtils
         };
 
     /// <summary>
-    /// What a camera's picture is kept in: with light beyond the range of the screen, unless it is meant for a texture as it is.
+    /// Returns the color format for a camera's frame. It is an HDR format, unless the configuration disables HDR or the camera
+    /// renders to a texture without post effects.
     /// </summary>
     public static GraphicsFormat MakeRenderTextureGraphicsFormat(NBRPRenderConfig config, Camera camera, bool hasPostEffects)
     {

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// How renderers are drawn.
+// Settings for drawing renderers.
 public static partial class NBRPRenderUtils
 {
     const PerObjectData Baked =
@@ -16,20 +16,22 @@ public static partial class NBRPRenderUtils
 
     static readonly ShaderTagId defaultPass = new("UniversalPipeline");
 
-    /// <summary>Everything opaque.</summary>
+    /// <summary>Gets a filter for all opaque objects.</summary>
     public static FilteringSettings OpaqueFiterSetting => new(RenderQueueRange.opaque);
 
-    /// <summary>The opaque things that the camera's picture shows.</summary>
+    /// <summary>Returns a filter for the opaque objects on the layers that the configuration and the camera display.</summary>
     public static FilteringSettings ShownOpaque(NBRPRenderGraph graph) =>
         OpaqueFiterSetting with
         {
             layerMask = graph.Config.m_OpaqueLayerMask.value & graph.FrameData.addtionalCameraData.cullingLayerMask.value,
         };
 
-    /// <summary>Everything transparent.</summary>
+    /// <summary>Gets a filter for all transparent objects.</summary>
     public static FilteringSettings TransparentFilterSetting => new(RenderQueueRange.transparent);
 
-    /// <summary>The transparent things that the camera's picture shows.</summary>
+    /// <summary>
+    /// Returns a filter for the transparent objects on the layers that the configuration and the camera display.
+    /// </summary>
     public static FilteringSettings ShownTransparent(NBRPRenderGraph graph) =>
         TransparentFilterSetting with
         {
@@ -41,7 +43,10 @@ public static partial class NBRPRenderUtils
             ? Baked
             : Baked | PerObjectData.LightData | PerObjectData.LightIndices;
 
-    /// <summary>For objects of the scene: lit, each with the first of the passes that its material has and the others after it.</summary>
+    /// <summary>
+    /// Returns settings for drawing lit scene objects. Objects are drawn with all listed shader passes that their materials have,
+    /// in this order.
+    /// </summary>
     public static DrawingSettings CreateDrawingSettings(
         ReadOnlySpan<ShaderTagId> passes,
         NBRPRenderingData renderingData,
@@ -54,7 +59,7 @@ public static partial class NBRPRenderUtils
         return settings;
     }
 
-    /// <summary>For objects of the UI: not lit.</summary>
+    /// <summary>Returns settings for drawing unlit UI objects.</summary>
     public static DrawingSettings CreateDrawingUISettings(
         ReadOnlySpan<ShaderTagId> passes,
         Camera camera,
@@ -76,8 +81,8 @@ public static partial class NBRPRenderUtils
     }
 
     /// <summary>
-    /// Writes the bits of the mask besides what a state does already. The lower four bits belong to materials, the others to
-    /// the pipeline.
+    /// Returns a stencil state that also writes the bits of a mask. The lower four bits are reserved for materials, the upper
+    /// four for the pipeline.
     /// </summary>
     public static StencilState OverwriteStencil(StencilState state, int stencilWriteMask)
     {

@@ -3,17 +3,19 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// Keywords and values that hold for everything in a camera's frame.
+// Global shader keywords and values that apply to a whole frame of a camera.
 public static partial class NBRPRenderUtils
 {
     const string TransparentShadowReceiver = "TRANSPARENT_SHADOW_RECEIVER";
     const double UnscaledPeriod = 314.15;
 
-    /// <summary>What the air does: see content/shaders/include/Air.glsl. Zero is clear air.</summary>
+    /// <summary>The color and density of the haze. Zero means clear air. See content/shaders/include/Air.glsl.</summary>
     internal static readonly int haze = Shader.PropertyToID("_Haze");
     internal static readonly int hazeGlow = Shader.PropertyToID("_HazeGlow");
 
-    /// <summary>What a frame would otherwise inherit from the camera before it.</summary>
+    /// <summary>
+    /// The keywords that are disabled at the start of a frame. Otherwise, the settings of the previous camera would apply.
+    /// </summary>
     static readonly string[] keywordsOfOneFrame =
     [
         NBRPShaderKeywords.MainLightShadows,
@@ -41,7 +43,10 @@ public static partial class NBRPRenderUtils
         cmd.SetGlobalFloat(InputIDConst.IsAdditionalLightRealtimeShadow, 0f);
     }
 
-    /// <summary>Only after the quality has been chosen anew while the game runs; the highest one includes the next.</summary>
+    /// <summary>
+    /// Sets the keywords for the quality level if the level was changed at run time. The highest level also includes the keyword
+    /// of the next lower one.
+    /// </summary>
     public static void SetGlobalShaderQualityKeywords(CommandBuffer cmd, CameraData cameraData)
     {
         if (!cameraData.isDirty)
@@ -65,7 +70,7 @@ public static partial class NBRPRenderUtils
             ShaderPropertyID.cosTime,
             new(MathF.Cos(time / 8f), MathF.Cos(time / 4f), MathF.Cos(time / 2f), MathF.Cos(time))
         );
-        // While the game's time stands still there is no number of steps in a second.
+        // The frame rate is undefined while the game time is paused, so it is set to 0.
         cmd.SetGlobalVector(
             ShaderPropertyID.deltaTime,
             new(deltaTime, Inverse(deltaTime), smoothDeltaTime, Inverse(smoothDeltaTime))
@@ -75,7 +80,7 @@ public static partial class NBRPRenderUtils
         cmd.SetGlobalVector(ShaderPropertyID.unscaleTime, new(unscaled / 20f, unscaled, unscaled * 2f, unscaled * 3f));
     }
 
-    /// <summary>Tells shaders how baked and real-time light go together in this picture.</summary>
+    /// <summary>Sets the keywords for the combination of baked and real-time lighting in this frame.</summary>
     public static MixedLightingSetup SetUpBakingStatus(CommandBuffer cmd, NBRPRenderingData renderingData)
     {
         MixedLightingSetup mode = ResolveMixedLightingMode(renderingData);
@@ -87,7 +92,7 @@ public static partial class NBRPRenderUtils
         return mode;
     }
 
-    /// <summary>The first light that is baked as mixed and casts shadows decides.</summary>
+    /// <summary>Returns the mixed lighting mode of the first visible light that is baked as mixed and casts shadows.</summary>
     public static MixedLightingSetup ResolveMixedLightingMode(NBRPRenderingData renderingData)
     {
         foreach (VisibleLight visible in renderingData.lightData.visibleLights)
@@ -105,7 +110,7 @@ public static partial class NBRPRenderUtils
     }
 }
 
-/// <summary>How the lights of a picture are baked.</summary>
+/// <summary>The mode in which baked and real-time lighting are combined.</summary>
 public enum MixedLightingSetup
 {
     None = 0,

@@ -2,13 +2,13 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>Offsets for effects that gather their picture over several frames.</summary>
+/// <summary>Provides sampling offsets for temporal effects.</summary>
 public static class TemporyFilterUtils
 {
     const int k_SampleCount = 64;
     static int sampleIndex;
 
-    /// <summary>The digits of the index mirrored at the point: numbers from 0 to 1 that fill the gaps evenly.</summary>
+    /// <summary>Returns an element of the Halton sequence, a low-discrepancy sequence of numbers from 0 to 1.</summary>
     public static float GetHaltonValue(int index, int radix)
     {
         float result = 0f;
@@ -17,7 +17,7 @@ public static class TemporyFilterUtils
         return result;
     }
 
-    /// <summary>The next offset within a pixel, from 0 to 1. All effects take from one row.</summary>
+    /// <summary>Returns the next offset within a pixel, from 0 to 1 on each axis. All effects share one sequence.</summary>
     public static Vector2 GenerateRandomOffset()
     {
         var offset = new Vector2(GetHaltonValue(sampleIndex, 2), GetHaltonValue(sampleIndex, 3));
@@ -26,7 +26,7 @@ public static class TemporyFilterUtils
     }
 }
 
-/// <summary>The shader properties of the history that such effects read and write.</summary>
+/// <summary>The shader property IDs of the current and the previous history texture of temporal effects.</summary>
 public static class TemporyFilterConst
 {
     public static readonly int TemporyCurr = Shader.PropertyToID("_TemporyCurr");

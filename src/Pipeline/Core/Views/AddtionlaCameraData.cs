@@ -10,22 +10,28 @@ public enum BackgroundType
     DontCare = 2,
 }
 
-/// <summary>What the camera's component for this pipeline adds to the camera, and what features have stored for it.</summary>
+/// <summary>
+/// The settings of a camera's <see cref="NimbraAdditionalCameraData"/> component for the current frame, and the state of its
+/// stored background.
+/// </summary>
 public sealed class AddtionlaCameraData
 {
     public bool isEnablPostProcessing;
     public bool renderShadows = true;
 
-    /// <summary>The camera wants to keep its background while it stands still, and there is one to show.</summary>
+    /// <summary>
+    /// Whether the camera requests a stored background while it is static. <see cref="hasStaticBackground"/> tells whether there
+    /// is one.
+    /// </summary>
     public bool useStaticBackground;
     public bool hasStaticBackground;
 
-    /// <summary>The layers whose opaque objects the camera shows, of those that it sees.</summary>
+    /// <summary>The layers whose opaque objects the camera displays, in addition to its culling mask.</summary>
     public LayerMask cullingLayerMask = LayerMask.All;
     public BackgroundType backgroundType;
     public Color backgroundColor;
     public LayerMask volumeMask = LayerMask.All;
 
-    /// <summary>The ground of the active scene.</summary>
+    /// <summary>Gets the terrain texture system of the active scene, or null.</summary>
     public VirtualTextureSystem? rvtSys => VirtualTextureSystem.InUse;
 }

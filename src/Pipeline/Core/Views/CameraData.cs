@@ -2,61 +2,61 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>The camera as it is in this frame.</summary>
+/// <summary>The properties of a camera in the current frame.</summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed class CameraData
 {
     public Matrix4x4 ViewMatrix;
     public Matrix4x4 PreViewMatrix;
 
-    /// <summary>What is drawn with. Features that want to sample between pixels shift it a little.</summary>
+    /// <summary>The projection matrix for rendering. Features can add subpixel jitter.</summary>
     public Matrix4x4 ProjectionMatrix;
 
-    /// <summary>The last frame's, never shifted.</summary>
+    /// <summary>The projection matrix of the previous frame, without jitter.</summary>
     public Matrix4x4 PreProjectionMatrix;
     public Matrix4x4 NoJitterProjectMatrix;
 
-    /// <summary>The way from where the eye was in the last frame.</summary>
+    /// <summary>The movement of the camera since the previous frame, in world space.</summary>
     internal Vector3 moved;
     internal Vector3 position;
 
     public Camera camera = null!;
 
-    /// <summary>The texture that the camera draws to; none for the window.</summary>
+    /// <summary>The texture to which the camera renders, or null for the window.</summary>
     public RenderTexture? targetTexture;
 
     /// <summary>
-    /// The camera adds to what others have drawn for its target: to their picture, or, where there is none in this frame, straight to
-    /// the target. It finishes nothing, so no feature brings its picture anywhere.
+    /// Whether the camera draws over the output of other cameras: into their shared frame, or directly to the target if there is
+    /// none. Such a camera does not run the final passes of a frame.
     /// </summary>
     public bool drawsOver;
 
-    /// <summary>What colour textures of the camera's size are described by.</summary>
+    /// <summary>The description on which the camera's color textures are based.</summary>
     public TextureDesc targetDesc;
 
-    /// <summary>The share of the target's size that the camera renders at.</summary>
+    /// <summary>The render size as a fraction of the target's size.</summary>
     public float renderScale = 1f;
     public float aspectRatio;
 
-    /// <summary>The size to render at.</summary>
+    /// <summary>The render size in pixels.</summary>
     public float pixelWidth;
     public float pixelHeight;
 
-    /// <summary>That size has changed with this frame.</summary>
+    /// <summary>Whether the render size has changed since the previous frame.</summary>
     public bool pixelSizeReset = true;
     public RenderPathQuality renderPathQuality;
 
-    /// <summary>Shaders have to be told the quality.</summary>
+    /// <summary>Whether the quality keywords must be set in this frame.</summary>
     public bool isDirty;
 
-    /// <summary>The display wants colours that the picture has to be converted to at the end.</summary>
+    /// <summary>Whether the display requires a color conversion at the end of the frame.</summary>
     public bool needConvertBackBuffer;
 
-    /// <summary>By how much of a pixel the projection is shifted.</summary>
+    /// <summary>The jitter of the projection in pixels.</summary>
     public float jitterX;
     public float jitterY;
 
-    /// <summary>The same for smoothing over several frames, and where the camera is in the row of places.</summary>
+    /// <summary>The jitter of TAA in pixels. The two indices are the camera's positions in the jitter sequences.</summary>
     internal Vector2 smoothingOffset;
     internal int smoothingSample;
     internal int jitterSample;
@@ -68,7 +68,7 @@ public sealed class CameraData
 
     public Matrix4x4 GetGPUNoJitterProjectionMatrix() => GetGPUProjectionMatrix(NoJitterProjectMatrix);
 
-    /// <summary>A projection as the device takes it.</summary>
+    /// <summary>Converts a projection matrix to the conventions of the GPU.</summary>
     public static Matrix4x4 GetGPUProjectionMatrix(in Matrix4x4 projection) =>
         DeviceInfo.GetGPUProjectionMatrix(projection, IsCameraProjectionMatrixFlipped());
 }

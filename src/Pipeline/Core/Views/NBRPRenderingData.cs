@@ -3,41 +3,41 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Everything about one camera's frame that passes read. A camera keeps the object from frame to frame.</summary>
+/// <summary>The data of a camera's frame that passes read. Each camera reuses its object for all frames.</summary>
 public sealed class NBRPRenderingData
 {
     public CullingResults cullResult = null!;
 
-    /// <summary>The layers of what the camera sees.</summary>
+    /// <summary>The layers of the visible objects.</summary>
     public uint visibleLayerMasks;
     public readonly CameraData cameraData = new();
 
-    /// <summary>What the camera draws on: its own picture, or that of an earlier camera that it adds to.</summary>
+    /// <summary>The shared frame to which the camera draws: its own, or that of an earlier camera.</summary>
     public SharedPicture picture = new();
     public readonly AddtionlaCameraData addtionalCameraData = new();
     public readonly LightData lightData = new();
     public readonly ShadowData shadowData = new();
 
-    /// <summary>The picture begins with the sky, and not with a colour or with what others have drawn.</summary>
+    /// <summary>Gets whether the background is the sky, rather than a color or the output of other cameras.</summary>
     internal bool showsSky =>
         cameraData.camera.clearFlags == CameraClearFlags.Skybox
         && addtionalCameraData.backgroundType != BackgroundType.SolidColor;
 
-    /// <summary>The pictures that lights throw; null while the configuration has none.</summary>
+    /// <summary>Manages the light cookies. Null if the configuration has not enabled them yet.</summary>
     public NBRPLightCookieManager? lightCookieManager;
 
-    /// <summary>What the air around the eye looks like, while there is a <see cref="SkyAtmosphere"/>.</summary>
+    /// <summary>The colors of the atmosphere around the camera, while there is an active <see cref="SkyAtmosphere"/>.</summary>
     internal readonly AirLight airLight = new();
 
-    /// <summary>The engine's frame in which the camera is rendered, or was last; to begin with, one that is long past.</summary>
+    /// <summary>The engine frame in which the camera was rendered last. The initial value is in the past.</summary>
     public int frameCount = -2;
 
     /// <summary>
-    /// The camera was not rendered in the frame before, or showed something else, or another scene: what is remembered of its picture is of
-    /// no use, if there is anything.
+    /// Whether the history of the camera is unusable: it was not rendered in the previous frame, has jumped to another view, or
+    /// the active scene has changed.
     /// </summary>
     public bool isFirstFrame;
 
-    /// <summary>Passes that have to run only once for a camera note here, by their inject points, that they have.</summary>
+    /// <summary>Stores, by inject point, whether a pass that must run only once per camera has already run.</summary>
     public readonly Dictionary<int, bool> isPassRendered = [];
 }

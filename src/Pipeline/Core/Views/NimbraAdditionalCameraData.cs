@@ -8,7 +8,7 @@ public enum CameraRenderType
     Overlay = 1,
 }
 
-/// <summary>What a camera says to this pipeline beyond what every camera says: a component beside the camera.</summary>
+/// <summary>Additional camera settings for this render pipeline. Add this component to the object of the camera.</summary>
 [ScriptApi]
 public sealed partial class NimbraAdditionalCameraData : Component
 {
@@ -18,26 +18,26 @@ public sealed partial class NimbraAdditionalCameraData : Component
     [Stored]
     readonly bool m_ClearDepth = true;
 
-    /// <summary>One without a camera, to read from it what a new component says.</summary>
+    /// <summary>Gets an instance without a camera that has the default settings.</summary>
     public static NimbraAdditionalCameraData defaultAdditionalCameraData => field ??= new();
 
     public float version => 2f;
 
-    /// <summary>The camera on the same object.</summary>
+    /// <summary>Gets the camera on the same object, or null.</summary>
     public Camera? camera => field.Exists() ? field : field = sceneObject?.GetComponent<Camera>();
 
-    /// <summary>The camera's picture has shadows, of the sun and of lamps.</summary>
+    /// <summary>Gets or sets whether the camera renders shadows of all lights.</summary>
     [Stored("m_RenderShadows")]
     public bool renderShadows { get; set; } = true;
 
     [Stored("m_CameraType")]
     public CameraRenderType renderType { get; set; }
 
-    /// <summary>The camera's place in the list of configurations; -1 leaves the choice to the pipeline.</summary>
+    /// <summary>Gets or sets the index of the render configuration. -1 selects the first one.</summary>
     [Stored("m_RenderConfigIndex")]
     public int renderConfigIndex { get; set; } = -1;
 
-    /// <summary>The layers of the volumes that count for the camera.</summary>
+    /// <summary>Gets or sets the layers of the volumes that affect the camera.</summary>
     [Stored("m_VolumeLayerMask")]
     public LayerMask volumeLayerMask { get; set; } = LayerMask.All;
 
@@ -45,8 +45,8 @@ public sealed partial class NimbraAdditionalCameraData : Component
     public Transform? volumeTrigger { get; set; }
 
     /// <summary>
-    /// The layers whose objects are drawn, of those that the camera sees. See-through objects of the others are left out only where
-    /// <see cref="DRenderFeatureFowardDrawObject"/> draws.
+    /// Gets or sets the layers whose objects are drawn, in addition to the camera's culling mask. For transparent objects, only
+    /// <see cref="DRenderFeatureFowardDrawObject"/> respects this mask.
     /// </summary>
     [Stored("m_CullingLayerMask")]
     public LayerMask cullingLayerMask { get; set; } = LayerMask.All;
@@ -56,7 +56,9 @@ public sealed partial class NimbraAdditionalCameraData : Component
 
     public bool clearDepth => m_ClearDepth;
 
-    /// <summary>Keeps the picture of the scene while the camera stands still, and only draws the UI anew.</summary>
+    /// <summary>
+    /// Gets or sets whether the rendered scene is stored while the camera is static, so that only the UI is drawn in each frame.
+    /// </summary>
     [Stored("m_UseStaticBackground")]
     public bool useStaticBackground { get; set; }
 
@@ -66,14 +68,17 @@ public sealed partial class NimbraAdditionalCameraData : Component
     [Stored("m_BackgroundColor")]
     public Color backgroundColor { get; set; } = Color.black;
 
-    /// <summary>The pipeline's default among its configurations.</summary>
+    /// <summary>Gets the index of the pipeline's default render configuration.</summary>
     public int renderConfig => NimbraRenderPipelineAsset.nimbraAsset?.defaultRenderConfigIndex ?? 0;
 
-    /// <summary>Notes a configuration for a camera. Cameras follow <see cref="renderConfigIndex"/> alone.</summary>
+    /// <summary>
+    /// Stores a configuration index for a camera. This has no effect on rendering: cameras only use
+    /// <see cref="renderConfigIndex"/>.
+    /// </summary>
     public void SetRenderConfig(int instanceId, int index) =>
         NimbraRenderPipelineAsset.m_sCameraRenderConfig[instanceId] = Math.Max(index, 0);
 
-    /// <summary>Forgets the cameras of the stack that exist no more.</summary>
+    /// <summary>Removes destroyed cameras from the camera stack.</summary>
     public void UpdateCameraStack()
     {
         int removed = m_Cameras.RemoveAll(static camera => !camera.Exists());

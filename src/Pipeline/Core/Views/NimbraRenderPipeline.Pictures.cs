@@ -3,16 +3,16 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// Which cameras draw on one picture.
+// Shared frames: cameras that draw over the output of an earlier camera.
 public sealed partial class NimbraRenderPipeline
 {
     readonly List<SharedPicture> unfinished = [];
 
-    // The cameras that are being rendered, and which of them comes next.
+    // The cameras of the current call to Render, and the index of the next one.
     List<Camera> row = [];
     int next;
 
-    /// <summary>Renders the cameras whose turn it is, up to a place in their row.</summary>
+    /// <summary>Renders the next cameras, up to an index in their list.</summary>
     internal void RenderUpTo(RenderContext context, int end)
     {
         while (next < end)
@@ -27,7 +27,7 @@ public sealed partial class NimbraRenderPipeline
             catch (Exception e)
             {
                 log.Context = camera;
-                log.Error($"{camera.name} is not rendered: {e}");
+                log.Error($"{camera.name} cannot be rendered: {e}");
             }
         }
     }
@@ -41,7 +41,7 @@ public sealed partial class NimbraRenderPipeline
         try
         {
             view.Render(context, camera, frame, picture);
-            // They have had their turn by now, unless the camera could not show anything.
+            // These cameras have usually been rendered during the frame, but not if this camera could not render.
             RenderUpTo(context, end);
         }
         finally
@@ -61,8 +61,9 @@ public sealed partial class NimbraRenderPipeline
     }
 
     /// <summary>
-    /// Behind the last camera that adds to a picture which begins now. Until then others draw in their turn as well: what they draw may
-    /// be shown in the picture. None of them begins a picture anew that is still being made.
+    /// Returns the index after the last camera that draws over the frame that starts now, or 0. Other cameras before this index
+    /// are rendered during the frame, too, because their output may be visible in it. The search stops at a camera that would
+    /// restart an unfinished frame.
     /// </summary>
     int EndOfAdded(RenderTexture? target)
     {
@@ -80,6 +81,6 @@ public sealed partial class NimbraRenderPipeline
         return end;
     }
 
-    /// <summary>The camera leaves what others have drawn for its target, and adds to it.</summary>
+    /// <summary>Returns whether a camera keeps the output of earlier cameras for its target and draws over it.</summary>
     internal static bool AddsToOthers(Camera camera) => camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
 }

@@ -4,17 +4,17 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Renders the cameras of a frame, each through a view of its own. What goes wrong with one camera is logged and leaves the
-/// others alone. Cameras tagged "UICamera" are drawn by the UI's feature inside the main camera's frame and have no view.
+/// Renders the cameras of a frame. Each camera has its own view. An error in one camera is logged and does not affect the others.
+/// Cameras tagged "UICamera" have no view: the UI feature draws them in the frame of the main camera.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]
 public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset) : PipelineBase
 {
-    /// <summary>How many frames a view outlives the last one in which its camera was rendered.</summary>
+    /// <summary>The number of frames after which the view of an unused camera is removed.</summary>
     const int UnusedFrames = 300;
     const string UICameraTag = "UICamera";
 
-    /// <summary>By depth; cameras of the same depth stay in their order.</summary>
+    /// <summary>Compares cameras by depth. The sort is stable, so cameras with the same depth keep their order.</summary>
     public static readonly Comparison<Camera> cameraComparison = static (a, b) => a.depth.CompareTo(b.depth);
 
     readonly Dictionary<int, (NimbraRenderView View, int LastFrame)> m_RenderViewHolder = [];
@@ -41,7 +41,7 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
         logFrame = frame;
         SortCameras(cameras);
         BeginContext(context, cameras);
-        // A feature can render a camera in the middle of another one's frame.
+        // Features can render another camera during the frame of a camera.
         var outer = (row, next);
         (row, next) = (cameras, 0);
         RenderUpTo(context, cameras.Count);
@@ -62,23 +62,23 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
         }
     }
 
-    /// <summary>Blends the volumes for a camera; features read the result while its frame is made.</summary>
+    /// <summary>Blends the volume settings for a camera. Render features read the result during the camera's frame.</summary>
     public static void UpdateVolumeFramework(Camera camera)
     {
         LayerMask mask = camera.GetComponent<NimbraAdditionalCameraData>()?.volumeLayerMask ?? LayerMask.All;
         VolumeManager.Update(camera.transform, mask, camera);
     }
 
-    /// <summary>The view of a camera; null before its first frame.</summary>
+    /// <summary>Returns the view of a camera, or null if the camera has not been rendered yet.</summary>
     public NimbraRenderView? GetRenderView(int instanceId) =>
         m_RenderViewHolder.TryGetValue(instanceId, out var entry) ? entry.View : null;
 
-    /// <summary>The camera does not render any more: frees what its frames have left behind.</summary>
+    /// <summary>Removes the view of a camera that is no longer rendered and releases its resources.</summary>
     public void RemoveRenderViewByCameraStatus(int instanceId)
     {
         if (!m_RenderViewHolder.Remove(instanceId, out var entry))
             return;
-        // While cameras render, its picture may be the one that is being made. Then it goes when they are through.
+        // The view may be in use if cameras are being rendered. In this case, it is removed after all of them.
         if (row.Count > 0)
             m_RenderViewHolder.Add(instanceId, (entry.View, -UnusedFrames - 1));
         else
@@ -94,7 +94,7 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
 
     void Render(RenderContext context, Camera camera, int frame)
     {
-        // Who hears of it may still change the camera.
+        // Listeners of this event may still change the camera.
         BeginCamera(context, camera);
         try
         {
@@ -112,12 +112,14 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
         }
     }
 
-    /// <summary>The camera's view with the configuration that the camera asks for, as soon as that can be used.</summary>
+    /// <summary>
+    /// Returns the view of a camera. The requested configuration is applied as soon as its shader programs are ready.
+    /// </summary>
     NimbraRenderView FindView(RenderContext context, Camera camera, int frame)
     {
         NBRPRenderConfig config = ConfigOf(camera);
         NimbraRenderView? view = GetRenderView(camera.GetInstanceID());
-        // Another camera may see other things, for which the driver is not ready.
+        // A configuration that another camera uses may still need programs that have not been compiled.
         bool isAdmitted = context.Admits(config, isNeeded: view?.HasHad(config) != false, camera);
         view ??= new(camera, config);
         m_RenderViewHolder[camera.GetInstanceID()] = (view, frame);
@@ -126,7 +128,10 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
         return view;
     }
 
-    /// <summary>A camera that says nothing has the default; one whose component leaves the choice open has the first of the list.</summary>
+    /// <summary>
+    /// Returns the configuration of a camera. Cameras without the additional component use the default; cameras whose component
+    /// makes no choice use the first configuration of the list.
+    /// </summary>
     NBRPRenderConfig ConfigOf(Camera camera)
     {
         NBRPRenderConfig? config = camera.GetComponent<NimbraAdditionalCameraData>() is { } own

@@ -3,17 +3,16 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// What has to be known about a frame before any feature is asked.
+// Prepares the data of a frame before the render features are evaluated.
 public sealed partial class NimbraRenderView
 {
-    const float SmallestScale = 0.1f;
     const int AllLights = 65535;
     const int MostAdditionalLights = 1000;
 
-    // The camera data's own size can be made smaller by features.
+    // The render size of the previous frame. It is stored separately, because features can reduce the size in the camera data.
     (float, float) m_PixelSize;
 
-    // The scene that was the active one in the last frame.
+    // The active scene of the previous frame.
     Scene? m_Scene;
 
     bool PrepareRenderingData(RenderContext context, Camera camera, int frameCount)
@@ -50,7 +49,7 @@ public sealed partial class NimbraRenderView
         parameters.coarseDistance = m_RenderConfig!.m_CoarseDistance;
         if (Mathf.Approximately(parameters.shadowDistance, 0f))
             parameters.cullingOptions &= ~CullingOptions.ShadowCasters;
-        // The deferred path draws few things that are lit by their own lists of lights.
+        // In the deferred path, only few objects need individual light lists.
         if (m_RenderConfig!.m_RenderPath == NBRPRenderPath.Defer)
             parameters.cullingOptions &= ~CullingOptions.NeedsLighting;
         parameters.maximumVisibleLights =
@@ -72,9 +71,11 @@ public sealed partial class NimbraRenderView
         }
         data.targetTexture = camera.targetTexture.Exists() ? camera.targetTexture : null;
         if (data.targetTexture is { graphicsFormat: GraphicsFormat.None })
-            throw new InvalidOperationException($"\"{data.targetTexture.name}\" has a depth only, and no colours to draw to");
+            throw new InvalidOperationException(
+                $"\"{data.targetTexture.name}\" has only a depth buffer, so the camera cannot render colors to it."
+            );
         data.drawsOver = NimbraRenderPipeline.AddsToOthers(camera);
-        data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? ScaleOf(config) : 1f;
+        data.renderScale = NimbraRenderPipeline.IsGameCamera(camera) && !data.drawsOver ? config.Scale : 1f;
         var (width, height) = (WholePixels(camera.pixelWidth), WholePixels(camera.pixelHeight));
         if (m_RenderData.picture is { IsOpen: true, Desc: var others })
             (width, height) = (others.width, others.height);
@@ -99,11 +100,13 @@ public sealed partial class NimbraRenderView
         data.needConvertBackBuffer = data.targetTexture is null && DeviceInfo.displayNeedsColorConversion;
         PrepareAdditionalData(camera);
 
-        // As textures have them: shaders find places in the scene by this size.
-        float WholePixels(int size) => MathF.Max(MathF.Truncate(size * data.renderScale), 1f);
+        // Truncate as textures do, because shaders calculate screen positions with this size.
+        float WholePixels(int size) => Math.Clamp(MathF.Truncate(size * data.renderScale), 1f, DeviceInfo.maxTextureSize);
     }
 
-    /// <summary>What lay before the eye in the last frame is out of the picture: the camera has not moved there, it was put there.</summary>
+    /// <summary>
+    /// Returns whether the camera has jumped: the point 10 m in front of its previous position is no longer visible.
+    /// </summary>
     static bool IsOtherShot(in Matrix4x4 lastView, in Matrix4x4 viewProjection)
     {
         const float Ahead = 10f;
@@ -111,7 +114,7 @@ public sealed partial class NimbraRenderView
         return MathF.Max(MathF.Abs(place.x), MathF.Abs(place.y)) > place.w;
     }
 
-    /// <summary>The picture has got other proportions, as with a window, or things no longer get smaller far away, or do again.</summary>
+    /// <summary>Returns whether the projection has changed its aspect ratio or its type (perspective or orthographic).</summary>
     static bool IsOtherLens(in Matrix4x4 last, in Matrix4x4 projection)
     {
         const float Tolerance = 0.01f;
@@ -124,15 +127,15 @@ public sealed partial class NimbraRenderView
     {
         AddtionlaCameraData data = m_RenderData.addtionalCameraData;
         var own = camera.GetComponent<NimbraAdditionalCameraData>();
-        // Either can ask for a colour, the component first.
+        // Both the component and the camera can specify a background color. The component takes precedence.
         bool isCameraColor = own?.backgroundType != BackgroundType.SolidColor && camera.clearFlags == CameraClearFlags.SolidColor;
         data.backgroundType = isCameraColor ? BackgroundType.SolidColor : own?.backgroundType ?? BackgroundType.Skybox;
         data.backgroundColor = isCameraColor || own is null ? camera.backgroundColor : own.backgroundColor;
         data.useStaticBackground = own is { useStaticBackground: true };
-        // One that was stored at another size, in another scene or elsewhere is of no use.
+        // A background that was stored at another size, in another scene or at another position is unusable.
         data.hasStaticBackground &=
             data.useStaticBackground && !m_RenderData.cameraData.pixelSizeReset && !m_RenderData.isFirstFrame;
-        // Effects are the business of the camera that finishes the picture.
+        // Only the camera that finishes the frame applies post effects.
         data.isEnablPostProcessing = own is { renderPostProcessing: true } && !m_RenderData.cameraData.drawsOver;
         if (m_RenderData.picture == OwnPicture)
             OwnPicture.HasPostEffects = data.isEnablPostProcessing && m_RenderConfig!.m_PostEffectEnable;
@@ -141,12 +144,6 @@ public sealed partial class NimbraRenderView
             return;
         data.cullingLayerMask = own.cullingLayerMask;
         data.volumeMask = own.volumeLayerMask;
-    }
-
-    static float ScaleOf(NBRPRenderConfig config)
-    {
-        float scale = MathF.Max(config.m_RenderScale, SmallestScale);
-        return MathF.Max(scale / config.m_RenderUIScale, SmallestScale);
     }
 
     void PrepareLightData(Camera camera, CullingResults culled, LightData data)

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Renders one camera: finds out everything about its frame, then has the render graph make the picture. It lives as long
-/// as the camera is rendered, so that frames can use what earlier ones have left.
+/// Renders the frames of one camera: collects the frame's data, then runs the render graph. The view exists as long as the camera
+/// is rendered, so that frames can use the results of earlier ones.
 /// </summary>
 public sealed partial class NimbraRenderView
 {
@@ -29,7 +29,7 @@ public sealed partial class NimbraRenderView
 
     internal SharedPicture OwnPicture { get; } = new();
 
-    /// <summary>The camera has been rendered with it.</summary>
+    /// <summary>Returns whether the camera has already been rendered with a configuration.</summary>
     internal bool HasHad(NBRPRenderConfig config) => m_PastConfigs.Contains(config);
 
     public void SetConfig(NBRPRenderConfig config)
@@ -43,16 +43,18 @@ public sealed partial class NimbraRenderView
         m_RenderConfig = config;
         if (!HasHad(config))
             m_PastConfigs.Add(config);
-        // What is kept of the camera's picture was made in another way.
+        // The stored background was rendered with a different configuration.
         m_RenderData.addtionalCameraData.hasStaticBackground = false;
     }
 
-    /// <summary>Tells the graph where the picture goes: into the camera's texture or to the screen.</summary>
+    /// <summary>Sets the render target of the graph: the camera's target texture or the screen.</summary>
     public void SetUpRenderTarget(Camera camera) =>
         m_RenderGraph.SetUpPersistentResource(camera.targetTexture.Exists() ? camera.targetTexture : RenderTargetId.CameraTarget);
 
-    /// <summary>Renders a frame; a camera that cannot show anything at the moment draws nothing.</summary>
-    /// <param name="picture">What the camera draws on: its own picture, or that of an earlier camera.</param>
+    /// <summary>
+    /// Renders a frame. Does nothing if the camera cannot render at the moment, for example because its viewport is empty.
+    /// </summary>
+    /// <param name="picture">The shared frame to which the camera draws: its own, or that of an earlier camera.</param>
     public void Render(RenderContext context, Camera camera, int frameCount, SharedPicture picture)
     {
         m_RenderData.picture = picture;
@@ -71,7 +73,7 @@ public sealed partial class NimbraRenderView
         }
     }
 
-    /// <summary>The camera is not rendered any more: frees everything that its frames have left behind.</summary>
+    /// <summary>Releases all resources. Call this when the camera is no longer rendered.</summary>
     public void CleanUp()
     {
         m_RenderGraph.CleanUp();

@@ -4,34 +4,35 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The picture of one target, window or texture, in one frame. The camera that begins it finishes it too, with its own settings;
-/// in between the cameras after it that only add to the target draw on the same picture.
+/// A frame of one target (the window or a texture) that several cameras can share. The camera that starts the frame also applies
+/// the post effects and finishes it. Later cameras that do not clear the colors of the target draw into this frame before the
+/// post effects.
 /// </summary>
 public sealed class SharedPicture
 {
     NimbraRenderPipeline? pipeline;
     int end;
 
-    /// <summary>It goes through post effects when it is finished. Everything that is drawn into it is meant for them.</summary>
+    /// <summary>Gets whether post effects are applied when the frame is finished.</summary>
     public bool HasPostEffects { get; internal set; }
 
-    /// <summary>Other cameras add to it.</summary>
+    /// <summary>Gets whether other cameras draw into this frame.</summary>
     public bool HasOthers => end > 0;
 
-    /// <summary>The texture that the picture is for; none for the window.</summary>
+    /// <summary>Gets the target texture, or null for the window.</summary>
     internal RenderTexture? Target { get; private set; }
 
-    // What it is drawn in, while others can add to it.
+    // The textures into which other cameras draw. They are None unless the frame is open for other cameras.
     internal RenderTargetId Color { get; private set; } = RenderTargetId.None;
     internal RenderTargetId Depth { get; private set; } = RenderTargetId.None;
     internal TextureDesc Desc { get; private set; }
     internal bool IsOpen => Color != RenderTargetId.None;
 
-    /// <param name="end">Where the cameras that add to it end, among those of the frame; 0 when there are none.</param>
+    /// <param name="end">The index after the last camera that draws into this frame, or 0 if there is none.</param>
     internal void Begin(NimbraRenderPipeline pipeline, RenderTexture? target, int end) =>
         (this.pipeline, Target, this.end) = (pipeline, target, end);
 
-    /// <summary>Renders the cameras that add to it.</summary>
+    /// <summary>Renders the other cameras of this frame into the given textures.</summary>
     internal void LetOthersDraw(RenderContext context, RenderTargetId color, RenderTargetId depth, in TextureDesc desc)
     {
         (Color, Depth, Desc) = (color, depth, desc);

@@ -4,9 +4,9 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Two layers of fog that are thicker further down, and the light that shows in the fog near the eye. Lengths are in metres. A layer's
-/// density is the share of light that is lost on 10 metres at its height, and its falloff tells how fast it thins out above: at 1 it halves
-/// every 10 metres.
+/// Settings of exponential height fog with two layers, and of volumetric fog near the camera. Lengths are in meters. The density
+/// of a layer is the fraction of light that is lost over 10 meters at the layer's height. The falloff specifies how fast the
+/// density decreases with the height: with 1, it halves every 10 meters.
 /// </summary>
 [ScriptApi]
 public sealed class ExponentialHeightFog : NBRPVolumeData
@@ -17,20 +17,25 @@ public sealed class ExponentialHeightFog : NBRPVolumeData
     public ClampedFloatParameter FogHeight = new(0f, -2000f, 2000f);
     public ClampedFloatParameter FogHeightFallOff = new(0.2f, 0.001f, 2f);
 
-    /// <summary>The fog's own light, in addition to that of the sky.</summary>
+    /// <summary>The emitted light of the fog, in addition to the light of the sky.</summary>
     public ColorParameter FogInscatteringColor = new(Color.black);
 
-    /// <summary>How much of the sky's light the fog shows, while there is a <see cref="SkyAtmosphere"/>.</summary>
+    /// <summary>
+    /// The fraction of the sky's light that the fog reflects, while there is an active <see cref="SkyAtmosphere"/>.
+    /// </summary>
     public ClampedFloatParameter SkyAtmophereContribution = new(1f, 0f, 1f);
 
-    /// <summary>How much the layers hide at most. <see cref="VolumetricFog"/> is not limited by it.</summary>
+    /// <summary>The maximum opacity of the two layers. It does not limit the <see cref="VolumetricFog"/>.</summary>
     public ClampedFloatParameter FogMaxOpacity = new(1f, 0f, 1f);
     public ClampedFloatParameter StartDistance = new(0f, 0f, 500f);
 
-    /// <summary>What is farther away shows no fog but the <see cref="VolumetricFog"/> before it. 0: there is no such distance.</summary>
+    /// <summary>
+    /// The distance beyond which objects are not covered by the two layers, only by <see cref="VolumetricFog"/>. 0 disables the
+    /// limit.
+    /// </summary>
     public ReachParameter FogCutOffDistance = new(0f, 500f, 9000f);
 
-    // The second layer; its height counts from that of the first one.
+    // The second layer. Its height is relative to that of the first layer.
     public ClampedFloatParameter SecFogIntensity = new(0f, 0f, 0.05f);
     public ClampedFloatParameter SecFogHeight = new(0f, -2000f, 2000f);
     public ClampedFloatParameter SecFogHeightFallOff = new(0.2f, 0.001f, 2f);
@@ -40,28 +45,34 @@ public sealed class ExponentialHeightFog : NBRPVolumeData
     public ClampedFloatParameter DirectionalInscatteringStartDistance = new(100f, 0f, 10000f);
     public ColorParameter DirectionalInscatteringColor = new(Color.black);
 
-    /// <summary>The fog near the eye is lit place by place, by the sun, the lamps and the sky, and has shadows in it.</summary>
+    /// <summary>
+    /// Whether the fog near the camera is calculated volumetrically, with light and shadows of the sun, the other lights and the
+    /// sky.
+    /// </summary>
     public BoolParameter VolumetricFog = new(false);
 
-    /// <summary>Above 0, light goes on forwards rather than back.</summary>
+    /// <summary>The anisotropy of the scattering. Positive values scatter light forward, negative values backward.</summary>
     public ClampedFloatParameter ScatteringDistribution = new(0.2f, -0.9f, 0.9f);
     public ColorParameter Albedo = new(Color.white);
     public ColorParameter Emissive = new(Color.black);
     public ClampedFloatParameter ExtinctionScale = new(1f, 0.1f, 10f);
 
-    /// <summary>How far from the eye that reaches.</summary>
+    /// <summary>The range of the volumetric fog from the camera.</summary>
     public ClampedFloatParameter ViewDistance = new(60f, 10f, 200f);
 
-    /// <summary>How bright the sky makes the fog; 10 is as bright as it is.</summary>
+    /// <summary>The influence of the sky's light on the volumetric fog. 10 is the physically correct value.</summary>
     public ClampedFloatParameter SkyLightVolumetricScatteringIntensity = new(10f, 0.25f, 20f);
 
-    /// <summary>The lit fog has the colours of the fog behind it in the place of those of the lights.</summary>
+    /// <summary>Whether the volumetric fog uses the colors of the height fog instead of those of the lights.</summary>
     public BoolParameter OverrideLightColorsWithFogInscatteringColors = new(false);
 
     public override bool IsActive() => Enable.share > 0f && (FogIntensity.value > 0f || SecFogIntensity.value > 0f);
 }
 
-/// <summary>A distance of which 0 stands for an endless one. On the way from there volumes let it come nearer.</summary>
+/// <summary>
+/// A distance parameter whose value 0 means infinity. When volumes are blended with an infinite value, the distance decreases
+/// gradually from infinity.
+/// </summary>
 [ScriptApi]
 public sealed class ReachParameter(float value, float min, float max, bool overrideState = false)
     : ClampedFloatParameter(value, min, max, overrideState)

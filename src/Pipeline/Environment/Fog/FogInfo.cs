@@ -1,6 +1,9 @@
 namespace NimbraRenderer;
 
-/// <summary>One layer of height fog, in centimetres: the density at its height, and the share of halvings on each centimetre above.</summary>
+/// <summary>
+/// A layer of height fog, in centimeters: its height, the density at this height, and the number of times by which the density
+/// halves per centimeter above it.
+/// </summary>
 struct FogInfo
 {
     public float Height;

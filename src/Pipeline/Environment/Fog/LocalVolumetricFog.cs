@@ -2,7 +2,10 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>A box of fog around its object, seen while a volume has volumetric fog. Where boxes overlap, their fogs add up.</summary>
+/// <summary>
+/// A box of fog around the object. It is only visible while a volume has volumetric fog enabled. The densities of overlapping
+/// boxes are added.
+/// </summary>
 public sealed class LocalVolumetricFog : Component
 {
     public LocalVolumetricFogArtistParameters parameters = new(Color.white, 1f);

@@ -2,35 +2,35 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>What a box of fog is like.</summary>
+/// <summary>The settings of a <see cref="LocalVolumetricFog"/> box.</summary>
 [Stored]
 public struct LocalVolumetricFogArtistParameters
 {
-    /// <summary>Offsets of the wind begin anew at this length.</summary>
+    /// <summary>The distance in meters after which the wind offset wraps around.</summary>
     const float Farthest = 10000f;
 
-    /// <summary>Thicker fog looks no different.</summary>
+    /// <summary>The maximum extinction. Higher values make no visible difference.</summary>
     const float HighestExtinction = 10f;
 
     public Color albedo;
 
-    /// <summary>How much light is lost on a metre, as an exponent.</summary>
+    /// <summary>The extinction coefficient per meter.</summary>
     public float extinction;
     public Vector3 size;
 
-    /// <summary>Makes the fog patchy, seen from above.</summary>
+    /// <summary>A texture that varies the density of the fog horizontally, or null.</summary>
     public Texture2D? noiseTexture;
 
-    /// <summary>The metres that the picture covers.</summary>
+    /// <summary>The size in meters that the noise texture covers.</summary>
     public float noiseScale;
 
-    /// <summary>In metres a second.</summary>
+    /// <summary>The wind velocity in meters per second.</summary>
     public Vector3 windDirection;
     public Vector3 windAcum;
     public float noiseStrength;
     public float noiseFinalMutiplier;
 
-    /// <summary>The share of the way from the middle to the sides on which the fog fades.</summary>
+    /// <summary>The fraction of the distance from the center to the sides over which the fog fades out.</summary>
     public float border;
 
     int windFrame;
@@ -44,14 +44,14 @@ public struct LocalVolumetricFogArtistParameters
         border = 0.2f;
     }
 
-    /// <summary>Brings the values into the range that fog in nature has.</summary>
+    /// <summary>Clamps the values to the physically plausible range.</summary>
     public void Constrain()
     {
         albedo = new(Mathf.Clamp01(albedo.r), Mathf.Clamp01(albedo.g), Mathf.Clamp01(albedo.b));
         extinction = Math.Clamp(extinction, 0.1f, 10f);
     }
 
-    /// <summary>The fog in the form that shaders read, moved on by the wind once in a frame.</summary>
+    /// <summary>Converts the settings to the format of the shaders. Moves the noise with the wind once per frame.</summary>
     internal LocalVolumetricFogEngineData ConvertToEngineData(in OrientedBBox obb)
     {
         if (windFrame != Time.frameCount + 1)
@@ -60,7 +60,7 @@ public struct LocalVolumetricFogArtistParameters
             windAcum = new(moved.x % Farthest, moved.y % Farthest, moved.z % Farthest);
             windFrame = Time.frameCount + 1;
         }
-        // What is no number counts as no fog.
+        // Treat NaN as no fog.
         float thick = extinction > 0f ? MathF.Min(extinction, HighestExtinction) : 0f;
         return new()
         {

@@ -3,17 +3,19 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>A box of fog as shaders read it from a buffer: 76 bytes, see content/shaders/include/LocalFog.glsl.</summary>
+/// <summary>
+/// The data of a fog box for the shaders. The layout of 76 bytes must match content/shaders/include/LocalFog.glsl.
+/// </summary>
 [StructLayout(LayoutKind.Sequential)]
 struct LocalVolumetricFogEngineData
 {
     public Vector3 scattering;
     public float extinction;
 
-    /// <summary>The place of the noise in the atlas: scale and offset.</summary>
+    /// <summary>The scale and offset of the noise texture in the atlas.</summary>
     public Vector4 atlasUVRect;
 
-    /// <summary>How long the fog fades towards the sides and where that begins, along x and along z.</summary>
+    /// <summary>The length of the fade-out and its start position, for the x axis and the z axis.</summary>
     public Vector4 border;
     public float noiseScale;
     public Vector3 windDirection;

@@ -3,23 +3,25 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Knows all boxes of fog, and keeps the noises that make them patchy side by side in one texture.</summary>
+/// <summary>Manages all fog boxes and the texture atlas with their noise textures.</summary>
 sealed class LocalVolumetricFogManager
 {
     const int AtlasSize = 1024;
     const int SmallestNoise = 4;
 
-    /// <summary>Noises are made smaller by whole numbers up to this until all fit.</summary>
+    /// <summary>
+    /// The maximum divisor of the texture size. The divisor is increased until all noise textures fit into the atlas.
+    /// </summary>
     const int k_MaxNoiseSizeDivisor = 16;
 
-    /// <summary>The largest first, so that they leave no gaps; equal ones one after the other.</summary>
+    /// <summary>Sorts by size in descending order, which packs the atlas tightly. Equal textures become adjacent.</summary>
     static readonly Comparison<FogNoiseMapping> s_CompareByNoiseSize = static (a, b) =>
         a.Pixels != b.Pixels ? b.Pixels.CompareTo(a.Pixels) : a.Noise.GetInstanceID().CompareTo(b.Noise.GetInstanceID());
 
     readonly List<LocalVolumetricFog> m_Volumes = [];
     int m_NoiseSizeDivisor = 1;
 
-    /// <summary>The pixels that were asked for when the noises last had to shrink.</summary>
+    /// <summary>The total number of requested pixels when the textures were last reduced in size.</summary>
     long m_PrevNoiseRequestPixelCount = long.MaxValue;
     bool isReported;
 
@@ -33,7 +35,7 @@ sealed class LocalVolumetricFogManager
 
     public List<LocalVolumetricFog> PrepareLocalVolumetricFogData() => m_Volumes;
 
-    /// <summary>Sorts the noises and finds a place for each; gives how many have one.</summary>
+    /// <summary>Sorts the noise textures and places them in the atlas. Returns the number of placed textures.</summary>
     public int UpdateNoisesAtlas(CommandBuffer cmd, List<FogNoiseMapping> mappings, List<Vector4> textureAtlasUVRects)
     {
         mappings.Sort(s_CompareByNoiseSize);
@@ -49,7 +51,7 @@ sealed class LocalVolumetricFogManager
         }
         if (FetchUVRects(cmd, mappings, textureAtlasUVRects))
             return textureAtlasUVRects.Count;
-        // The noises of earlier frames may be in the way.
+        // The noise textures of earlier frames may occupy the space.
         noiseAtlas.Reset();
         while (!FetchUVRects(cmd, mappings, textureAtlasUVRects))
         {
@@ -60,7 +62,10 @@ sealed class LocalVolumetricFogManager
         return textureAtlasUVRects.Count;
     }
 
-    /// <summary>False when the noises have to shrink. Those that don't fit at their smallest size are left out.</summary>
+    /// <summary>
+    /// Determines the atlas rectangles. Returns false if the textures must be reduced in size. Textures that do not fit at the
+    /// smallest size are omitted.
+    /// </summary>
     bool FetchUVRects(CommandBuffer cmd, List<FogNoiseMapping> mappings, List<Vector4> rectangles)
     {
         rectangles.Clear();
@@ -82,7 +87,7 @@ sealed class LocalVolumetricFogManager
                 isReported = true;
                 return true;
             }
-            // Half a texel within its edges, so that nothing of the neighbours is mixed in.
+            // Inset the rectangle by half a texel, so that texture filtering does not include adjacent textures.
             const float Texel = 1f / AtlasSize;
             rectangles.Add(new(place.x - Texel, place.y - Texel, place.z + Texel * 0.5f, place.w + Texel * 0.5f));
         }
@@ -90,7 +95,7 @@ sealed class LocalVolumetricFogManager
     }
 }
 
-/// <summary>The noise of a box of fog, by the place of the box among the visible ones.</summary>
+/// <summary>The noise texture of a fog box. The index refers to the list of visible boxes.</summary>
 readonly record struct FogNoiseMapping(ushort visibleVolumetricFogIndex, Texture2D Noise)
 {
     public long Pixels => (long)Noise.width * Noise.height;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-// The cells that the fog near the eye is worked out in: columns of a few pixels, cut into slices that get longer with the distance.
+// The grid of volumetric fog cells: columns of a few pixels, divided into slices whose length increases with the distance.
 public sealed partial class RenderFeatureExponentialHeightFog
 {
     const int GVolumetricFogGridSizeZ = 128;
@@ -10,7 +10,9 @@ public sealed partial class RenderFeatureExponentialHeightFog
     const int GVolumetricFogGridPixelSize = 4;
     const int GMaxVolumeTextureDimensions = 2048;
 
-    /// <summary>The cells for a picture of the given size, and how many pixels wide and high their columns are.</summary>
+    /// <summary>
+    /// Returns the number of cells on each axis for a render size in pixels, and the width of a column in pixels.
+    /// </summary>
     internal static Vector3Int GetVolumetricFogGridSize(Vector2Int viewSize, out int pixelSize)
     {
         pixelSize = GVolumetricFogGridPixelSize;
@@ -22,7 +24,10 @@ public sealed partial class RenderFeatureExponentialHeightFog
         static int Columns(int pixels, int size) => (pixels + size - 1) / size;
     }
 
-    /// <summary>Scale and offset of a distance, and the scale of the logarithm that then gives its slice.</summary>
+    /// <summary>
+    /// Returns the parameters for converting a distance to a slice: the scale and offset of the distance, and the scale of its
+    /// logarithm.
+    /// </summary>
     internal static Vector3 GetVolumetricFogGridZParams(float nearPlane, float farPlane, int slices)
     {
         const float Scale = GVolumetricFogDepthDistributionScale;
@@ -32,7 +37,9 @@ public sealed partial class RenderFeatureExponentialHeightFog
         return new((1f - offset) / near, offset, Scale);
     }
 
-    /// <summary>Where in its cells a frame looks: another place in each of 1024 frames, spread evenly.</summary>
+    /// <summary>
+    /// Returns the sampling position within the cells for a frame. The evenly distributed positions repeat after 1024 frames.
+    /// </summary>
     internal static Vector4 VolumetricFogTemporalRandom(int frame)
     {
         int n = frame & 1023;

@@ -4,7 +4,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// The boxes of fog that the camera sees, on their way to the shader that fills the cells.
+// Collects the visible fog boxes and uploads their data for the shader that fills the volumetric cells.
 public sealed partial class RenderFeatureExponentialHeightFog
 {
     const int k_MaxVisibleLocalVolumetricFogCount = 512;

@@ -3,7 +3,8 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// The fog near the eye, cell by cell. Each is lit by the sun, the lamps and the sky, and goes on from how it looked in the last frame.
+// Volumetric fog near the camera. Each cell is lit by the sun, the other lights and the sky, and blended with its light in the
+// previous frame.
 public sealed partial class RenderFeatureExponentialHeightFog
 {
     const string VolumetricPass = "VolumetricFog";
@@ -40,18 +41,26 @@ public sealed partial class RenderFeatureExponentialHeightFog
 
     readonly Vector4[] m_frameJitterOffsetValues = new Vector4[4];
 
-    // Those of the camera whose frame is being drawn.
+    // The grid parameters of the camera that is being rendered.
     Vector3Int m_volumetricFogGridSize;
     Vector3 m_gridZParams;
     Vector2 m_SVPosToVolumeUV;
 
-    /// <summary>The fog shows beams of light, so it needs shadows even where nothing else does.</summary>
+    /// <summary>
+    /// Gets whether volumetric fog is enabled. Because it shows light shafts, it needs shadow maps even if no object receives
+    /// shadows.
+    /// </summary>
     public bool HasVolumetricFog => Fog.VolumetricFog.share > 0f && m_volumetricShader.Exists();
 
-    /// <summary>The processor would take ten times as long for fine cells as for all the rest of the picture.</summary>
+    /// <summary>
+    /// Gets whether larger cells are used. With software rendering, small cells would take ten times as long as the rest of the
+    /// frame.
+    /// </summary>
     static bool IsCoarse => Screen.window is { Driver.IsSoftware: true };
 
-    /// <summary>How far the cells reach. While a volume brings them, they spread from the eye.</summary>
+    /// <summary>
+    /// Gets the range of the cells in meters. It grows from 0 while a volume with volumetric fog is blended in.
+    /// </summary>
     static float Reach => Fog.ViewDistance.value * Fog.VolumetricFog.share;
 
     static void SetUpVolumetricFog(PassSetUpContext ctx, ref VolumetricFogData data)
@@ -113,7 +122,7 @@ public sealed partial class RenderFeatureExponentialHeightFog
         ctx.cmd.CopyTexture(lit, history);
     }
 
-    /// <summary>Runs a kernel for all cells, so many in each group.</summary>
+    /// <summary>Runs a compute kernel for all cells.</summary>
     void Run(
         CommandBuffer cmd,
         string name,
@@ -134,7 +143,7 @@ public sealed partial class RenderFeatureExponentialHeightFog
         );
     }
 
-    /// <summary>Tells the shaders where to look up the fog near the eye.</summary>
+    /// <summary>Sets the shader parameters for reading the volumetric fog.</summary>
     void SetVolume(CommandBuffer cmd)
     {
         cmd.SetGlobalVector(gridZParams, m_gridZParams);
@@ -155,7 +164,7 @@ public sealed partial class RenderFeatureExponentialHeightFog
         for (int i = 0; i < m_frameJitterOffsetValues.Length; i++)
         {
             Vector4 place = VolumetricFogTemporalRandom(ctx.graph.FrameData.frameCount - i);
-            // In wide columns the edge of a cloud would be seen to flicker.
+            // Large cells are not jittered horizontally, because the edges of fog boxes would flicker.
             m_frameJitterOffsetValues[i] = IsCoarse ? new(0.5f, 0.5f, place.z, 0f) : place;
         }
         ctx.cmd.SetComputeVectorArray(shader, jitterOffsets, m_frameJitterOffsetValues);
@@ -192,7 +201,7 @@ public sealed partial class RenderFeatureExponentialHeightFog
         public int PixelSize;
         public bool HasLamps;
 
-        /// <summary>There is no last frame to go on from.</summary>
+        /// <summary>Whether there is no usable light data from the previous frame.</summary>
         public bool IsFirst;
     }
 }

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The fog of <see cref="ExponentialHeightFog"/>, drawn over solid things and the sky. Transparent things come after it and reckon with it
-/// by themselves, each at its own distance: see content/shaders/include/HeightFog.glsl.
+/// Draws the fog of <see cref="ExponentialHeightFog"/> over opaque objects and the sky. Transparent objects are drawn later, and
+/// their shaders apply the fog at their own distance. See content/shaders/include/HeightFog.glsl.
 /// </summary>
 [ScriptApi]
 public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeaturePostEffect
@@ -16,11 +16,13 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     const string UsesLightShafts = "_USE_LIGHT_SHAFT_OCCLUSION";
     const float CentimetresPerMetre = 100f;
 
-    /// <summary>The sky lies this far behind the fog, in metres.</summary>
+    /// <summary>The distance in meters at which the sky is covered by fog.</summary>
     const float FarPlane = 1000000f;
     const float NearPlane = 0.3f;
 
-    /// <summary>In centimetres: a camera higher than this above the fog counts as one that is just so high.</summary>
+    /// <summary>
+    /// The maximum height of the camera above the fog in centimeters. A higher camera is treated as if it were at this height.
+    /// </summary>
     const float HighestObserver = 65536f;
 
     static readonly int hasHeightFog = Shader.PropertyToID("_HasHeightFog");
@@ -44,10 +46,10 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     readonly RenderFunc<VolumetricFogData> renderVolumetricFog;
     readonly FogInfo[] m_FogInfos = new FogInfo[2];
 
-    /// <summary>Passes: over the scene, and over a side of the picture of the sky.</summary>
+    /// <summary>The material with two passes: for the scene, and for a face of the sky cubemap.</summary>
     public Material? m_mat;
 
-    /// <summary>Without it the fog near the eye looks like the rest.</summary>
+    /// <summary>Calculates the volumetric fog. If it is null, the height fog is also used near the camera.</summary>
     public ComputeShader? m_volumetricShader;
 
     public RenderFeatureExponentialHeightFog()
@@ -61,7 +63,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
 
     static ExponentialHeightFog Fog => VolumeManager.stack.GetComponent<ExponentialHeightFog>();
 
-    /// <summary>A number for all that decides what the fog looks like.</summary>
+    /// <summary>Returns a hash of all settings that affect the fog.</summary>
     internal static int HashOfFog(NBRPRenderGraph graph) =>
         graph.HasActiveRenderFeature<RenderFeatureExponentialHeightFog>() ? Fog.GetValueHash() : 0;
 
@@ -69,7 +71,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
-        // An even view has no cells that get wider with the distance.
+        // Volumetric fog requires a perspective projection.
         if (HasVolumetricFog && !graph.FrameData.cameraData.camera.orthographic && context.Admits(m_volumetricShader!))
         {
             graph.AddRenderPass("PrepareLocaVolumetricFogData", InjectPoint.RenderVolumetricFog, keepPass, prepareLocalFog);
@@ -83,7 +85,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         graph.AddRenderPass(PassName, InjectPoint.RenderExponentialHeightFog, setUp, render);
     }
 
-    /// <summary>For passes whose things stand in the fog.</summary>
+    /// <summary>Declares the inputs of passes that draw objects in the fog.</summary>
     internal static void DeclareInputs(PassSetUpContext ctx)
     {
         if (!ctx.graph.HasRenderPass(PassName))
@@ -92,7 +94,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         LitInputs.ReadFrom(ctx, VolumetricPass, IntegratedLightScattering, m_integratedLightScattering);
     }
 
-    /// <summary>What is drawn next stands in the fog, each thing at its own distance.</summary>
+    /// <summary>Enables fog in the shaders of the following draws. Each object is fogged at its own distance.</summary>
     internal static void BeginThingsInFog(CommandBuffer cmd)
     {
         cmd.EnableKeyword(UseHeightFog);
@@ -106,14 +108,17 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         cmd.SetGlobalFloat(hasHeightFog, 0f);
     }
 
-    /// <summary>For passes that draw the fog behind everything.</summary>
+    /// <summary>Declares the sky light as an input of passes that draw fog.</summary>
     internal static void DeclareSkylight(PassSetUpContext ctx)
     {
         if (HasSky(ctx.graph))
             ctx.pass.InputTexture(RenderFeatureSkyAtmosphere.DistantSkylight, m_distantSkylight);
     }
 
-    /// <summary>The layers as seen by a camera at a height, in metres: see HeightFog.glsl for the order of the values.</summary>
+    /// <summary>
+    /// Calculates the shader parameters of both layers for a camera height in meters. HeightFog.glsl describes the order of the
+    /// values.
+    /// </summary>
     internal void ComputeFogParams(float cameraY, out Vector4 p1, out Vector4 p2, out Vector4 p3)
     {
         ExponentialHeightFog fog = Fog;
@@ -143,8 +148,11 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
             layer.Density * MathF.Pow(2f, Math.Clamp(-layer.HeightFalloff * (observer - layer.Height), -125f, 126f));
     }
 
-    /// <summary>Draws the fog over the output, or over what is bound: a side of the picture of the sky, seen from the origin.</summary>
-    /// <param name="fFar">How far away the sky is.</param>
+    /// <summary>
+    /// Draws the fog over an output texture. With <paramref name="isCapture"/>, draws it over the bound face of the sky cubemap
+    /// instead, as seen from the origin.
+    /// </summary>
+    /// <param name="fFar">The distance of the sky in meters.</param>
     public void DrawExponentialHeightFog(
         PassRenderContext ctx,
         Matrix4x4 view,
@@ -171,7 +179,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         ctx.pass.DoFullScreenBlit(ctx, m_mat!, 0, output!, ctx.pass.GetParam(), needLoadRT: true);
     }
 
-    /// <summary>Draws the fog over one side of the picture of the sky that things are lit by.</summary>
+    /// <summary>Draws the fog over a face of the sky cubemap, which lights the scene.</summary>
     internal void DrawOverCapture(PassRenderContext ctx, in Matrix4x4 view) =>
         DrawExponentialHeightFog(
             ctx,
@@ -211,7 +219,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
         ExponentialHeightFog fog = Fog;
         CommandBuffer cmd = ctx.cmd;
         SetLayers(cmd, cameraY);
-        // Far away even the thinnest fog is as thick as it can be.
+        // Fog reaches its maximum opacity at a large distance, even if its density is low.
         float opacity = fog.FogMaxOpacity.value * fog.Enable.share;
         cmd.SetGlobalVector(color, fog.FogInscatteringColor.value.linear with { a = 1f - opacity });
         bool hasSky = HasSky(ctx.graph);
@@ -240,7 +248,10 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
 
     static bool HasSky(NBRPRenderGraph graph) => graph.HasActiveRenderFeature<RenderFeatureSkyAtmosphere>();
 
-    /// <summary>The way to the sun, and its light when it has come through the air; nothing where no such light is.</summary>
+    /// <summary>
+    /// Returns the direction to the sun and its light after absorption in the atmosphere. Both are zero if the main light is not
+    /// directional.
+    /// </summary>
     static (Vector3 ToLight, Color Light) SunOnGround(NBRPRenderGraph graph, bool hasSky)
     {
         LightData lights = graph.FrameData.lightData;

@@ -3,7 +3,8 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// Drawing the tiles, and telling lit shaders where to find them: the block in content/shaders/include/Shadows.glsl.
+// Draws the shadow map tiles and sets the shader parameters for reading them, which are declared in
+// content/shaders/include/Shadows.glsl.
 public static partial class AdditionalLightShadow
 {
     static readonly int _AdditionalLightsWorldToShadow = Shader.PropertyToID("_AdditionalLightsWorldToShadow");
@@ -13,8 +14,13 @@ public static partial class AdditionalLightShadow
 
     static readonly Matrix4x4[] m_ShadowSliceIndexTo_WorldShadowMatrix = new Matrix4x4[MaxSlices];
 
-    /// <summary>Draws the casters on the layers into all tiles of the bound texture and tells lit shaders where to find them.</summary>
-    /// <param name="isKept">The map is kept for later frames, so what others draw in every frame has no place there.</param>
+    /// <summary>
+    /// Draws the shadow casters on the given layers to all tiles of the bound shadow map, and sets the shader parameters for
+    /// reading it.
+    /// </summary>
+    /// <param name="isKept">
+    /// Whether the shadow map is stored for later frames. If so, casters that listeners draw in each frame are excluded.
+    /// </param>
     public static void RenderAdditionalShadowmapAtlas(PassRenderContext ctx, LayerMask mask, bool isKept)
     {
         NBRPRenderingData frame = ctx.graph.FrameData;

@@ -4,19 +4,25 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// Which lamps get tiles, how large these are, and where they lie.
+// Determines which lights get shadow map tiles, and the sizes and positions of the tiles.
 public static partial class AdditionalLightShadow
 {
     const int SmallestHardTile = 8;
     const int SmallestSoftTile = 16;
 
-    /// <summary>Larger tiles come first, so that they leave no gaps; those of one lamp stay together in the order of its faces.</summary>
+    /// <summary>
+    /// Sorts by size in descending order, which packs the texture tightly. The tiles of a light stay adjacent, in the order of
+    /// their faces.
+    /// </summary>
     static readonly Comparison<ShadowSlice> bySize = static (a, b) =>
         a.Wanted != b.Wanted ? b.Wanted.CompareTo(a.Wanted)
         : a.Light != b.Light ? a.Light.CompareTo(b.Light)
         : a.Face.CompareTo(b.Face);
 
-    /// <summary>Who has a shadow where there is no room for all: large tiles before small ones, hard before soft, spots before points.</summary>
+    /// <summary>
+    /// Sorts by priority if there is not enough space for all lights: large tiles first, then hard shadows, spot lights, and near
+    /// lights.
+    /// </summary>
     static readonly Comparison<Request> byWorth = static (a, b) =>
         a.Wanted != b.Wanted ? b.Wanted.CompareTo(a.Wanted)
         : a.IsSoft != b.IsSoft ? a.IsSoft.CompareTo(b.IsSoft)
@@ -29,7 +35,7 @@ public static partial class AdditionalLightShadow
     static Light[] lamps = [];
     static float[] shares = [];
 
-    /// <summary>Finds the lamps that could have a shadow, in the order of their worth.</summary>
+    /// <summary>Collects the lights that can cast shadows, in order of priority.</summary>
     static void CollectRequests(NBRPRenderingData frame)
     {
         requests.Clear();
@@ -54,7 +60,7 @@ public static partial class AdditionalLightShadow
         requests.Sort(byWorth);
     }
 
-    /// <summary>Asks for the tiles of all lamps for which there is room.</summary>
+    /// <summary>Requests tiles for all lights that fit into the shadow map.</summary>
     static void RequestSlices(NBRPRenderingData frame)
     {
         if (lamps.Length < requests.Count)
@@ -79,7 +85,7 @@ public static partial class AdditionalLightShadow
         }
     }
 
-    /// <summary>By how much tiles have to shrink to fit into the texture, if they left no gaps.</summary>
+    /// <summary>Returns the divisor of the tile sizes with which the total area fits into the texture.</summary>
     static int ScaleFor(long texels, long atlasSize)
     {
         int scale = 1;
@@ -88,7 +94,7 @@ public static partial class AdditionalLightShadow
         return scale;
     }
 
-    /// <summary>Gives every tile its place, and returns by how much they have shrunk in the end.</summary>
+    /// <summary>Assigns positions to all tiles. Returns the final divisor of the tile sizes.</summary>
     static int AtlasLayout(int atlasSize)
     {
         Span<ShadowSlice> all = CollectionsMarshal.AsSpan(slices);
@@ -117,7 +123,7 @@ public static partial class AdditionalLightShadow
             RectInt area = m_UnusedAtlasSquareAreas[free];
             (all[i].Data.offsetX, all[i].Data.offsetY, all[i].Data.resolution) = (area.x, area.y, size);
             m_UnusedAtlasSquareAreas.RemoveAt(free);
-            // The rest of the square serves the next tiles, row by row.
+            // Split the rest of the square into tiles of the same size, row by row.
             int across = area.width / size;
             for (int part = 1; part < across * across && part < all.Length - i; part++)
                 m_UnusedAtlasSquareAreas.Insert(
@@ -128,7 +134,7 @@ public static partial class AdditionalLightShadow
         return true;
     }
 
-    /// <summary>The texture is no larger than its tiles need.</summary>
+    /// <summary>Reduces the texture to the size that the tiles need.</summary>
     static void OptimizeRTSize()
     {
         int width = 0;
@@ -142,25 +148,25 @@ public static partial class AdditionalLightShadow
         renderTargetHeight = Mathf.NextPowerOfTwo(height);
     }
 
-    /// <summary>A lamp that could have a shadow.</summary>
+    /// <summary>A light that can cast shadows.</summary>
     struct Request
     {
-        /// <summary>The place of the lamp among the visible lights.</summary>
+        /// <summary>The index of the light in the visible lights.</summary>
         public int Light;
         public int Tiles;
 
-        /// <summary>The side of each tile.</summary>
+        /// <summary>The requested side length of each tile in texels.</summary>
         public int Wanted;
         public bool IsSoft;
         public float Distance;
 
-        /// <summary>By how much a tile can shrink until it shows nothing any more.</summary>
+        /// <summary>Gets the maximum divisor with which a tile is still usable.</summary>
         public readonly int MostScale => Wanted / (IsSoft ? SmallestSoftTile : SmallestHardTile);
 
         public readonly long Texels => (long)Tiles * Wanted * Wanted;
     }
 
-    /// <summary>The tiles that are left, and the texture into which they have to shrink.</summary>
+    /// <summary>The remaining tiles and texture area.</summary>
     struct Room(ShadowData settings) : IRoomForLamps
     {
         int tiles = Math.Min(MaxSlices, settings.maxShadowSlicesCount);

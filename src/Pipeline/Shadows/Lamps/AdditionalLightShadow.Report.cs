@@ -2,10 +2,10 @@ using Engine;
 
 namespace NimbraRenderer;
 
-// Tells whoever places lamps that there are too many for the texture, once for each set of lamps.
+// Logs if there are too many lights for the shadow map, once for each combination of lights.
 public static partial class AdditionalLightShadow
 {
-    /// <summary>What decides how much room the lamps of a picture need.</summary>
+    /// <summary>The values that determine the required space in the shadow map.</summary>
     internal readonly record struct Configuration(int AtlasSize, int MostTiles, int Lamps, int Points, int Soft, long Texels);
 
     static void Report(NBRPRenderingData frame, int scale)

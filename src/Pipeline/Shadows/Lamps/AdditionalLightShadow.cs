@@ -5,24 +5,25 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The shadows of all lights but the main one: each spot has a square tile of one texture, each point light six, one for every side of
-/// a cube. Its values are those of the camera whose frame is being made.
+/// The shadow map of all lights except the main light. Each spot light has one square tile, each point light has six, one for
+/// each face of a cube. The values belong to the camera that is being rendered.
 /// </summary>
 public static partial class AdditionalLightShadow
 {
     public const int k_ShadowmapBufferBits = 16;
 
-    /// <summary>As many tiles as content/shaders/include/Shadows.glsl has room for.</summary>
+    /// <summary>The maximum number of tiles. It must match the array size in content/shaders/include/Shadows.glsl.</summary>
     internal const int MaxSlices = 32;
 
     const int FacesOfPoint = 6;
 
-    /// <summary>The parameters of a light without a shadow.</summary>
+    /// <summary>The parameters of a light without shadows.</summary>
     static readonly Vector4 c_DefaultShadowParams = new(0f, 0f, 0f, -1f);
 
     static readonly List<ShadowSlice> slices = [];
 
-    // For each light in the lists of the shaders: strength, soft, 0 spot or 1 point, first tile or -1.
+    // The shadow parameters for each light in the shader arrays: strength, soft (1) or hard (0), point (1) or spot (0), and the
+    // first tile or -1.
     static readonly Vector4[] m_AdditionalLightIndexToShadowParams = new Vector4[DeviceUtils.GetForwardMaxLightCountSupported()];
 
     public static int renderTargetWidth { get; private set; } = 1;
@@ -31,13 +32,13 @@ public static partial class AdditionalLightShadow
     internal static ReadOnlySpan<ShadowSlice> Slices => CollectionsMarshal.AsSpan(slices);
 
     /// <summary>
-    /// Strength, softness, kind and first tile of a light's shadow, by the light's number in the shaders' lists. They hold in frames that
-    /// have drawn the map.
+    /// Returns the strength, softness, type and first tile of a light's shadow, by the index of the light in the shader arrays.
+    /// Only valid if this frame has drawn the shadow map.
     /// </summary>
     internal static Vector4 ParamsOf(int number) =>
         number >= 0 ? m_AdditionalLightIndexToShadowParams[number] : c_DefaultShadowParams;
 
-    /// <summary>Gives out the tiles for a frame; false when no lamp casts a shadow.</summary>
+    /// <summary>Assigns the tiles for a frame. Returns false if no light casts a shadow.</summary>
     public static bool Setup(NBRPRenderingData frame)
     {
         m_AdditionalLightIndexToShadowParams.AsSpan().Fill(c_DefaultShadowParams);
@@ -57,14 +58,14 @@ public static partial class AdditionalLightShadow
         return true;
     }
 
-    /// <summary>The light can cast a shadow into a tile.</summary>
+    /// <summary>Returns whether a light can cast a shadow into this shadow map.</summary>
     public static bool IsValidShadowLight(LightData lights, int index) =>
         index != lights.mainLightIndex
         && lights.visibleLights[index] is { lightType: LightType.Spot or LightType.Point, light: { } light }
         && light.shadows != LightShadows.None
         && !Mathf.Approximately(light.shadowStrength, 0f);
 
-    /// <summary>Finds the view of a tile and its place in the texture.</summary>
+    /// <summary>Calculates the view and the texture position of a tile.</summary>
     static void SetUpSlice(NBRPRenderingData frame, int index)
     {
         ref ShadowSlice slice = ref CollectionsMarshal.AsSpan(slices)[index];
@@ -96,20 +97,20 @@ public static partial class AdditionalLightShadow
     }
 }
 
-/// <summary>A tile that a lamp's shadow is drawn into.</summary>
+/// <summary>A tile in the shadow map of the additional lights.</summary>
 struct ShadowSlice
 {
-    /// <summary>The place of the lamp among the visible lights.</summary>
+    /// <summary>The index of the light in the visible lights.</summary>
     public int Light;
 
-    /// <summary>The side of the cube around a point light.</summary>
+    /// <summary>The face of the cube around a point light. 0 for spot lights.</summary>
     public int Face;
 
-    /// <summary>The side of the tile that the lamp asks for; the data has the one it gets.</summary>
+    /// <summary>The requested side length of the tile in texels. <see cref="Data"/> contains the actual one.</summary>
     public int Wanted;
     public bool IsSoft;
 
-    /// <summary>Less than 1 while the shadow fades.</summary>
+    /// <summary>The strength of the shadow, from 0 to 1, while it fades in or out.</summary>
     public float Share;
     public ShadowSliceData Data;
 }

@@ -1,11 +1,11 @@
 namespace NimbraRenderer;
 
-// What only the shadows of lamps need.
+// Methods for the shadows of point lights.
 public static partial class NBRPShadowUtils
 {
     /// <summary>
-    /// By how much the view of each side of the cube around a point light is widened, so that what is read around a place at its edge
-    /// lies in the same tile.
+    /// Returns the angle in degrees by which the view of each cube face is widened, so that texels next to the edge of a face are
+    /// still in the same tile.
     /// </summary>
     public static float GetPointLightShadowFrustumFovBiasInDegrees(int shadowSliceResolution, bool shadowFiltering)
     {

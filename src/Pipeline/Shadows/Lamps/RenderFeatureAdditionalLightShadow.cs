@@ -15,7 +15,7 @@ public sealed class RenderFeatureAdditionalLightShadow : INBRPRenderFeature
         AdditionalLightShadow.RenderAdditionalShadowmapAtlas
     );
 
-    /// <summary>What shiny things reflect does without them.</summary>
+    /// <summary>Returns whether the feature is active. Reflection cubemaps are rendered without these shadows.</summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph) && graph.FrameData.cameraData.camera.cameraType is CameraType.Game or CameraType.SceneView;
 

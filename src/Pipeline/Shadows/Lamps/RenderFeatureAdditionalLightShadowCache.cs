@@ -4,13 +4,15 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Lets <see cref="RenderFeatureAdditionalLightShadow"/> keep the shadows of what stands still in the light of lamps, while these do so
-/// too.
+/// Enables caching for <see cref="RenderFeatureAdditionalLightShadow"/>: the shadows of static objects are stored while the
+/// lights do not move.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureAdditionalLightShadowCache : INBRPRenderFeature
 {
-    /// <summary>The layers of what stands still. Anything that moves there is drawn anew all the time.</summary>
+    /// <summary>
+    /// The layers with static objects. While an object on these layers moves, all shadows are redrawn in each frame.
+    /// </summary>
     public LayerMask m_CacheLayer;
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) { }

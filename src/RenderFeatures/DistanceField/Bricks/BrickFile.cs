@@ -4,14 +4,14 @@ using System.Runtime.Serialization;
 namespace NimbraRenderer.GlobalSDF;
 
 /// <summary>
-/// Reads brick files, which are object graphs in the form MS-NRBF. Only the two classes that belong there are understood, and no type is
-/// made by its name.
+/// Reads brick files. They are object graphs in the MS-NRBF format. The reader only accepts the two expected classes and never
+/// creates types by name.
 /// </summary>
 static class BrickFile
 {
     const string Library = "Quorvane.NBRP.Runtime";
 
-    /// <exception cref="InvalidDataException">The bytes are no such file, or a damaged one.</exception>
+    /// <exception cref="InvalidDataException">The data is not a brick file or is damaged.</exception>
     public static GlobalSDFSerializeBrick Read(byte[] file)
     {
         GlobalSDFSerializeBrick bricks;
@@ -59,9 +59,9 @@ static class BrickFile
     static ClassRecord Expect(SerializationRecord record, Type type) =>
         record is ClassRecord found && found.TypeName.FullName == type.FullName && found.TypeName.AssemblyName?.Name == Library
             ? found
-            : throw new InvalidDataException($"it holds a {record.TypeName.FullName} in place of a {type.Name}");
+            : throw new InvalidDataException($"it contains a {record.TypeName.FullName} instead of a {type.Name}");
 
-    /// <summary>The sizes that a file names must be those of the voxels in it.</summary>
+    /// <summary>Checks that the sizes in the file match the number of voxels.</summary>
     static void Check(GlobalSDFSerializeBrick bricks)
     {
         if (bricks is { Dimensions: null or { x: >= 0, y: >= 0, z: >= 0 }, BricksCount: >= 0 })
@@ -70,6 +70,6 @@ static class BrickFile
                 if (bricks.BricksCount * bricks.ValuesPerBrick <= (bricks.Datas?.Length ?? 0))
                     return;
         }
-        throw new InvalidDataException("its sizes are not those of its voxels");
+        throw new InvalidDataException("its sizes do not match the number of its voxels");
     }
 }

@@ -3,54 +3,57 @@ using Engine;
 namespace NimbraRenderer.GlobalSDF;
 
 /// <summary>
-/// How far it is to the surface of a mesh, baked ahead. The mesh's box, a tenth larger, is a grid of bricks; those near the surface have
-/// voxels, which lie in a file of their own.
+/// The precalculated signed distance field of a mesh. The bounds of the mesh, enlarged by a tenth, are divided into a grid of
+/// bricks. Only bricks near the surface have voxels, which are stored in a separate file.
 /// </summary>
 public sealed class GlobalSDFBrickAsset : SettingsAsset, IStoreHooks
 {
     public Mesh? SDFMesh;
 
-    /// <summary>How finely the mesh was baked.</summary>
+    /// <summary>The resolution factor with which the distance field was generated.</summary>
     public float ResolutionScale = 1f;
 
-    /// <summary>The same when the file was read last.</summary>
+    /// <summary>The value of <see cref="ResolutionScale"/> when the file was read last.</summary>
     [NotStored]
     public float ResolutionScaleTmp = -1f;
 
-    /// <summary>The grid of bricks.</summary>
+    /// <summary>The number of bricks on each axis.</summary>
     public Vector3Int Dimensions;
 
-    /// <summary>Where the bricks that have voxels are in the grid, by x, then y, then z.</summary>
+    /// <summary>The grid positions of the bricks with voxels, sorted by x, then y, then z.</summary>
     [NotStored]
     public List<Vector3Int> BrickIndex = [];
 
-    /// <summary>The same in files, where a list takes ten times as long to read: a letter for each cell, # where there is a brick.</summary>
+    /// <summary>
+    /// The stored form of <see cref="BrickIndex"/>, which loads ten times as fast as a list: one character per grid cell, # for a
+    /// brick with voxels.
+    /// </summary>
     [Stored(nameof(BrickIndex))]
     string cells = "";
 
-    /// <summary>The asset that holds the voxels.</summary>
+    /// <summary>The path of the asset with the voxels.</summary>
     public string MeshSDFBinaryDataPath = "";
 
-    /// <summary>What that file holds, once it has been read.</summary>
+    /// <summary>The content of the voxel file, or null if it has not been read.</summary>
     [NotStored]
     public GlobalSDFSerializeBrick? SerializeBrickData;
 
     Task<GlobalSDFSerializeBrick>? reading;
 
-    /// <summary>What the log has been told about the file.</summary>
+    /// <summary>The last logged error about the file, or null.</summary>
     string? complaint;
 
     public int BricksCount => BrickIndex.Count;
 
-    /// <summary>All bricks of the grid, those without voxels too.</summary>
+    /// <summary>Gets the total number of bricks, including those without voxels.</summary>
     public int TotolBricksCount => Dimensions.x * Dimensions.y * Dimensions.z;
 
-    /// <summary>Whether the voxels are in memory. Asking begins to read them in the background.</summary>
+    /// <summary>Gets whether the voxels are in memory. The first call starts reading them in the background.</summary>
     public bool IsLoaded
     {
         get
         {
-            // Once the file has been read, this is all there is.
+            // The file has been read, and the result is final.
             if (ResolutionScaleTmp == ResolutionScale)
                 return HasVoxels;
             string path = MeshSDFBinaryDataPath;
@@ -63,23 +66,23 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset, IStoreHooks
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)
             {
-                // It may still come.
+                // The file may still become available, so try again later.
                 Complain(e.Message);
             }
             return HasVoxels;
         }
     }
 
-    /// <summary>The voxels of a brick along each axis. Waits for the file when it has not been read.</summary>
+    /// <summary>Gets the number of voxels of a brick on each axis. Reads the file if this has not been done yet.</summary>
     public Vector3Int Resolution => Loaded()?.Resolution is { } size ? new(size.x, size.y, size.z) : default;
 
-    /// <summary>The voxels, two in each value. Waits for the file when it has not been read.</summary>
+    /// <summary>Gets the voxels, two in each element. Reads the file if this has not been done yet.</summary>
     public short[]? SDFTexturesBinaryData => Loaded()?.Datas;
 
     bool HasVoxels => SerializeBrickData?.Datas is { Length: > 0 } && ResolutionScale == ResolutionScaleTmp;
 
-    /// <summary>Reads the file anew. One that is damaged has no voxels, which the log tells.</summary>
-    /// <exception cref="FileNotFoundException">There is no such file.</exception>
+    /// <summary>Reads the file again. If the file is damaged, an error is logged and the asset has no voxels.</summary>
+    /// <exception cref="FileNotFoundException">The file does not exist.</exception>
     public void LoadSerializeBrickData()
     {
         var read = new Task<GlobalSDFSerializeBrick>(() => Read(MeshSDFBinaryDataPath));
@@ -104,7 +107,7 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset, IStoreHooks
                 BrickIndex.Add(new(i / Dimensions.z / Dimensions.y, i / Dimensions.z % Dimensions.y, i % Dimensions.z));
     }
 
-    /// <summary>Bakes the bricks of the mesh, where there is a baker.</summary>
+    /// <summary>Generates the bricks of the mesh. This is not possible in the client, which only logs an error.</summary>
     public void GenerateSDFBricks()
     {
         if (SDFMesh.Exists())
@@ -116,7 +119,7 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset, IStoreHooks
     static GlobalSDFSerializeBrick Read(string path) =>
         BrickFile.Read(
             (Resources.LoadAt(path, typeof(TextAsset)) as TextAsset)?.bytes
-                ?? throw new FileNotFoundException($"There is no brick file \"{path}\".", path)
+                ?? throw new FileNotFoundException($"The brick file \"{path}\" does not exist.", path)
         );
 
     GlobalSDFSerializeBrick? Loaded()
@@ -134,13 +137,13 @@ public sealed class GlobalSDFBrickAsset : SettingsAsset, IStoreHooks
         {
             GlobalSDFSerializeBrick bricks = read.GetAwaiter().GetResult();
             if (bricks.BricksCount < BricksCount)
-                throw new InvalidDataException($"it has {bricks.BricksCount} bricks in place of {BricksCount}");
+                throw new InvalidDataException($"it has {bricks.BricksCount} bricks instead of {BricksCount}");
             SerializeBrickData = bricks;
             complaint = null;
         }
         catch (InvalidDataException e)
         {
-            Complain($"{MeshSDFBinaryDataPath} cannot be read: {e.Message}");
+            Complain($"Cannot read {MeshSDFBinaryDataPath}: {e.Message}");
         }
         ResolutionScaleTmp = ResolutionScale;
     }

@@ -3,23 +3,25 @@ using Engine;
 namespace NimbraRenderer.GlobalSDF;
 
 /// <summary>
-/// Divides the box of a mesh, a tenth larger, into bricks. Along an axis with D of them the box is 7 D - 2 voxels long, so a brick of 8
-/// reaches a little beyond its part of the box, and what lies between two bricks can be read from either.
+/// Divides the bounds of a mesh, enlarged by a tenth, into bricks. With D bricks on an axis, the bounds are 7 D - 2 voxels long.
+/// Bricks have 8 voxels, so adjacent bricks overlap, and values between them can be interpolated in either brick.
 /// </summary>
 public sealed class GlobalSDFMeshSDFGenerate
 {
-    /// <summary>The voxels of a brick along each axis, and how many of them are its own.</summary>
+    /// <summary>
+    /// The number of voxels of a brick on each axis. <see cref="UniqueBrickSize"/> excludes the overlap with the next brick.
+    /// </summary>
     public static readonly int BrickSize = 8;
     public static readonly int UniqueBrickSize = 7;
 
-    /// <summary>Voxels a unit.</summary>
+    /// <summary>The number of voxels per unit of length.</summary>
     public static readonly float VoxelDensity = 20f;
     public static readonly int MaxPerDimensionResolution = 256;
 
-    /// <summary>Along each axis.</summary>
+    /// <summary>The maximum number of bricks on each axis.</summary>
     internal const int MostBricks = 32;
 
-    /// <summary>Has the bricks of a mesh baked one after the other.</summary>
+    /// <summary>Generates all bricks of a mesh, one after the other.</summary>
     public void GenerateMeshSDF(Mesh mesh, float resolutionScale, GlobalSDFBrickAsset brickAsset)
     {
         foreach (GlobalSDFMeshSDFGenerateTask task in Divide(mesh, resolutionScale, out _))
@@ -29,7 +31,7 @@ public sealed class GlobalSDFMeshSDFGenerate
         }
     }
 
-    /// <summary>All bricks of a mesh, by x, then y, then z.</summary>
+    /// <summary>Returns the tasks for all bricks of a mesh, sorted by x, then y, then z.</summary>
     public static List<GlobalSDFMeshSDFGenerateTask> Divide(Mesh mesh, float resolutionScale, out Vector3Int dimensions)
     {
         Bounds box = mesh.bounds;

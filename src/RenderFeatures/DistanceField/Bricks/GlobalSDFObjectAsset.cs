@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>The bricks of many meshes and the names they go by.</summary>
+/// <summary>A collection of named brick assets.</summary>
 public sealed class GlobalSDFObjectAsset : SettingsAsset
 {
     public List<string> MeshSDFBricksID = [];

@@ -2,23 +2,26 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>The bricks of a mesh as their file holds them.</summary>
+/// <summary>The content of a brick file.</summary>
 public sealed class GlobalSDFSerializeBrick
 {
-    /// <summary>The grid of bricks.</summary>
+    /// <summary>The number of bricks on each axis.</summary>
     public V3? Dimensions;
 
-    /// <summary>The voxels of a brick along each axis.</summary>
+    /// <summary>The number of voxels of a brick on each axis.</summary>
     public V3? Resolution;
     public int BricksCount;
 
-    /// <summary>Two voxels each, the earlier one in the low byte; brick after brick, x before y before z.</summary>
+    /// <summary>
+    /// The voxels of all bricks in succession, x first, then y, then z. Each element contains two voxels, the first one in the
+    /// low byte.
+    /// </summary>
     public short[]? Datas;
 
-    /// <summary>The values that hold one brick.</summary>
+    /// <summary>Gets the number of elements per brick.</summary>
     internal long ValuesPerBrick => Resolution is { } size ? (long)size.x * size.y * size.z / 2 : 0;
 
-    /// <summary>Takes over bricks that lie in textures, by their red.</summary>
+    /// <summary>Stores the red channel of brick textures as voxels.</summary>
     public void ConvertToBinary(List<Texture3D>? bricks, V3 dimensions)
     {
         if (bricks is not [var first, ..])
@@ -39,7 +42,7 @@ public sealed class GlobalSDFSerializeBrick
         Datas = [.. values];
     }
 
-    /// <summary>A texture for each brick.</summary>
+    /// <summary>Creates a texture for each brick.</summary>
     public List<Texture3D> ConvertToTextures()
     {
         var textures = new List<Texture3D>();

@@ -1,6 +1,6 @@
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Three whole numbers, as brick files hold them.</summary>
+/// <summary>An integer vector in brick files.</summary>
 public sealed class V3(int x, int y, int z)
 {
     public int x = x;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Lists the pages of a clip map in which something has changed.</summary>
+/// <summary>Lists the pages of a clip map that have changed.</summary>
 sealed class BuildGridTilesCS(ComputeShader shader) : GlobalSDFCS(shader, "BuildGridTilesCS")
 {
     public ComputeBuffer? RWGridTileBuffer;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Lists the objects that reach into a clip map.</summary>
+/// <summary>Lists the objects that overlap a clip map.</summary>
 sealed class CullObjectToClipMapCS(ComputeShader shader) : GlobalSDFCS(shader, "ClipObjectToClipMapCS")
 {
     public ComputeBuffer? MeshSDFDatasBuffer;

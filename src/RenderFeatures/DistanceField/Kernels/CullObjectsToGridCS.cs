@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Finds the objects that reach into each of the listed pages.</summary>
+/// <summary>Lists the objects that overlap each changed page.</summary>
 sealed class CullObjectsToGridCS(ComputeShader shader) : GlobalSDFCS(shader, "CullObjectsToGridCS")
 {
     public ComputeBuffer? RWCulGridAllocator;

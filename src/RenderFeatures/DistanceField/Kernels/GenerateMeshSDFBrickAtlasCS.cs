@@ -3,17 +3,20 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Copies the bricks of one mesh to their slots in the atlas.</summary>
+/// <summary>Copies the bricks of a mesh to their slots in the atlas.</summary>
 sealed class GenerateMeshSDFBrickAtlasCS(ComputeShader shader) : GlobalSDFCS(shader, "CopyMeshSDFBrickToAtlasCS")
 {
     public RenderTargetId MeshSDFBrickAtlas;
     public ComputeBuffer? MeshSDFBrickOffsetsBuffer;
     public ComputeBuffer? BinaryDataBuffer;
 
-    /// <summary>Cells of the mesh along each axis: there is one group for each, whatever the caller asks for.</summary>
+    /// <summary>
+    /// The number of grid cells of the mesh on each axis. This is also the number of thread groups; the arguments of
+    /// <see cref="CtxDispatch"/> are ignored.
+    /// </summary>
     public Vector3 Dimensions;
 
-    /// <summary>Voxels of a brick along each axis.</summary>
+    /// <summary>The number of voxels of a brick on each axis.</summary>
     public Vector3 Resolution;
 
     public override void CtxDispatch(PassRenderContext ctx, int x, int y, int z)

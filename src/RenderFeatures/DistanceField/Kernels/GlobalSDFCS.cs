@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer.GlobalSDF;
 
 /// <summary>
-/// One kernel of the field with its inputs: fields that are set before each dispatch. Textures and buffers are the kernel's own; numbers
-/// are shared by all kernels of the shader.
+/// The base class for the compute kernels of the distance field. The inputs are fields, which must be set before each dispatch.
+/// Textures and buffers are bound to the kernel; numbers apply to all kernels of the shader.
 /// </summary>
 abstract class GlobalSDFCS(ComputeShader computeShader, string kernel)
 {
@@ -15,11 +15,11 @@ abstract class GlobalSDFCS(ComputeShader computeShader, string kernel)
 
     public virtual void CtxDispatch(PassRenderContext ctx, int x, int y, int z) => ctx.cmd.Dispatch(m_ComputeShader, id, x, y, z);
 
-    /// <summary>Takes the three counts of groups from the beginning of the buffer.</summary>
+    /// <summary>Runs the kernel with the three group counts at the start of a buffer.</summary>
     public virtual void CtxDispatchIndirect(PassRenderContext ctx, ComputeBuffer buffer) =>
         ctx.cmd.DispatchIndirect(m_ComputeShader, id, buffer);
 
-    /// <summary>Notes a buffer that <see cref="LoadBuffers"/> binds, for a kernel without fields of its own.</summary>
+    /// <summary>Stores a buffer for <see cref="LoadBuffers"/>, for kernels that have no field for it.</summary>
     public void SetBuffer(string name, ComputeBuffer? buffer) => ComputeBuffers[name] = buffer;
 
     public void LoadBuffers(PassRenderContext ctx)

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Fills all four clip maps as if there were nothing around.</summary>
+/// <summary>Initializes all four clip maps as empty space.</summary>
 sealed class InitGlobalSDFTextureCS(ComputeShader shader) : GlobalSDFCS(shader, "InitGlobalSDFTextureCS")
 {
     public readonly RenderTargetId[] GlobalSDF = new RenderTargetId[4];

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Works out the distances in the listed pages.</summary>
+/// <summary>Calculates the distances in the changed pages.</summary>
 sealed class RecalculatePageCS(ComputeShader shader) : GlobalSDFCS(shader, "RecalculatePageCS")
 {
     public ComputeBuffer? CullGridObjectHeader;

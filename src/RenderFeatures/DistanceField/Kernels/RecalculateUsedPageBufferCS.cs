@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Notes for the listed pages whether any object reaches into them.</summary>
+/// <summary>Stores for each changed page whether any object overlaps it.</summary>
 sealed class RecalculateUsedPageBufferCS(ComputeShader shader) : GlobalSDFCS(shader, "RecalculateUsedPageBufferCS")
 {
     static readonly string[] pageStates =

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Empties the lists of a clip map, so that the next one can have them.</summary>
+/// <summary>Clears the intermediate buffers, so that the next clip map can use them.</summary>
 sealed class ResetIndirectBufferCS(ComputeShader shader) : GlobalSDFCS(shader, "ResetIndirectBufferCS")
 {
     public ComputeBuffer? RWSDFDataIndexNumBufferReset;

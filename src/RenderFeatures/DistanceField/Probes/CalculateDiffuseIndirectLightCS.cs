@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Gives each pixel the light of the probes around it.</summary>
+/// <summary>Calculates the indirect light of each pixel from the surrounding probes.</summary>
 sealed class CalculateDiffuseIndirectLightCS(ComputeShader shader) : SSRCCS(shader, "CalculateDiffuseIndirectLightCS")
 {
     static readonly int screenSize = Shader.PropertyToID("ScreenSize");

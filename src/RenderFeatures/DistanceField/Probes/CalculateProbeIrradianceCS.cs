@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Finds the light that arrives at each probe, and from how far.</summary>
+/// <summary>Calculates the incoming light of each probe and the distance to its source.</summary>
 sealed class CalculateProbeIrradianceCS(ComputeShader shader) : SSRCCS(shader, "CalculateProbeRadianceCS")
 {
     public ComputeBuffer? ProbesBuffer;

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>Puts probes on what is seen.</summary>
+/// <summary>Places probes on the visible surfaces.</summary>
 sealed class PlaceProbesCS(ComputeShader shader) : SSRCCS(shader, "PlaceProbesCS")
 {
     public ComputeBuffer? RWProbesBuffer;

@@ -4,7 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer.GlobalSDF;
 
 /// <summary>
-/// Light that comes from probes on the screen, by way of the field of distances. It adds no pass: nothing runs its kernels.
+/// Indirect lighting with screen-space probes and the global distance field. This feature is not implemented: it adds no pass,
+/// and nothing uses its kernels.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureSSRC : INBRPRenderFeature

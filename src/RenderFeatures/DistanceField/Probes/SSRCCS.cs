@@ -3,7 +3,13 @@ using Engine.Rendering;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>A kernel of the light from probes, with its inputs as fields that are set before each dispatch.</summary>
+/// <summary>
+/// The base class for the compute kernels of the screen-space probes. The inputs are fields, which must be set before each
+/// dispatch.
+/// </summary>
+/// <remarks>
+/// The public methods of this class and of its subclasses have no callers. They belong to the published interface and stay.
+/// </remarks>
 abstract class SSRCCS(ComputeShader shader, string kernel)
 {
     protected readonly ComputeShader shader = shader;

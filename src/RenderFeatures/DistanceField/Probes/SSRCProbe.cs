@@ -3,11 +3,11 @@ using Engine;
 
 namespace NimbraRenderer.GlobalSDF;
 
-/// <summary>A probe, as kernels read it.</summary>
+/// <summary>The data of a probe for the kernels.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct SSRCProbe
 {
-    /// <summary>Its place on the screen.</summary>
+    /// <summary>The position of the probe on the screen.</summary>
     public Vector2 UV;
     public Vector3 WorldPos;
     public Vector3 Irradiance;

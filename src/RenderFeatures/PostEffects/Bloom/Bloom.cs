@@ -14,7 +14,7 @@ public enum BloomMode
 public sealed class BloomModeParameter(BloomMode value, bool overrideState = false)
     : VolumeParameter<BloomMode>(value, overrideState);
 
-/// <summary>The glow around bright parts of the picture, with dirt on the lens that the glow lights up.</summary>
+/// <summary>Volume settings of the glow around bright areas, and of the dirt on the lens that becomes visible in it.</summary>
 [ScriptApi]
 public sealed class Bloom : NBRPVolumeData
 {

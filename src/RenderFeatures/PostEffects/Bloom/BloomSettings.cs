@@ -3,23 +3,26 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>What the two features have in common whose glow spreads over ever smaller pictures.</summary>
+/// <summary>The common parts of the bloom features that use a chain of progressively smaller textures.</summary>
 static class BloomSettings
 {
     public const int MostLevels = 12;
 
-    /// <summary>What the volumes around the camera say.</summary>
+    /// <summary>Gets the blended settings of the volumes that affect the current camera.</summary>
     public static Bloom Current => VolumeManager.stack.GetComponent<Bloom>();
 
-    /// <summary>The kind that the player has chosen; none leaves it to the volumes.</summary>
+    /// <summary>Gets or sets the bloom mode that the player has selected, or null to use the mode of the volumes.</summary>
     public static BloomMode? Chosen { get; set; }
 
     public static BloomMode Mode => Chosen ?? Current.mode.value;
 
-    /// <summary>A kind of bloom is the one to be drawn, and there is some.</summary>
+    /// <summary>Returns whether bloom is enabled and uses the given mode.</summary>
     public static bool IsWanted(BloomMode mode) => Mode == mode && Current.IsActive();
 
-    /// <summary>How many pictures there are, the first of half the camera's size and each half of the one before.</summary>
+    /// <summary>
+    /// Returns the number of textures in the chain. The first one has half the camera's size, and each further one half the size
+    /// of the previous one.
+    /// </summary>
     public static int CountLevels(CameraData camera, int skipped, int most)
     {
         int size = Math.Max((int)camera.pixelWidth >> 1, (int)camera.pixelHeight >> 1);
@@ -49,7 +52,7 @@ static class BloomSettings
     }
 }
 
-/// <summary>The textures of a pass, by their level.</summary>
+/// <summary>The textures of a pass, indexed by level.</summary>
 [System.Runtime.CompilerServices.InlineArray(BloomSettings.MostLevels)]
 struct PictureLevels
 {

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The glow around bright things: each level of it is blurred to the sides, then up and down.</summary>
+/// <summary>Renders bloom with a separable blur at each level: first horizontal, then vertical.</summary>
 [ScriptApi]
 public sealed class RenderFeatureBloom : INBRPRenderFeaturePostEffect
 {
@@ -14,7 +14,10 @@ public sealed class RenderFeatureBloom : INBRPRenderFeaturePostEffect
 
     readonly RenderFunc<BloomData> render;
 
-    /// <summary>Passes: what is bright, to the sides, up and down, a level over the next smaller one.</summary>
+    /// <summary>
+    /// The material with four passes: bright areas, horizontal blur, vertical blur, and combining a level with the next smaller
+    /// one.
+    /// </summary>
     public Material? m_Mat;
 
     public RenderFeatureBloom() => render = Render;
@@ -51,7 +54,7 @@ public sealed class RenderFeatureBloom : INBRPRenderFeaturePostEffect
             ctx.pass.DoFullScreenBlit(ctx, material, 1, data.Horizontal[i], i == 0 ? data.Bright : data.Vertical[i - 1]);
             ctx.pass.DoFullScreenBlit(ctx, material, 2, data.Vertical[i], data.Horizontal[i]);
         }
-        // Upwards the horizontal textures are free again.
+        // The horizontal textures are free again and can be reused for upsampling.
         ResourceProxy smaller = data.Vertical[data.Levels - 1];
         for (int i = data.Levels - 2; i >= -1; i--)
         {
@@ -73,7 +76,7 @@ public sealed class RenderFeatureBloom : INBRPRenderFeaturePostEffect
         public ResourceProxy Output;
         public ResourceProxy Input;
 
-        /// <summary>Without the one of half the size.</summary>
+        /// <summary>The number of levels, excluding the one with half the camera's size.</summary>
         public int Levels;
     }
 }

@@ -3,7 +3,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>A glow that spreads far at little cost: four places are read for each level on the way down, eight on the way up.</summary>
+/// <summary>
+/// Renders a wide bloom at low cost with the dual Kawase blur. Each level requires four texture reads for downsampling and eight
+/// for upsampling.
+/// </summary>
 [ScriptApi]
 public sealed class RenderFeatureDualKawaseBloom : INBRPRenderFeaturePostEffect
 {
@@ -12,7 +15,7 @@ public sealed class RenderFeatureDualKawaseBloom : INBRPRenderFeaturePostEffect
 
     readonly RenderFunc<DualKawaseBloomData> render;
 
-    /// <summary>Passes: what is bright, down, up.</summary>
+    /// <summary>The material with three passes: bright areas, downsampling, and upsampling.</summary>
     public Material? m_Mat;
 
     public RenderFeatureDualKawaseBloom() => render = Render;

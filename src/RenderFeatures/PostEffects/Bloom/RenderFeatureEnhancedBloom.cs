@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>A glow as film shows it: five levels, each with a strength of its own. Lens flares begin with it.</summary>
+/// <summary>Renders a cinematic bloom with five levels of different strength. Lens flares use its result.</summary>
 [ScriptApi]
 public sealed class RenderFeatureEnhancedBloom : INBRPRenderFeaturePostEffect
 {
@@ -13,7 +13,7 @@ public sealed class RenderFeatureEnhancedBloom : INBRPRenderFeaturePostEffect
     static readonly string[] downNames = BloomSettings.Names("BloomDownSample", Levels);
     static readonly string[] upNames = BloomSettings.Names("BloomUpSample", Levels - 1);
 
-    /// <summary>How much of each level there is, the finest first.</summary>
+    /// <summary>The strength of each level, the finest first.</summary>
     static readonly float[] bloomTint = [0.3465f, 0.138f, 0.1176f, 0.066f, 0.066f];
 
     static readonly int threshold = Shader.PropertyToID("BloomThreshold");
@@ -35,7 +35,7 @@ public sealed class RenderFeatureEnhancedBloom : INBRPRenderFeaturePostEffect
 
     readonly RenderFunc<EnhancedBloomData> render;
 
-    /// <summary>Passes: what is bright, down, two levels into one, all of it.</summary>
+    /// <summary>The material with four passes: bright areas, downsampling, combining two levels, and the final result.</summary>
     public Material? m_mat;
 
     public RenderFeatureEnhancedBloom() => render = Render;
@@ -103,7 +103,7 @@ public sealed class RenderFeatureEnhancedBloom : INBRPRenderFeaturePostEffect
         ctx.pass.DoFullScreenBlit(ctx, material, 3, data.Output, last);
     }
 
-    /// <summary>The camera's size, halved so many times.</summary>
+    /// <summary>Returns the camera's size and its inverse after a number of halvings.</summary>
     static Vector4 SizeOf(CameraData camera, int halvings)
     {
         float width = Math.Max((int)camera.pixelWidth >> halvings, 1);

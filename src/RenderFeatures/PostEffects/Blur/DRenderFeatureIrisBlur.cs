@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The blur of <see cref="IrisBlur"/>, which grows towards the sides of the picture.</summary>
+/// <summary>Renders the blur of <see cref="IrisBlur"/>, which increases towards the edges of the frame.</summary>
 [ScriptApi]
 public sealed class DRenderFeatureIrisBlur : INBRPRenderFeature
 {
@@ -15,7 +15,7 @@ public sealed class DRenderFeatureIrisBlur : INBRPRenderFeature
 
     readonly RenderFunc<IrisBlurData> render;
 
-    /// <summary>Blurs "_SourceTex" with its first pass.</summary>
+    /// <summary>The material whose first pass blurs "_SourceTex".</summary>
     public Material? m_mat;
 
     public DRenderFeatureIrisBlur() => render = Render;

@@ -3,7 +3,9 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The blur of <see cref="RadialBlur"/>: of the whole finished picture, or only where things on some layers are seen.</summary>
+/// <summary>
+/// Renders the blur of <see cref="RadialBlur"/> on the entire finished frame or only on objects on selected layers.
+/// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
 {
@@ -14,7 +16,7 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
     const string DIRECTION = "DIRECTION";
     const string HAS_MASK = "HAS_MASK";
 
-    /// <summary>At the end of a fade there is nothing to be seen of it any more.</summary>
+    /// <summary>The minimum radius. At the end of a fade, smaller values have no visible effect.</summary>
     const float LeastRadius = 0.0001f;
 
     static readonly int _ParamsID = Shader.PropertyToID("_Params");
@@ -26,10 +28,13 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
     readonly RenderFunc<RadialBlurData> renderMask;
     readonly RenderFunc<RadialBlurData> renderBlur;
 
-    /// <summary>Blurs "_SourceTex" with its first pass.</summary>
+    /// <summary>The material whose first pass blurs "_SourceTex".</summary>
     public Material? m_mat;
 
-    /// <summary>Draws what is to be blurred, on the layers below; without it the whole picture is.</summary>
+    /// <summary>
+    /// Draws the objects to be blurred, which are on the layers of <see cref="m_layerMaskForMaskMat"/>. If it is null, the entire
+    /// frame is blurred.
+    /// </summary>
     public Material? m_maskMat;
     public LayerMask m_layerMaskForMaskMat;
 
@@ -37,7 +42,9 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
 
     static RadialBlur Settings => VolumeManager.stack.GetComponent<RadialBlur>();
 
-    /// <summary>A camera that adds to a picture leaves that to the one that finishes it.</summary>
+    /// <summary>
+    /// Returns whether the effect is active. A camera that draws into the frame of another camera does not apply the blur.
+    /// </summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph) && !graph.FrameData.cameraData.drawsOver && m_mat.Exists() && Settings.IsActive();
 
@@ -52,7 +59,7 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
         graph.GetActiveRenderFeature<RenderFeatureDrawUIObject>()?.m_HasRadial = true;
     }
 
-    /// <summary>What stands before a thing is not blurred with it.</summary>
+    /// <summary>The depth buffer excludes objects in front of the blurred ones.</summary>
     static void SetUpMask(PassSetUpContext ctx, ref RadialBlurData data)
     {
         ctx.pass.OutputTextureAsColor(

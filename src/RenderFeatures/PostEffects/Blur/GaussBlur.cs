@@ -2,7 +2,10 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>The even blur as scripts know it. <see cref="NimbraRenderer.RenderFeatureGaussianBlur"/> follows it too.</summary>
+/// <summary>
+/// Volume settings of the Gaussian blur for scripts. <see cref="NimbraRenderer.RenderFeatureGaussianBlur"/> uses them if
+/// <see cref="NimbraRenderer.GaussianBlur"/> is inactive.
+/// </summary>
 [ScriptApi]
 public sealed class GaussBlur : NBRPVolumeData
 {

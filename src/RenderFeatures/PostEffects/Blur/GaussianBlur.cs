@@ -3,13 +3,13 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Blurs the finished picture evenly, in rounds that each reach a little farther.</summary>
+/// <summary>Volume settings of a Gaussian blur of the finished frame. The blur radius increases with each iteration.</summary>
 [ScriptApi]
 public sealed class GaussianBlur : NBRPVolumeData
 {
     public BoolParameter EnableParameter = new(false, true);
 
-    /// <summary>Halves the reach so many times.</summary>
+    /// <summary>The number of times that the blur radius is halved.</summary>
     public ClampedIntParameter DownSampleNum = new(2, 0, 6, true);
     public ClampedFloatParameter BlurSpreadSize = new(3f, 0f, 20f, true);
     public ClampedIntParameter BlurIterations = new(3, 0, 8, true);

@@ -5,10 +5,10 @@ namespace Engine.Rendering;
 [ScriptApi]
 public enum BlurMode
 {
-    /// <summary>Away from a place in the picture.</summary>
+    /// <summary>Blurs away from a point on the screen.</summary>
     Point = 0,
 
-    /// <summary>All the same way: from the middle of the picture to that place.</summary>
+    /// <summary>Blurs the entire frame in the direction from the center to the point.</summary>
     Direction = 1,
 }
 
@@ -16,18 +16,21 @@ public enum BlurMode
 public sealed class BlurModeParameter(BlurMode value, bool overrideState = false)
     : VolumeParameter<BlurMode>(value, overrideState);
 
-/// <summary>Draws the picture out, as for a blow or a fast ride.</summary>
+/// <summary>Volume settings of a directional blur, for example for hits or high speed.</summary>
 [ScriptApi]
 public sealed class RadialBlur : NBRPVolumeData
 {
     public BlurModeParameter mode = new(BlurMode.Point, true);
 
-    /// <summary>How far, in parts of the way to the place; below 0 towards the other side.</summary>
+    /// <summary>
+    /// The length of the blur as a fraction of the distance to the point. Negative values blur in the opposite direction.
+    /// </summary>
     public ClampedFloatParameter BlurRadius = new(0f, -1f, 1f);
     public ClampedFloatParameter RadialCenterX = new(0.5f, 0f, 1f);
     public ClampedFloatParameter RadialCenterY = new(0.5f, 0f, 1f);
 
-    // Where only some things are blurred and all go one way: how high above their feet and how far around them.
+    // The height above the objects' feet and the range around them that are blurred, in meters. Only used in the Direction mode
+    // if the blur is limited to selected objects.
     public ClampedFloatParameter BlurAreaHeight = new(5f, 0f, 20f);
     public ClampedFloatParameter BlurRange = new(10f, 0f, 100f);
 

@@ -3,7 +3,9 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The wide blur of <see cref="DualKawaseBlur"/>: the picture is made small in steps and large again.</summary>
+/// <summary>
+/// Renders the blur of <see cref="DualKawaseBlur"/> by downsampling the frame in several steps and upsampling it again.
+/// </summary>
 [ScriptApi]
 public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKawaseBlur>
 {
@@ -17,7 +19,7 @@ public sealed class RenderFeatureDualKawaseBlur : RenderFeatureVolumeBase<DualKa
 
     readonly RenderFunc<DualKawaseData> render;
 
-    /// <summary>Passes: down, up, the last step up.</summary>
+    /// <summary>The material with three passes: downsampling, upsampling, and the last upsampling step.</summary>
     public Material? m_DualKawaseMat;
 
     public RenderFeatureDualKawaseBlur() => render = Render;

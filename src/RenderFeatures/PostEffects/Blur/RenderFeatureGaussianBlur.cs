@@ -3,13 +3,13 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The even blur of <see cref="GaussianBlur"/>, or of <see cref="GaussBlur"/>, which scripts set.</summary>
+/// <summary>Renders the Gaussian blur of <see cref="GaussianBlur"/> or <see cref="GaussBlur"/>.</summary>
 [ScriptApi]
 public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
 {
     readonly RenderFunc<GaussianBlurData> render;
 
-    /// <summary>Passes: copy, to the sides, up and down.</summary>
+    /// <summary>The material with three passes: copy, horizontal blur, and vertical blur.</summary>
     public Material? m_GaussianMat;
 
     public RenderFeatureGaussianBlur() => render = Render;
@@ -20,7 +20,10 @@ public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(RenderPassNameConst.GaussianPass, (int)DInjectPoint.RenderGaussianBlur, SetUp, render);
 
-    /// <summary>How far the first round reaches, how many there are, and how much of them; none while nobody wants a blur.</summary>
+    /// <summary>
+    /// Returns the radius of the first iteration, the number of iterations, and the strength from 0 to 1. Null if no volume has
+    /// enabled the blur.
+    /// </summary>
     internal static (float Spread, int Rounds, float Share)? FindSettings()
     {
         if (VolumeManager.stack.GetComponent<GaussianBlur>() is var own && own.IsActive())
@@ -55,7 +58,7 @@ public sealed class RenderFeatureGaussianBlur : INBRPRenderFeaturePostEffect
         var (spread, rounds, share) = FindSettings()!.Value;
         for (int i = 0; i < rounds; i++)
         {
-            // Each reaches a little farther.
+            // The radius increases with each iteration.
             material.SetFloat(ShaderPropertyID._DownSampleValue, (spread + i) * share);
             ctx.pass.DoFullScreenBlit(ctx, material, 1, data.m_temporaryColorTexture01, source);
             ctx.pass.DoFullScreenBlit(ctx, material, 2, data.m_temporaryColorTexture02, data.m_temporaryColorTexture01);

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Bends the picture behind things on a layer of their own. They draw how much they bend, each with its usual pass, into a mask; what
-/// stands before them hides them there.
+/// Distorts the background behind objects on selected layers. The objects draw the strength of the distortion to a mask texture.
+/// Objects in front of them hide them there.
 /// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureDistortion : INBRPRenderFeature
@@ -25,10 +25,10 @@ public sealed class DRenderFeatureDistortion : INBRPRenderFeature
     readonly RenderFunc<DummyData> renderMask;
     readonly RenderFunc<DistortionCombineData> renderCombine;
 
-    /// <summary>The things that bend.</summary>
+    /// <summary>The layers of the objects that cause distortion.</summary>
     public LayerMask m_Layer;
 
-    /// <summary>Shifts "_SourceTex" where "MaskTex" says so.</summary>
+    /// <summary>The material that shifts "_SourceTex" where "MaskTex" is not black.</summary>
     public Material? m_Mat;
 
     public DRenderFeatureDistortion() => (renderMask, renderCombine) = (RenderMask, RenderCombine);
@@ -47,7 +47,7 @@ public sealed class DRenderFeatureDistortion : INBRPRenderFeature
         graph.AddRenderPass(passCombine, (int)DInjectPoint.RenderDistortionCombine, SetUpCombine, renderCombine);
     }
 
-    /// <summary>As large as the depth that it is tested against.</summary>
+    /// <summary>The mask has the size of the depth buffer with which it is drawn.</summary>
     static void SetUpMask(PassSetUpContext ctx, ref DummyData data)
     {
         TextureDesc desc = ctx.graph.GetDescription();

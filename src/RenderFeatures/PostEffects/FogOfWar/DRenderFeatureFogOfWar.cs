@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Draws a material of the game's own over the scene while <see cref="WarFog"/> is active, for maps whose fog needs no mask. Where there
-/// is a mask <see cref="DRenderFeatureUberPostEffect"/> draws the fog.
+/// Draws a full-screen material over the scene while <see cref="WarFog"/> is active, for maps whose fog of war needs no mask. Fog
+/// of war with a mask is drawn by <see cref="DRenderFeatureUberPostEffect"/>.
 /// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureFogOfWar : RenderFeatureVolumeBase<WarFog>
@@ -14,7 +14,9 @@ public sealed class DRenderFeatureFogOfWar : RenderFeatureVolumeBase<WarFog>
 
     readonly RenderFunc<DummyData> render;
 
-    /// <summary>Draws over the whole picture with its first pass, and finds the land by "_CameraDepthTexture".</summary>
+    /// <summary>
+    /// The material whose first pass draws the fog. It can read the depth of the scene from "_CameraDepthTexture".
+    /// </summary>
     public Material? globalWarFogMaterial;
 
     public DRenderFeatureFogOfWar() => render = Render;

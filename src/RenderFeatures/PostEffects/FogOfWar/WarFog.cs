@@ -2,7 +2,7 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>The look of the fog of war: two layers of clouds that drift over what has not been seen yet.</summary>
+/// <summary>Volume settings of the fog of war: two moving cloud layers over unexplored areas.</summary>
 [ScriptApi]
 public sealed class WarFog : NBRPVolumeData
 {
@@ -19,7 +19,7 @@ public sealed class WarFog : NBRPVolumeData
     public ClampedFloatParameter radialBorderExponent = new(2f, 0.1f, 10f, true);
     public TextureParameter fogTexture = new(null, true);
 
-    /// <summary>Kept for scripts: the mask says itself where it lies.</summary>
+    /// <summary>Has no effect: the mask specifies its own position. The value is only stored for scripts.</summary>
     public Vector4Parameter sceneDimension = new(new(0f, -256f, 1536f, 768f), true);
 
     public override bool IsActive() => isActive.value;

@@ -2,7 +2,9 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>How much of each colour channel goes into each other one, in percent.</summary>
+/// <summary>
+/// Volume settings that mix the color channels. Each value is the percentage of an input channel in an output channel.
+/// </summary>
 [ScriptApi]
 public sealed class ChannelMixer : NBRPVolumeData
 {

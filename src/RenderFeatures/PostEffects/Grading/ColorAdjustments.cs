@@ -2,11 +2,11 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>Exposure, contrast, colour filter, hue and saturation of the whole picture.</summary>
+/// <summary>Volume settings for the exposure, contrast, color filter, hue and saturation of the frame.</summary>
 [ScriptApi]
 public sealed class ColorAdjustments : NBRPVolumeData
 {
-    /// <summary>In stops: 1 doubles the light.</summary>
+    /// <summary>The exposure in stops: 1 doubles the brightness.</summary>
     public FloatParameter postExposure = new(0f);
     public ClampedFloatParameter contrast = new(0f, -100f, 100f);
     public ColorParameter colorFilter = new(Color.white, hdr: true);

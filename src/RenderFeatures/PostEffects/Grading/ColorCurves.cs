@@ -3,8 +3,8 @@ using NimbraRenderer;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Grading by curves: four that map brightness to brightness, four that shift hue or saturation by another quality of
-/// the colour, where 0.5 changes nothing.
+/// Volume settings of color grading curves. Four curves map brightness to brightness. The other four change the hue or the
+/// saturation depending on another property of the color; 0.5 causes no change.
 /// </summary>
 [ScriptApi]
 public sealed class ColorCurves : NBRPVolumeData

@@ -15,8 +15,8 @@ public sealed class TemperatureTypeParameter(TemperatureType value, bool overrid
     : VolumeParameter<TemperatureType>(value, overrideState);
 
 /// <summary>
-/// Grading as for film, in place of the other: a white point, colours by ranges of brightness, and the curve of a film. Colours
-/// change nothing at 0.5.
+/// Volume settings of cinematic color grading, which replaces the other grading settings: white point, corrections for shadows,
+/// midtones and highlights, and a film tone curve. Correction colors of 0.5 cause no change.
 /// </summary>
 [ScriptApi]
 public sealed class CombineLUT : NBRPVolumeData

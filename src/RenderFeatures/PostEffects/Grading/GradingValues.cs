@@ -3,10 +3,14 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The settings of all grading components, as the shader that makes the table of colours takes them.</summary>
+/// <summary>
+/// Converts the settings of all grading components to the parameters of the shader that creates the color lookup table.
+/// </summary>
 static class GradingValues
 {
-    /// <summary>Equal where the settings make equal tables. Exposure comes before the table.</summary>
+    /// <summary>
+    /// Returns a hash of the settings that affect the lookup table. Exposure is excluded, because it is applied before the table.
+    /// </summary>
     public static int Hash(VolumeStack volumes) =>
         HashCode.Combine(
             HashWithoutTones(volumes),
@@ -37,7 +41,7 @@ static class GradingValues
         WriteCurves(builder, volumes.GetComponent<ColorCurves>());
     }
 
-    /// <summary>The curve that brings the light into the range of the display.</summary>
+    /// <summary>Sets the keywords for the tone mapping curve.</summary>
     public static void WriteTones(Material builder, VolumeStack volumes)
     {
         TonemappingMode mode = volumes.GetComponent<Tonemapping>().mode.value;
@@ -54,7 +58,7 @@ static class GradingValues
         builder.SetKeyword(NBRPShaderKeywords.TonemapMarmosetAces, more == TonemappingExtMode.MarmosetACES);
     }
 
-    /// <summary>The curves that have settings. Tables know none of them.</summary>
+    /// <summary>Sets the parameters of the adjustable tone mapping curves. These are calculated without a lookup table.</summary>
     public static void WriteShapedTones(Material effect, TonemappingExt tones)
     {
         const float Least = 0.001f;

@@ -2,7 +2,10 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>Colour wheels over the whole range: xyz is the colour, w an offset of its brightness.</summary>
+/// <summary>
+/// Volume settings of color wheels for the whole brightness range. The components x, y and z are the color, w is a brightness
+/// offset.
+/// </summary>
 [ScriptApi]
 public sealed class LiftGammaGain : NBRPVolumeData
 {

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Works out what the settings of volumes for white balance, contrast, hues, curves and tones do to every colour, and keeps it
-/// in a table that the last effect looks colours up in. Without any such setting there is none.
+/// Creates the color lookup table from the grading settings of the volumes, such as white balance, contrast, curves and tone
+/// mapping. The last post effect applies the table. If all settings are neutral, no table is created.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
@@ -13,14 +13,20 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
     static readonly int neutral = GradingValues.Hash(new VolumeStack());
     static readonly int neutralWithoutTones = GradingValues.HashWithoutTones(new VolumeStack());
 
+    /// <summary>With fewer steps, the colors between them are visibly wrong.</summary>
+    const int MinLutSize = 8;
+
     readonly SetUpFunc<Data> setUp;
     readonly RenderFunc<Data> render;
 
-    /// <summary>Draw the table: for colours as a display shows them, and for all light, tone curve included.</summary>
+    /// <summary>
+    /// Creates the lookup table for colors in display range. <see cref="m_LutBuilderHdr"/> creates the table for HDR colors,
+    /// including tone mapping.
+    /// </summary>
     public Material? m_LutBuilderLdr;
     public Material? m_LutBuilderHdr;
 
-    /// <summary>The table has so many steps of red, green and blue.</summary>
+    /// <summary>Gets or sets the number of steps for red, green and blue in the lookup table.</summary>
     [Stored]
     public int m_LutSize
     {
@@ -28,7 +34,7 @@ public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect
         set
         {
             Limits.ColorSteps.Check(value);
-            field = Math.Max(value, 2);
+            field = Math.Max(value, MinLutSize);
         }
     } = 32;
 

@@ -3,7 +3,9 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Keeps the grading of <see cref="CombineLUT"/> in a table of colours, which takes the place of the other one.</summary>
+/// <summary>
+/// Creates the color lookup table of <see cref="CombineLUT"/>, which replaces the one of <see cref="RenderFeatureColorGrading"/>.
+/// </summary>
 [ScriptApi]
 public sealed class RenderFeatureCombineLut : INBRPRenderFeaturePostEffect
 {
@@ -14,17 +16,19 @@ public sealed class RenderFeatureCombineLut : INBRPRenderFeaturePostEffect
 
     readonly RenderFunc<Data> render;
 
-    /// <summary>Draws the table with its first pass.</summary>
+    /// <summary>The material whose first pass creates the lookup table.</summary>
     public Material? m_mat;
 
     public RenderFeatureCombineLut() => render = Render;
 
     static CombineLUT Settings => VolumeManager.stack.GetComponent<CombineLUT>();
 
-    /// <summary>The frame is graded by this table.</summary>
+    /// <summary>Returns whether this lookup table is used in the frame.</summary>
     internal static bool IsUsed(NBRPRenderGraph graph) => graph.HasActiveRenderFeature<RenderFeatureCombineLut>();
 
-    /// <summary>Whether the table is used is up to the volumes alone: <see cref="INBRPRenderFeature.Enable"/> does not switch it.</summary>
+    /// <summary>
+    /// Returns whether the table is used. Only the volumes determine this; <see cref="INBRPRenderFeature.Enable"/> has no effect.
+    /// </summary>
     public override bool IsActive(NBRPRenderGraph graph) => Settings.IsActive() && m_mat.Exists();
 
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>

@@ -2,7 +2,10 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>Colour wheels for the dark, middle and bright parts: xyz is the colour, w an offset of its brightness.</summary>
+/// <summary>
+/// Volume settings of color wheels for shadows, midtones and highlights. The components x, y and z are the color, w is a
+/// brightness offset.
+/// </summary>
 [ScriptApi]
 public sealed class ShadowsMidtonesHighlights : NBRPVolumeData
 {

@@ -2,7 +2,7 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>One tint for the shadows, another for the highlights; grey tints nothing.</summary>
+/// <summary>Volume settings for tinting shadows and highlights in different colors. Gray causes no change.</summary>
 [ScriptApi]
 public sealed class SplitToning : NBRPVolumeData
 {

@@ -15,7 +15,7 @@ public enum TonemappingMode
 public sealed class TonemappingModeParameter(TonemappingMode value, bool overrideState = false)
     : VolumeParameter<TonemappingMode>(value, overrideState);
 
-/// <summary>The curve that brings the scene's range of light into that of the screen.</summary>
+/// <summary>Volume settings for the tone mapping curve, which maps HDR colors to the range of the display.</summary>
 [ScriptApi]
 public sealed class Tonemapping : NBRPVolumeData
 {

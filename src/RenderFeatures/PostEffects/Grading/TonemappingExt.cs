@@ -21,8 +21,8 @@ public sealed class TonemappingModeExtParameter(TonemappingExtMode value, bool o
     : VolumeParameter<TonemappingExtMode>(value, overrideState);
 
 /// <summary>
-/// More tone curves. Two of them have numbers and work where colours are graded as a display shows them: A to F, WhiteLevel and WhiteClip
-/// shape NeutralAdvance, WhitePoint is the light that ReinhardLum makes white.
+/// Volume settings of additional tone mapping curves. Two curves have parameters and only work with LowDynamicRange color
+/// grading: A to F, WhiteLevel and WhiteClip define NeutralAdvance; WhitePoint is the brightness that ReinhardLum maps to white.
 /// </summary>
 [ScriptApi]
 public sealed class TonemappingExt : NBRPVolumeData

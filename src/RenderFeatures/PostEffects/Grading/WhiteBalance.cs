@@ -2,7 +2,7 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>Shifts the colour that counts as white: warmer or cooler, greener or more magenta.</summary>
+/// <summary>Volume settings for the white balance: the temperature (cool to warm) and the tint (green to magenta).</summary>
 [ScriptApi]
 public sealed class WhiteBalance : NBRPVolumeData
 {

@@ -2,7 +2,9 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>Splits the colours towards the picture's edges, as a cheap lens does.</summary>
+/// <summary>
+/// Volume settings for chromatic aberration, the color fringes of a simple lens towards the edges of the frame.
+/// </summary>
 [ScriptApi]
 public sealed class ChromaticAberration : NBRPVolumeData
 {

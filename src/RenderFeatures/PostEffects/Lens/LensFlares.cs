@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Reflections of bright lights inside the lens: eight tinted pictures of them around the middle. The opacity of a tint also says how
-/// large its picture is; below a half it is upside down.
+/// Volume settings of lens flares, the reflections of bright lights inside the lens. There are eight tinted copies around the
+/// center of the frame. The alpha value of a tint also determines the size of its copy; below 0.5, the copy is upside down.
 /// </summary>
 [ScriptApi]
 public sealed class LensFlares : NBRPVolumeData
@@ -14,7 +14,7 @@ public sealed class LensFlares : NBRPVolumeData
     public ClampedFloatParameter Intensity = new(1f, 0f, 16f);
     public ColorParameter Tint = new(Color.white);
 
-    /// <summary>In parts of a hundred of the picture's width.</summary>
+    /// <summary>The size of the bokeh shapes in percent of the frame width.</summary>
     public ClampedFloatParameter BokehSize = new(3f, 0f, 32f);
     public ClampedFloatParameter Threshold = new(15f, 0f, 32f);
     public TextureParameter BokehShape = new(null);

@@ -26,17 +26,17 @@ public sealed class MotionBlurModeParameter(MotionBlurMode value, bool overrideS
 public sealed class MotionBlurQualityParameter(MotionBlurQuality value, bool overrideState = false)
     : VolumeParameter<MotionBlurQuality>(value, overrideState);
 
-/// <summary>Blurs the picture along the way that the camera moves it.</summary>
+/// <summary>Volume settings for the motion blur that camera movements cause.</summary>
 [ScriptApi]
 public sealed class MotionBlur : NBRPVolumeData
 {
     public MotionBlurModeParameter mode = new(MotionBlurMode.CameraOnly);
     public MotionBlurQualityParameter quality = new(MotionBlurQuality.Low);
 
-    /// <summary>The share of the frame's time during which the shutter is open.</summary>
+    /// <summary>The fraction of the frame time during which the shutter is open.</summary>
     public ClampedFloatParameter intensity = new(0f, 0f, 1f);
 
-    /// <summary>The longest way, as a share of the picture.</summary>
+    /// <summary>The maximum length of the blur as a fraction of the frame size.</summary>
     public ClampedFloatParameter clamp = new(0.05f, 0f, 0.2f);
 
     public override bool IsActive() => intensity.value > 0f && mode.value == MotionBlurMode.CameraOnly;

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Blurs what is out of focus, as a lens with blades does: each point becomes a small picture of the opening.</summary>
+/// <summary>Blurs areas that are out of focus. Each blurred point takes the shape of the lens aperture.</summary>
 [ScriptApi]
 public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfField>
 {
@@ -25,15 +25,18 @@ public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfF
     float m_BokehMaxRadius;
     float m_BokehRCPAspect;
 
-    /// <summary>Passes: how blurred each place is, half the size, the shape of the opening, its gaps closed, all together.</summary>
+    /// <summary>
+    /// The material with five passes: blur radius, downsampling to half size, aperture blur, filling of gaps, and combining the
+    /// result with the sharp frame.
+    /// </summary>
     public Material? m_BokehMat;
 
     public RenderFeatureDepthOfField() => render = Render;
 
-    /// <summary>The largest blur, as a share of the picture's height.</summary>
+    /// <summary>Returns the maximum blur radius as a fraction of the frame height.</summary>
     public static float GetMaxBokehRadiusInPixels(float viewportHeight) => MathF.Min(14f / viewportHeight, 0.05f);
 
-    /// <summary>A picture without perspective was taken by no lens.</summary>
+    /// <summary>Returns whether the effect is active. It requires a perspective projection.</summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph) && !graph.FrameData.cameraData.camera.orthographic && m_BokehMat.Exists();
 
@@ -101,7 +104,7 @@ public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfF
         material.SetVector(constants, new(2f / (int)height, 4f / (int)height, 0f, 0f));
     }
 
-    /// <summary>By the law of thin lenses.</summary>
+    /// <summary>Returns the blur radius of infinitely distant points, calculated with the thin lens formula.</summary>
     internal static float BlurAtInfinity(DepthOfField settings)
     {
         float focalLength = settings.focalLength.value / 1000f;
@@ -109,7 +112,7 @@ public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfF
         return focalLength * opening / MathF.Max(settings.focusDistance.value - focalLength, LeastFocusDifference);
     }
 
-    /// <summary>Points in three rings, pulled in to the straight edges between the blades.</summary>
+    /// <summary>Calculates the sample positions: three rings that are deformed to the polygon of the aperture blades.</summary>
     internal static void PrepareBokehKernel(
         Vector4[] kernel,
         float maxRadius,

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The flares of <see cref="LensFlares"/>. Every bright place becomes a picture of the lens's opening; all of that is added to the
-/// enhanced bloom eight times, larger and smaller, around the middle.
+/// Renders the lens flares of <see cref="LensFlares"/>. Each bright point is drawn as a sprite with the shape of the aperture.
+/// The result is added to the enhanced bloom eight times at different scales around the center of the frame.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureLensFlares : INBRPRenderFeature
@@ -17,17 +17,19 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
 
     readonly RenderFunc<LensFlaresData> render;
 
-    /// <summary>Passes: a sprite for each bright place, one picture of them all.</summary>
+    /// <summary>The material with two passes: one sprite per bright point, and a scaled copy of all sprites.</summary>
     public Material? m_mat;
 
-    /// <summary>The opening, where the volumes name none.</summary>
+    /// <summary>The aperture shape if the volumes specify none.</summary>
     public Texture? m_bokeh;
 
     public RenderFeatureLensFlares() => render = Render;
 
     static LensFlares Settings => VolumeManager.stack.GetComponent<LensFlares>();
 
-    /// <summary>Two triangles whose corners only have numbers: the shader puts them in place.</summary>
+    /// <summary>
+    /// Gets a mesh with two triangles whose vertices only contain their indices. The shader calculates the positions.
+    /// </summary>
     static Mesh Sprite =>
         field.Exists()
             ? field
@@ -63,7 +65,7 @@ public sealed class RenderFeatureLensFlares : INBRPRenderFeature
             graph.AddRenderPass(RenderPassNameConst.LensFlares, (int)PostEffectInjectPoint.RenderLensFlares, SetUp, render);
     }
 
-    /// <summary>How large the picture with a tint is, compared to the whole one.</summary>
+    /// <summary>Returns the scale of the copy with a tint. Negative values mean that the copy is upside down.</summary>
     internal static float ScaleOf(Color tint) => (tint.a * 7f - 3.5f) * 2f;
 
     static void SetUp(PassSetUpContext ctx, ref LensFlaresData data)

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>The blur of <see cref="MotionBlur"/>, the last thing that happens to the picture before it goes to its target.</summary>
+/// <summary>Renders the blur of <see cref="MotionBlur"/>. This is the last effect before the final blit.</summary>
 [ScriptApi]
 public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur>
 {
@@ -14,7 +14,7 @@ public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur
 
     readonly RenderFunc<MotionBlurData> render;
 
-    /// <summary>Draws "_SourceTex" with its first pass.</summary>
+    /// <summary>The material whose first pass blurs "_SourceTex".</summary>
     public Material? m_Mat;
 
     public RenderFeatureMotionBlur() => render = Render;
@@ -24,7 +24,10 @@ public sealed class RenderFeatureMotionBlur : RenderFeatureVolumeBase<MotionBlur
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context) =>
         graph.AddRenderPass(PassName, BeforeFinalBlit, SetUp, render);
 
-    /// <summary>Tells the material how the camera has moved since its last frame. Called again, it changes nothing.</summary>
+    /// <summary>
+    /// Sets the material's matrices for the movement of the camera since the previous frame. Repeated calls in a frame have the
+    /// same result.
+    /// </summary>
     public void HandleMotionBlur(NBRPRenderGraph graph)
     {
         CameraData camera = graph.FrameData.cameraData;

@@ -2,7 +2,7 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>Darkens the picture towards its edges.</summary>
+/// <summary>Volume settings of the vignette, which darkens the edges of the frame.</summary>
 [ScriptApi]
 public sealed class Vignette : NBRPVolumeData
 {
@@ -11,7 +11,7 @@ public sealed class Vignette : NBRPVolumeData
     public ClampedFloatParameter intensity = new(0f, 0f, 1f);
     public ClampedFloatParameter smoothness = new(0.2f, 0.01f, 1f);
 
-    /// <summary>Keeps the vignette a circle on wide pictures.</summary>
+    /// <summary>Whether the vignette is a circle, regardless of the aspect ratio.</summary>
     public BoolParameter rounded = new(false);
 
     public override bool IsActive() => intensity.value > 0f;

@@ -3,7 +3,7 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Beams of light that run from bright places of the picture away from the sun.</summary>
+/// <summary>Volume settings of light shafts that extend from bright areas of the frame away from the sun.</summary>
 [ScriptApi]
 public sealed class LightShaftBloom : NBRPVolumeData
 {
@@ -12,10 +12,10 @@ public sealed class LightShaftBloom : NBRPVolumeData
     public ClampedFloatParameter BloomMaxBrightness = new(1f, 0f, 2f);
     public ClampedFloatParameter BloomThreshold = new(1f, 0f, 4f);
 
-    /// <summary>How often each of three rounds reads the picture.</summary>
+    /// <summary>The number of samples in each of the three blur iterations.</summary>
     public ClampedIntParameter BloomBlurNumberInOnePass = new(12, 6, 18);
 
-    /// <summary>How far the first round reaches towards the sun; each of the others reaches farther.</summary>
+    /// <summary>The length of the first blur iteration towards the sun. The length increases with each iteration.</summary>
     public ClampedFloatParameter BloomBlurStep = new(0.1f, 0f, 1f);
     public ColorParameter BloomTint = new(Color.white);
 

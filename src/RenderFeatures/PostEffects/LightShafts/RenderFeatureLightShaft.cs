@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Lets light and shadow run through the picture away from the sun: bright places become beams, and the fog learns where things
-/// stand in its light. Without the sun before the eye there are none.
+/// Renders light shafts that extend from bright areas away from the sun, and the occlusion texture with which the fog shows
+/// shadows of objects. Both require that the camera faces the sun.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
@@ -15,7 +15,9 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
     const string UsesHeight = "LightShaftUesHeight";
     const float FarAway = 2e7f;
 
-    /// <summary>How far outside the picture the sun has no beams any more.</summary>
+    /// <summary>
+    /// The distance outside the frame at which the sun causes no more light shafts, as a fraction of the frame size.
+    /// </summary>
     const float Margin = 0.5f;
 
     static readonly int parameters = Shader.PropertyToID("LightShaftParameters");
@@ -29,13 +31,13 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
     readonly RenderFunc<ShaftData> renderBloom;
     readonly RenderFunc<ShaftData> renderOcclusion;
 
-    /// <summary>Passes: what is bright, the beams, the picture with them.</summary>
+    /// <summary>The material with three passes: bright areas, radial blur, and combining the result with the frame.</summary>
     public Material? m_BloomMat;
 
-    /// <summary>Passes: what is lit, the shadows, none, the result.</summary>
+    /// <summary>The material with four passes: lit areas, radial blur, an unused pass, and the result.</summary>
     public Material? m_OcclusionMat;
 
-    /// <summary>Towards the light, where it is not the main one.</summary>
+    /// <summary>The direction to the light if the main light is not used.</summary>
     public Vector3 m_FakeCameraDir = Vector3.one;
 
     public RenderFeatureLightShaft() => (renderBloom, renderOcclusion) = (RenderBloom, RenderOcclusion);
@@ -58,7 +60,10 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
             graph.AddRenderPass(OcclusionPass, InjectPoint.RenderLightShaftOcclusion, SetUpOcclusion, renderOcclusion);
     }
 
-    /// <summary>Where the light stands in the picture, and how much of it there is: none behind the eye.</summary>
+    /// <summary>
+    /// Returns the screen position of the light and its strength from 0 to 1. The strength is 0 if the light is behind the
+    /// camera.
+    /// </summary>
     (Vector2 place, float strength) FindLight(NBRPRenderingData frame, bool useMainLight)
     {
         if (useMainLight && frame.lightData.mainLightIndex < 0)
@@ -120,7 +125,7 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
         (Vector2 place, float strength) = FindLight(ctx.graph.FrameData, settings.UseMainLightDirection.value);
         bool usesHeight = settings.UseHeight.value;
         float range = usesHeight ? settings.OcclusionHeightRange.value : 1f / settings.OcclusionDepthRange.value;
-        // Where the light leaves the picture its shadows fade.
+        // The shadows fade out while the light leaves the frame.
         float darkness = 1f - (1f - settings.OcclusionMaskDarkness.value) * strength * settings.Enable.share;
         material.SetVector(parameters, new(range, 1f, 1f, darkness));
         material.SetVector(origin, new(place.x, place.y, 1f, 1f));
@@ -133,7 +138,7 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
         ctx.pass.DoFullScreenBlit(ctx, material, 3, data.output, term);
     }
 
-    /// <summary>Three rounds towards the light, each reading what the last one has drawn out.</summary>
+    /// <summary>Blurs the texture towards the light in three iterations. Each one uses the result of the previous one.</summary>
     static void Blur(PassRenderContext ctx, Material material, in ShaftData data, int reads, float step)
     {
         ResourceProxy source = data.downSample;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>The brightness that the player has chosen.</summary>
+/// <summary>Stores the brightness that the player has selected.</summary>
 [ScriptApi]
 public static class BrightnessData
 {

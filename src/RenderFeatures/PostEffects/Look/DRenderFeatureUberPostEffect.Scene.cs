@@ -3,10 +3,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-// What lies over the land. Everything is set in every frame: what is no longer there leaves no trace.
+// Effects on the terrain. All parameters are set in each frame, so disabled effects leave no values behind.
 public sealed partial class DRenderFeatureUberPostEffect
 {
-    // Two layers of clouds, and two of the fog of war.
+    // The movement of the two cloud layers and the two fog-of-war layers.
     static DriftClock clouds0;
     static DriftClock clouds1;
     static DriftClock fog0;
@@ -50,39 +50,25 @@ public sealed partial class DRenderFeatureUberPostEffect
 
     void RenderClouds(PassRenderContext ctx, ref DummyData data)
     {
-        SetCloudShadow(m_Mat!, isThere: true);
-        NBRPDrawUtils.DrawFullScreen(ctx, m_Mat!, 1);
-    }
-
-    static void SetCloudShadow(Material material, bool isThere)
-    {
         SceneWeather weather = VolumeManager.stack.GetComponent<SceneWeather>();
-        material.SetKeyword(UberPostKeyWord.CLOUD_SHADOW, isThere);
-        material.SetTexture(UberPostShaderID._CloudNoiseMap, isThere ? weather.m_NoiseMap.value : null);
-        if (!isThere)
-            return;
-        material.SetVector(
-            UberPostShaderID._NoiseParams0,
-            new(
-                weather.m_NoiseScale0.value,
-                weather.m_NoiseSpeed0.value,
-                weather.m_NoiseScale1.value,
-                weather.m_NoiseSpeed1.value
-            )
+        Material material = m_Mat!;
+        Vector4 scalesAndSpeeds = new(
+            weather.m_NoiseScale0.value,
+            weather.m_NoiseSpeed0.value,
+            weather.m_NoiseScale1.value,
+            weather.m_NoiseSpeed1.value
         );
-        material.SetVector(
-            UberPostShaderID._NoiseParams1,
-            new(
-                weather.m_NoiseCover.value,
-                weather.m_NoiseOpacity.value * weather.isActive.share * weather.m_CloudShadow.share,
-                weather.m_NoiseSoftness.value,
-                0f
-            )
+        Vector4 look = new(
+            weather.m_NoiseCover.value,
+            weather.m_NoiseOpacity.value * weather.isActive.share * weather.m_CloudShadow.share,
+            weather.m_NoiseSoftness.value,
+            0f
         );
-        material.SetVector(
-            UberPostShaderID._NoiseDrift,
-            new(clouds0.Advance(weather.m_NoiseSpeed0.value), clouds1.Advance(weather.m_NoiseSpeed1.value), 0f, 0f)
-        );
+        Vector4 drift = new(clouds0.Advance(scalesAndSpeeds.y), clouds1.Advance(scalesAndSpeeds.w), 0f, 0f);
+        material.SetTexture(UberPostShaderID._CloudNoiseMap, weather.m_NoiseMap.value);
+        material.SetVector(UberPostShaderID._NoiseParams0, scalesAndSpeeds);
+        material.SetVector(UberPostShaderID._NoiseParams1, look);
+        material.SetVector(UberPostShaderID._NoiseDrift, drift);
         material.SetFloat(UberPostShaderID._FadeInFogId, weather.m_FadeInFog.value);
         material.SetVector(
             UberPostShaderID._SceneFogId,
@@ -93,7 +79,14 @@ public sealed partial class DRenderFeatureUberPostEffect
                 weather.fogHeightDensity.value
             )
         );
+        NBRPDrawUtils.DrawFullScreen(ctx, material, 1);
+        CloudShade.Begin(ctx.cmd, weather.m_NoiseMap.value!, new(scalesAndSpeeds.x, scalesAndSpeeds.z, drift.x, drift.y), look);
     }
+
+    static void KeepPass(PassSetUpContext ctx, ref DummyData data) => ctx.pass.AvoidCull = true;
+
+    /// <summary>What is drawn over the finished scene, such as the UI, lies in no shadow.</summary>
+    static void EndClouds(PassRenderContext ctx, ref DummyData data) => CloudShade.End(ctx.cmd);
 
     static void SetSharpening(Material material, NBRPRenderGraph graph)
     {
@@ -136,7 +129,7 @@ public sealed partial class DRenderFeatureUberPostEffect
         material.SetVector(UberPostShaderID._TexExtend, new(picture.width, picture.height, 0f, 0f));
     }
 
-    /// <summary>A picture that others provide, and the rectangle of the land that it covers: x, z, width, depth.</summary>
+    /// <summary>A texture from an external source, and the area of the terrain that it covers: x, z, width, depth.</summary>
     readonly record struct Ground(Texture? Picture, Vector4 Place)
     {
         public bool IsThere => Picture.Exists();

@@ -4,26 +4,29 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// The game's last effect on the picture of the scene. Beside the look that <see cref="RenderFeatureUberPostEffect"/> gives it sharpens,
-/// lets the shadows of clouds drift over the land, and lays the fog of war over what has not been seen yet.
+/// The game's final post effect for the scene. In addition to the effects of <see cref="RenderFeatureUberPostEffect"/>, it
+/// applies sharpening and the fog of war. Before transparent objects are rendered, it applies cloud shadows.
 /// </summary>
 [ScriptApi]
 public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePostEffect
 {
     const string PostEffectOutputTex = "PostEffectOutput";
     const string CloudPass = "CloudShadow";
-    const int BeforeFocus = (int)PostEffectInjectPoint.RenderDepthOfField - 1;
+    const string CloudPassEnd = "CloudShadowEnd";
+
+    /// <summary>The copy of the picture that refracting objects show has the shadows, too.</summary>
+    const int BeforeCopyColor = (int)InjectPoint.RenderCopyColor - 1;
 
     readonly RenderFunc<Data> render;
     readonly RenderFunc<DummyData> renderClouds;
 
-    /// <summary>Passes: "_SourceTex" with all effects; the shadows of clouds alone, over what is there.</summary>
+    /// <summary>The material with two passes: all effects on "_SourceTex", and cloud shadows on opaque objects.</summary>
     public Material? m_Mat;
 
-    /// <summary>The picture keeps its alpha, for those who show it over something else.</summary>
+    /// <summary>Whether the alpha channel of the frame is preserved, for showing it over other content.</summary>
     public bool use_alpha;
 
-    /// <summary>A second table of colours, for the picture as it is seen.</summary>
+    /// <summary>An additional color lookup table for display colors, or null.</summary>
     public Texture2D? m_Lut;
 
     RenderTexture? m_DebugRT;
@@ -33,7 +36,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
     public Material? UberMaterial => m_Mat;
     public Texture2D? UberLutTex => m_Lut;
 
-    /// <summary>The brightness that the player has chosen, for all cameras.</summary>
+    /// <summary>Gets or sets the brightness that the player has selected. It applies to all cameras.</summary>
     public float brightness
     {
         get => BrightnessData.brightness;
@@ -45,14 +48,13 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
     public override void AddRenderPasses(NBRPRenderGraph graph, RenderContext context)
     {
         graph.AddRenderPass(RenderPassNameConst.UberPostPass, (int)PostEffectInjectPoint.RenderUberCombine, SetUp, render);
-        // On a blurred picture the shadows would have the sharp outlines of whatever they fall on.
-        bool isBlurred =
-            graph.HasActiveRenderFeature<RenderFeatureDepthOfField>() || graph.HasActiveRenderFeature<DRenderFeatureIrisBlur>();
-        if (isBlurred && HasClouds)
-            graph.AddRenderPass(CloudPass, BeforeFocus, SetUpClouds, renderClouds);
+        if (!HasClouds)
+            return;
+        graph.AddRenderPass(CloudPass, BeforeCopyColor, SetUpClouds, renderClouds);
+        graph.AddRenderPass<DummyData>(CloudPassEnd, InjectPoint.RenderPostEffect, KeepPass, EndClouds);
     }
 
-    /// <summary>A texture of that size for the picture that lies over the ground; another size makes a new one.</summary>
+    /// <summary>Returns the texture for the debug overlay on the terrain. It is created again if the size has changed.</summary>
     public RenderTexture GetDebugRenderTexture(int width, int height)
     {
         if (m_DebugRT.Exists() && m_DebugRT.width == width && m_DebugRT.height == height)
@@ -72,8 +74,7 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
         UberLook.DeclareInputs(ctx);
         data.Fog = Ground.OfFog();
         data.Grid = Ground.OfGrid();
-        data.HasClouds = HasClouds && !ctx.graph.HasRenderPass(CloudPass);
-        if (data.Fog.IsThere || data.Grid.IsThere || data.HasClouds)
+        if (data.Fog.IsThere || data.Grid.IsThere)
             ctx.pass.InputTexture(RTNameConst.DepthBuffer, InputIDConst.DepthTexture);
         data.Input = ctx.pass.InputTexture(RTNameConst.PrePassOut, InputIDConst.SourceTexture);
         data.Output = ctx.pass.OutputTexture(ctx.graph.CreateOutputOfEffect(PostEffectOutputTex, ctx.pass));
@@ -84,7 +85,6 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
         Material material = m_Mat!;
         UberLook.Write(ctx, material, m_Lut, isForDisplay: data.Output.Name == RTNameConst.BackBuffer);
         SetWarFog(material, data.Fog);
-        SetCloudShadow(material, data.HasClouds);
         SetSharpening(material, ctx.graph);
         SetAlpha(material);
         SetGrid(ctx, material, data.Grid);
@@ -97,6 +97,5 @@ public sealed partial class DRenderFeatureUberPostEffect : INBRPRenderFeaturePos
         public ResourceProxy Output;
         public Ground Fog;
         public Ground Grid;
-        public bool HasClouds;
     }
 }

@@ -4,9 +4,9 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Gives the finished picture of the scene its look, in one go: glow, vignette, colour fringes, exposure, grading with its tone
-/// curve, brightness. What it ends with has no steps in it that the eye could see. Where no other effect smooths the edges, it
-/// does that too.
+/// Applies most post effects to the finished scene in a single pass: bloom, vignette, chromatic aberration, exposure, color
+/// grading, tone mapping and brightness. Dithering prevents visible banding. If no antialiasing feature is active, edges are
+/// smoothed here, too.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureUberPostEffect : INBRPRenderFeaturePostEffect
@@ -15,10 +15,10 @@ public sealed class RenderFeatureUberPostEffect : INBRPRenderFeaturePostEffect
 
     readonly RenderFunc<Data> render;
 
-    /// <summary>Draws "_SourceTex" with its first pass.</summary>
+    /// <summary>The material whose first pass draws "_SourceTex".</summary>
     public Material? m_Mat;
 
-    /// <summary>A second table of colours, for the picture as it is seen: as many squares in a row as it is high.</summary>
+    /// <summary>An additional color lookup table for display colors, or null. It is a horizontal strip of squares.</summary>
     public Texture2D? m_Lut;
 
     public RenderFeatureUberPostEffect() => render = Render;
@@ -26,7 +26,7 @@ public sealed class RenderFeatureUberPostEffect : INBRPRenderFeaturePostEffect
     public Material? UberMaterial => m_Mat;
     public Texture2D? UberLutTex => m_Lut;
 
-    /// <summary>The brightness that the player has chosen, for all cameras.</summary>
+    /// <summary>Gets or sets the brightness that the player has selected. It applies to all cameras.</summary>
     public float brightness
     {
         get => BrightnessData.brightness;

@@ -7,7 +7,7 @@ public enum SharpeningMode
 {
     Simple = 0,
 
-    /// <summary>By the contrast around each pixel: strong edges stay as they are.</summary>
+    /// <summary>Sharpens depending on the local contrast. Strong edges are not changed.</summary>
     RCAS = 1,
 }
 
@@ -15,14 +15,14 @@ public enum SharpeningMode
 public sealed class SharpeningModeParameter(SharpeningMode value, bool overrideState = false)
     : VolumeParameter<SharpeningMode>(value, overrideState);
 
-/// <summary>Brings out the small things in the finished picture.</summary>
+/// <summary>Volume settings for sharpening small details in the finished frame.</summary>
 [ScriptApi]
 public sealed class Sharpening : NBRPVolumeData
 {
     public SharpeningModeParameter mode = new(SharpeningMode.RCAS, true);
     public ClampedFloatParameter intensity = new(2f, 0f, 10f, true);
 
-    /// <summary>How many pixels away the neighbours are that a pixel is compared with.</summary>
+    /// <summary>The distance in pixels of the neighbors with which a pixel is compared.</summary>
     public ClampedFloatParameter step = new(1f, 0f, 2f, true);
     public ClampedFloatParameter maxLum = new(0.05f, 0f, 1f, true);
     public ClampedFloatParameter minLum = new(-0.025f, -0.3f, 0f, true);

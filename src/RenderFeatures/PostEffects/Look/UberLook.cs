@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// What the passes have in common that give the finished picture its look in one go: glow, lens, exposure, colours, brightness. They set
-/// all of it in every frame, so what has been switched off is gone. The shader is PostEffects/Uber.
+/// The common parts of the passes that apply the final post effects with the shader PostEffects/Uber. All parameters are set in
+/// each frame, so disabled effects leave no values behind.
 /// </summary>
 static class UberLook
 {
@@ -26,8 +26,8 @@ static class UberLook
             );
     }
 
-    /// <param name="userLut">A second table of colours, for the picture as it is seen.</param>
-    /// <param name="isForDisplay">The picture goes to the camera's target at once.</param>
+    /// <param name="userLut">An additional color lookup table for display colors, or null.</param>
+    /// <param name="isForDisplay">Whether the output is the camera's target.</param>
     public static void Write(PassRenderContext ctx, Material material, Texture2D? userLut, bool isForDisplay)
     {
         VolumeStack volumes = VolumeManager.stack;
@@ -41,20 +41,20 @@ static class UberLook
         material.SetKeyword(NBRPShaderKeywords.BRIGHTNESS, isBrightnessChosen);
         material.SetFloat(ShaderPropertyID._Brightness, isBrightnessChosen ? brightness : 1f);
         material.SetKeyword(NBRPShaderKeywords.LinearToSRGBConversion, isForDisplay && camera.needConvertBackBuffer);
-        // Another display range needs no help, and would keep the noise.
+        // Formats with more bits need no dithering, and the noise would stay in the texture.
         material.SetKeyword(
             NBRPShaderKeywords.Dithering,
             (camera.targetTexture ?? Device.Screen).graphicsFormat.BlockSize() <= 4
         );
     }
 
-    /// <summary>No other effect does it.</summary>
+    /// <summary>Returns whether edges are smoothed here, because no antialiasing feature is active.</summary>
     public static bool SmoothsEdges(NBRPRenderGraph graph) =>
         VolumeManager.stack.GetComponent<EdgeSmoothing>().IsActive()
         && !graph.HasActiveRenderFeature<RenderFeatureTAA>()
         && !graph.HasActiveRenderFeature<RenderFeatureSMAA>();
 
-    /// <summary>The edge of the table of colours; 0 when there is none.</summary>
+    /// <summary>Returns the edge length of the color lookup table, or 0 if there is none.</summary>
     static int LutSizeOf(NBRPRenderGraph graph) =>
         RenderFeatureCombineLut.IsUsed(graph) ? CombinedLutSize
         : graph.HasRenderPass(RenderPassNameConst.ColorGradingPass)
@@ -105,7 +105,7 @@ static class UberLook
         material.SetFloat(ShaderPropertyID._LensDirt_Intensity, bloom.dirtIntensity.value);
     }
 
-    /// <summary>The strength, and the tint at full brightness. The enhanced bloom has both in it already.</summary>
+    /// <summary>Returns the bloom intensity and the tint at full brightness. The enhanced bloom already contains both.</summary>
     internal static Vector4 BloomParameters(Bloom bloom)
     {
         if (BloomSettings.Mode == BloomMode.EnhancedBloom)
@@ -116,7 +116,9 @@ static class UberLook
         return new(bloom.intensity.value, tint.r, tint.g, tint.b);
     }
 
-    /// <summary>Scale and offset that show the middle of the dirt, undistorted, over the whole picture.</summary>
+    /// <summary>
+    /// Returns the scale and offset that show the center of the dirt texture on the entire frame without distortion.
+    /// </summary>
     internal static Vector4 DirtPlace(float dirt, float camera) =>
         camera < dirt ? new(camera / dirt, 1f, (1f - camera / dirt) * 0.5f, 0f)
         : camera > dirt ? new(1f, dirt / camera, 0f, (1f - dirt / camera) * 0.5f)
@@ -125,14 +127,14 @@ static class UberLook
     static void SetGrading(Material material, VolumeStack volumes, NBRPRenderGraph graph, Texture2D? userLut)
     {
         int table = LutSizeOf(graph);
-        // Where the driver is not ready to go without a table, the last one is read for some more frames.
+        // Until the shader variant without a lookup table is ready, the previous table is still used.
         int size = table > 0 ? table : graph.GetActiveRenderFeature<RenderFeatureColorGrading>()?.m_LutSize ?? CombinedLutSize;
         float exposure = MathF.Pow(2f, volumes.GetComponent<ColorAdjustments>().postExposure.value);
         material.SetVector(ShaderPropertyID._Lut_Params, new(1f / (size * size), 1f / size, size - 1f, exposure));
         bool isHdr = RenderFeatureCombineLut.IsUsed(graph) || graph.Config.m_GradingMode == ColorGradingMode.HighDynamicRange;
         material.SetKeyword(Lut, table > 0);
         material.SetKeyword(NBRPShaderKeywords.HDRGrading, isHdr);
-        // Tables for all light have the curve in them, and then the shader draws none.
+        // HDR lookup tables already include the tone mapping curve.
         if (!isHdr)
         {
             GradingValues.WriteTones(material, volumes);

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>What the game adds to the shader that gives the picture its look.</summary>
+/// <summary>The IDs of the game's additional properties of the shader PostEffects/Uber.</summary>
 static class UberPostShaderID
 {
     public static readonly int _WarFogMaskId = Shader.PropertyToID("_WarFogMask");
@@ -39,7 +39,9 @@ static class UberPostKeyWord
     public const string CLOUD_SHADOW = "CLOUD_SHADOW";
     public const string SHARPEN_SIMPLE = "SHARPEN_SIMPLE";
 
-    /// <summary>Sharpens by contrast; without either the picture stays as it is.</summary>
+    /// <summary>
+    /// Sharpens depending on the local contrast. Without this keyword and <see cref="SHARPEN_SIMPLE"/>, nothing is sharpened.
+    /// </summary>
     public const string SHARPEN_RCAS = "SHARPEN_RCAS";
     public const string DEBUG_PATH_FINDING = "DEBUG_PATH_FINDING";
     public const string USE_BLOOM_ALPHA = "USE_BLOOM_ALPHA";

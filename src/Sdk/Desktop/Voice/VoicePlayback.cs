@@ -7,7 +7,7 @@ namespace Sdk.Desktop;
 /// <summary>Plays a WAV file until the object is disposed.</summary>
 sealed unsafe class VoicePlayback : IDisposable
 {
-    SDL_AudioStream* stream;
+    SoundDevice? device;
 
     /// <summary>
     /// Starts to play a file. Returns null if the file cannot be played or there is no playback device. This can take a while.
@@ -17,27 +17,22 @@ sealed unsafe class VoicePlayback : IDisposable
         SDL_AudioSpec format;
         byte* samples;
         uint length;
-        if (!SoundDevice.Exists(forRecording: false) || !SDL_LoadWAV(path, &format, &samples, &length))
+        if (!SDL_LoadWAV(path, &format, &samples, &length))
             return null;
-        SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
-        if (stream != null)
-        {
-            SDL_PutAudioStreamData(stream, (nint)samples, (int)length);
-            SDL_FlushAudioStream(stream);
-            SDL_ResumeAudioStreamDevice(stream);
-        }
+        SoundDevice? device = SoundDevice.Open(format, isRecording: false);
+        device?.Write(new(samples, (int)length));
         SDL_free(samples);
-        return stream == null ? null : new() { stream = stream };
+        return device is null ? null : new() { device = device };
     }
 
-    public bool IsOver => SDL_GetAudioStreamQueued(stream) <= 0;
+    public bool IsOver => device is null or { IsFinished: true };
 
     /// <summary>Pauses or resumes playback.</summary>
-    public void Hold(bool isHeld) => _ = isHeld ? SDL_PauseAudioStreamDevice(stream) : SDL_ResumeAudioStreamDevice(stream);
+    public void Hold(bool isHeld) => device?.Pause(isHeld);
 
     public void Dispose()
     {
-        SDL_DestroyAudioStream(stream);
-        stream = null;
+        device?.Dispose();
+        device = null;
     }
 }

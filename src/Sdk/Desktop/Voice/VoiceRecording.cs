@@ -2,35 +2,28 @@ using System.Buffers.Binary;
 using System.Runtime.InteropServices;
 using Engine.Sound;
 using SDL;
-using static SDL.SDL3;
 
 namespace Sdk.Desktop;
 
 /// <summary>Records sound from the microphone until the object is disposed, with one channel and 16 bits per sample.</summary>
-sealed unsafe class VoiceRecording : IDisposable
+sealed class VoiceRecording : IDisposable
 {
     const int Rate = 16000;
     const int BytesPerSecond = Rate * sizeof(short);
 
     readonly MemoryStream heard = new();
-    SDL_AudioStream* stream;
+    SoundDevice? microphone;
 
     /// <summary>Starts a recording. Returns null if there is no microphone. This can take a while.</summary>
     public static VoiceRecording? Start()
     {
-        if (!SoundDevice.Exists(forRecording: true))
-            return null;
         var format = new SDL_AudioSpec
         {
             format = SDL_AudioFormat.SDL_AUDIO_S16LE,
             channels = 1,
             freq = Rate,
         };
-        SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, &format, null, 0);
-        if (stream == null)
-            return null;
-        SDL_ResumeAudioStreamDevice(stream);
-        return new() { stream = stream };
+        return SoundDevice.Open(format, isRecording: true) is { } microphone ? new() { microphone = microphone } : null;
     }
 
     public TimeSpan Duration => TimeSpan.FromSeconds(heard.Length / (double)BytesPerSecond);
@@ -40,27 +33,23 @@ sealed unsafe class VoiceRecording : IDisposable
     /// </summary>
     public double? Take()
     {
-        int length = stream == null ? 0 : SDL_GetAudioStreamAvailable(stream);
-        if (length <= 0)
+        if (microphone?.Read() is not { Length: > 0 } data)
             return null;
-        var data = new byte[length];
-        fixed (byte* first = data)
-            length = Math.Max(SDL_GetAudioStreamData(stream, (nint)first, length), 0);
-        heard.Write(data, 0, length);
+        heard.Write(data);
         int loudest = 0;
-        foreach (short sample in MemoryMarshal.Cast<byte, short>(data.AsSpan(0, length)))
+        foreach (short sample in MemoryMarshal.Cast<byte, short>(data))
             loudest = Math.Max(loudest, Math.Abs((int)sample));
         return loudest / 32768.0;
     }
 
     /// <summary>Pauses or resumes the recording.</summary>
-    public void Hold(bool isHeld) => _ = isHeld ? SDL_PauseAudioStreamDevice(stream) : SDL_ResumeAudioStreamDevice(stream);
+    public void Hold(bool isHeld) => microphone?.Pause(isHeld);
 
     /// <summary>Stops the recording. The recorded sound remains available.</summary>
     public void Dispose()
     {
-        SDL_DestroyAudioStream(stream);
-        stream = null;
+        microphone?.Dispose();
+        microphone = null;
     }
 
     /// <summary>Saves the recording as a WAV file.</summary>

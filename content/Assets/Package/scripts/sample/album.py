@@ -1,4 +1,4 @@
-"""An album of six small pictures that share one texture, so that all of them are drawn at once. The texture is seen below them."""
+"""Six small pictures share one texture, so that all of them are drawn at once. It is shown below them."""
 
 from Engine import Rect
 from Engine.UI import RawImage

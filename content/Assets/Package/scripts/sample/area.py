@@ -1,4 +1,4 @@
-"""An area around the well tells who comes in and who leaves."""
+"""The farmer walks past the well. You are told when he comes near it, and when he leaves."""
 
 from Engine import CapsuleCollider, Object, SceneObject
 from VoskEngine import TriggerManager
@@ -21,11 +21,11 @@ def show():
         well, 4.0, 4.0, lambda number: tell(f"{NAMES[number]} comes in."), lambda number: tell(f"{NAMES[number]} leaves.")
     )
     way = places("Left")
-    farmer = Walker("Farmer", way[30], way[31])
+    farmer = Walker("Farmer", way[36], way[37])
     shape = SceneObject("1")
     shape.transform.SetParent(farmer.body.transform, False)
     shape.AddComponent(CapsuleCollider).height = 1.8
-    area.update(things=[well, farmer.body], steps=run(go_by(farmer, [way[50], way[30]])))
+    area.update(things=[well, farmer.body], steps=run(go_by(farmer, [way[50], way[36]])))
 
 
 def leave():

@@ -1,4 +1,4 @@
-"""What a screen can do to the scene behind it: blur it, lay a veil over it, make it dark or bright."""
+"""Blur the scene behind a screen, lay a veil over it, or make it dark or bright."""
 
 from VoskPallad import UIManager
 

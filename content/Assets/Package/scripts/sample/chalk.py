@@ -1,6 +1,6 @@
-"""A ring of chalk lies on the grass by the well: a decal, which is painted onto whatever is there.
+"""A star of chalk on the grass by the well. It is painted onto whatever lies there.
 
-Only the deferred way to render has decals: see night.py.
+It is a decal. Only the deferred way to render has decals: see night.py.
 """
 
 from math import atan2, hypot, pi

@@ -1,15 +1,19 @@
-"""C plays a short scene by a fire, with people, a camera and subtitles of its own. H lets it stand still and go on, C ends it before its time."""
+"""Two people talk by a fire at night. H pauses the scene and lets it go on, C ends it."""
 
 import game_manager
-from Engine import Color, Input, KeyCode, Object, SceneObject, Vector2
+import ui_api
+from Engine import Color, Input, KeyCode, Light, Object, SceneObject, Vector2
 from Engine.Timelines import TimelineDirector
 from Engine.UI import Alignment, Image
 from ui.utils.ui_utils import line_at
 from vosk_math import Vector3
 from VoskEngine import TimelineHelper
 
+from sample import day
 from sample.assets import make
 from sample.elements import add, screen, write
+from sample.fires import flicker
+from sample.telling import explain
 
 ENTRY = {"group": "stories", "en": "A scene by the fire", "zh": "火边的故事", "key": "C"}
 
@@ -21,6 +25,9 @@ def show():
     if not scene:
         scene["subtitle"] = make_subtitle()
         game_manager.listen("fire_is_lit", light_fire)
+    if "hour" not in scene:
+        scene["hour"], day.clock["goal"] = day.clock["goal"], day.MIDNIGHT
+        day.make(day.MIDNIGHT)
     if "helper" not in scene:
         place = SceneObject("Cut-in")
         place.transform.position = Vector3(0, 60, 0)
@@ -31,6 +38,14 @@ def show():
 def leave():
     """Ends the story. One that is still being loaded does not come any more, which SkipTimeline would not see to."""
     Object.Destroy(scene.pop("helper").sceneObject)
+    end_night()
+
+
+def end_night():
+    """The night was for the scene alone: the time runs on to the former hour."""
+    scene["was seen"] = False
+    if "hour" in scene:
+        day.clock["goal"] = scene.pop("hour")
 
 
 def is_over():
@@ -46,10 +61,18 @@ def tick(frame, now):
         return
     text = ""
     if is_playing():
+        scene["was seen"] = True
+        timeline().transform.Find("Firelight").sceneObject.GetComponent(Light).intensity = 3 * flicker(now)
         director = timeline().GetComponent(TimelineDirector)
         text = line_at(director.time)
+        if text:  # in both languages, such as "你好。|Good evening."
+            text = text.split("|")[ui_api.language == "en"]
+            if text != scene["subtitle"].text:
+                explain({})  # what people say takes its place
         if Input.GetKeyDown(KeyCode.H):
             director.Play() if director.isPaused else director.Pause()
+    elif scene.get("was seen"):  # it has ended by itself
+        end_night()
     scene["subtitle"].text = text
     scene["subtitle"].transform.parent.sceneObject.SetActive(bool(text))
 
@@ -59,9 +82,10 @@ def timeline():
 
 
 def make_subtitle():
-    shade = add(Image, screen("Subtitles", 20), Color(0, 0, 0, 0.55), Vector2(852, 64), Vector2(0, 112), corner=Vector2(0.5, 0))
+    shade = add(Image, screen("Subtitles", 20), Color(0, 0, 0, 0.55), Vector2(852, 64), Vector2(0, 24), corner=Vector2(0.5, 0))
     line = write(shade, "", Color(1, 0.97, 0.9))
     line.alignment = Alignment.MiddleCenter
+    shade.sceneObject.SetActive(False)
     return line
 
 

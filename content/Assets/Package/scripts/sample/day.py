@@ -22,9 +22,30 @@ STOPS = {DAWN: MORNING, MORNING: EVENING, EVENING: MIDNIGHT, MIDNIGHT: DAWN}
 SPEED = 2.5  # hours in a second, while the time runs
 
 SUNLIGHT, MOONLIGHT = 2.6, 0.4
-MOONRISE = -6  # how high the sun is when the moon takes over
+MOONRISE = -5  # the height of the sun in degrees at which the moon replaces it
 
-MIST = 0.05  # the share of light that is lost on ten metres
+# The brightness of the sky by the height of the sun or the moon in degrees: red, green and blue, as powers of 2. Eyes get used to the dusk,
+# in which the sky is the only light on shaded slopes. Where the tables meet, at moonrise, land and sky look alike under both lights.
+SUNLIT_SKY = (
+    (-5, 7.6, 8.85, 9.1),
+    (-2, 4.6, 5.8, 6.2),
+    (0, 3.4, 4.05, 4.55),
+    (2, 2.35, 2.75, 3.1),
+    (6, 1.45, 1.7, 1.85),
+    (12, 0.9, 1.1, 1.3),
+    (20, 0.5, 0.5, 0.65),
+    (34, 0, 0, 0.15),
+)
+MOONLIT_SKY = (
+    (5, 2.8, 4, 4.8),
+    (11, 2, 2.8, 3.5),
+    (15, 1.6, 2.1, 2.6),
+    (20, 1.25, 1.5, 1.9),
+    (25, 1.15, 1.35, 1.65),
+)
+DAYLIGHT = 0.28  # the brightness for a power of 0
+
+MIST = 0.03  # the share of light that is lost on ten metres
 
 clock = {"hour": MORNING, "goal": MORNING}
 clouds = 0  # the share of the light that they keep: see weather.py
@@ -62,22 +83,17 @@ def make(hour):
     clock["hour"] = hour = hour % 24
     height, heading = path(hour)
     sun = height > MOONRISE
-    # A full moon stands where the sun stood 12 hours ago.
     if sun:
         light, colour, disc = SUNLIGHT, Color.get_white(), 1
-        # Eyes get used to the dusk, whose sky is all the light there is until the moon takes over.
-        glow = 0.28 * 2 ** max(0, 2.3 - (0.5 if height > 0 else 1.1) * height)
-        # It turns blue until then, or it would change its colour at once.
-        blue = max(0, min(1, (1 - height) / (1 - MOONRISE)))
     else:
-        strength = min(1, 0.8 + (MOONRISE - height) / 20)
-        light, colour, disc = MOONLIGHT, Color(0.78 * strength, 0.87 * strength, strength), 2e-4
-        glow, blue = 0.32 * 2 ** max(0, 0.15 * (18 + height)), 0
-        height, heading = path(hour + 12)
+        light, colour, disc = MOONLIGHT, Color(0.78, 0.87, 1), 2e-4
+        height, heading = -height, heading + 180  # a full moon is opposite the sun
+    glow = [DAYLIGHT * 2**power for power in interpolate(SUNLIT_SKY if sun else MOONLIT_SKY, height)]
 
-    # Clouds take light from the sun, but the sky stays as bright. By night it gets brighter, or the land would be black.
-    through = (1 - clouds) ** 0.7
-    light, glow = max(0.1, light * (through if sun else through**0.5)), glow / through
+    # Clouds spread the light that they take from the sun. The lower the sun, the less of it lands on level ground without them.
+    through = (1 - clouds) ** 0.35
+    light = max(0.1, light * through)
+    glow = [share / through ** (1 + 0.8 * max(0, min(1, height / 34))) for share in glow]
     daytime, sky = parts[SceneDaytime], parts[SkyAtmosphere]
     daytime.sunIntensity.Override(light)
     # Clouds send it from all sides, and by night eyes find their way in the shadows, too.
@@ -89,7 +105,7 @@ def make(hour):
     parts[SceneWater].sunDirection.Override(way * -1)
     bright = brightness()
     daytime.skyColor.Override(Color(0.58 * bright, 0.7 * bright, 0.88 * bright))
-    sky.SkyLuminanceFactor.Override(Color(glow * 0.35**blue, glow * 1.1**blue, 1.1 * glow * 2**blue))
+    sky.SkyLuminanceFactor.Override(Color(*glow))
     sky.AtmosphereSunDiskColorScale.Override(Color(disc, disc, disc))
     sky.LightSourceAngle.Override(0.8 if sun else 1.6)
 
@@ -100,7 +116,7 @@ def make(hour):
     fog.FogIntensity.Override(MIST * mist)
     parts["light in the mist"].weight = mist
 
-    dark = not sun or height < 8
+    dark = path(hour)[0] < 8
     daytime.emissionBuilding.Override(1 if dark else 0)
     night.light_up(dark)
 
@@ -134,3 +150,12 @@ def path(hour):
     """How high the sun is, and where its light goes, in degrees: a day in spring, halfway to the pole."""
     turn = (hour - 12) * pi / 12
     return degrees(asin(0.198 + 0.621 * cos(turn))), 133.5 + degrees(atan2(sin(turn), 0.766 * cos(turn) - 0.172))
+
+
+def interpolate(rows, key):
+    """Returns the values between two rows of a table, whose first column is the key."""
+    key = max(rows[0][0], min(rows[-1][0], key))
+    for low, high in zip(rows, rows[1:]):
+        if key <= high[0]:
+            share = (key - low[0]) / (high[0] - low[0])
+            return [a + (b - a) * share for a, b in zip(low[1:], high[1:])]

@@ -1,4 +1,4 @@
-"""By the well somebody tries on one coat after the other. Between them a cold wind catches him, and he freezes until it has passed."""
+"""Somebody by the well tries on one coat after the other. Now and then a cold wind freezes him for a moment."""
 
 from itertools import cycle
 from math import pi, sin

@@ -1,14 +1,14 @@
-"""Two people fight on the path of the village. Who loses sinks into the ground, and the next one comes."""
+"""Two people fight on the path of the village. The winner waits for the next one."""
 
 from itertools import cycle
 
 from Engine import Object
 
 from sample.fighter import Fighter
-from sample.people import places
+from sample.people import path_point
 from sample.steps import run, stop
 
-ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "place": (6, 4.9, 7), "turn": (8, 155)}
+ENTRY = {"group": "people", "en": "A duel", "zh": "村中决斗", "place": (4.5, 5.5, -3.5), "turn": (12, 34)}
 
 WAVE, CHEER = 2, 4  # numbers of the role's states
 REACH = 1.25  # metres between two who fight
@@ -19,10 +19,7 @@ duel = []  # its steps, while there is one
 
 
 def show():
-    """The fight is in the middle of the path, between its sides."""
-    sides = list(zip(places("Left"), places("Right")))
-    ring, gate = ((left + right) * 0.5 for left, right in (sides[29], sides[34]))
-    duel.append(run(fight_on(ring, gate)))
+    duel.append(run(fight_on(path_point(29)[0], path_point(34)[0])))
 
 
 def leave():

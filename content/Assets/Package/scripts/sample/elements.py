@@ -1,9 +1,12 @@
 """What the screens of the sample are made of."""
 
 from Engine import Color, SceneObject, Screen, Vector2
-from Engine.UI import Alignment, Button, Canvas, Image, Label, RectMask, ScrollView, UISlider, UIToggle, UITrigger
+from Engine.UI import Alignment, Button, Canvas, Image, InputField, Label, RectMask, ScrollView, UISlider, UIToggle, UITrigger
 
 INK, PAPER, SHADE, MARK = Color(0.16, 0.13, 0.1), Color(0.95, 0.91, 0.82), Color(0.84, 0.78, 0.66), Color(0.9, 0.62, 0.42)
+
+canvases = []  # those that adapt to the size of the window
+fields = []  # the text fields of all sheets
 
 
 def screen(name, order):
@@ -15,14 +18,19 @@ def screen(name, order):
 
 
 def fit(canvas):
-    """Has a canvas show more in large windows, and its texts remain legible in small ones."""
+    """Makes a canvas show more in large windows and keeps its texts legible in small ones."""
+    canvases.append(canvas)
+    fit_all()
 
-    def fit_now():
-        if canvas.Exists():
-            canvas.referenceSize = Vector2(fitting(Screen.get_width(), 900, 1920), fitting(Screen.get_height(), 600, 1080))
 
-    fit_now()
-    Screen.add_SizeChanged(fit_now)
+def fit_all():
+    """Adapts all canvases to the size of the window. Destroyed ones are dropped from the list."""
+    canvases[:] = [canvas for canvas in canvases if canvas.Exists()]
+    for canvas in canvases:
+        canvas.referenceSize = Vector2(fitting(Screen.get_width(), 900, 1920), fitting(Screen.get_height(), 600, 1080))
+
+
+Screen.add_SizeChanged(fit_all)
 
 
 def fitting(pixels, least, most):
@@ -73,6 +81,19 @@ def put(parent, x, y, width, height, colour=PAPER, kind=Image):
     return add(kind, parent, colour, Vector2(width, height), Vector2(x, -y), corner=Vector2(0, 1))
 
 
+def text_field(parent, hint, x, y, width, height):
+    """A field to write in. While its sheet is open, letters do not act as keys of the game."""
+    field = put(parent, x, y, width, height).sceneObject.AddComponent(InputField)
+    field.placeholder = write(field, hint, Color(0.5, 0.46, 0.4))
+    fields.append(field)
+    return field
+
+
+def is_writing():
+    """Returns whether a sheet with a text field is open."""
+    return any(field.isActiveAndEnabled for field in fields)
+
+
 def key(parent, text, x, y, width, act):
     """A button with a text."""
     face = put(parent, x, y, width, 46)
@@ -86,7 +107,7 @@ def tick_box(parent, text, x, y, width, act):
     write(line, text)
     box = add(Image, line, SHADE, Vector2(28, 28), Vector2(-10, 0), corner=Vector2(1, 0.5))
     toggle = control(line, UIToggle)
-    toggle.sel_go_list = [add(Image, box, MARK, Vector2(18, 18), Vector2(0, 0)).sceneObject]
+    toggle.sel_go_list = [add(Image, box, INK, Vector2(18, 18), Vector2(0, 0)).sceneObject]
     toggle.ForceSet(False, False)
     toggle.onValueChanged.AddListener(act)
     return toggle

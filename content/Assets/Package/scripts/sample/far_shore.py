@@ -1,4 +1,4 @@
-"""The far shore of the lake is not there when the client starts: it is downloaded while one comes near.
+"""The far shore of the lake is not there when the client starts: it is downloaded while you come near.
 
 What stands there is a resource package, content/Assets/Package/packages/lake. The packer leaves it in a folder beside the client's
 content. A small server on this machine gives it out from there, as one far away would.
@@ -17,7 +17,7 @@ from VOSKKaldor import KaldorManager
 
 from sample.telling import tell
 
-ENTRY = {"group": "nature", "en": "A shore that is downloaded", "zh": "下载来的彼岸", "place": (-62, 9, -46), "turn": (8, 265)}
+ENTRY = {"group": "nature", "en": "A shore that is downloaded", "zh": "下载来的彼岸", "place": (-62, 9, -46), "turn": (0, 262)}
 
 PLACE = Vector3(-95, 5, -50)
 NEAR = 65  # how close one comes before the download begins

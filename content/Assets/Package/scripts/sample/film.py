@@ -1,4 +1,4 @@
-"""A film on the wall of a house, with its sound, which one hears when one is near."""
+"""A film on the wall of a house. You hear it better when you come nearer."""
 
 from Engine import Material, Mesh, MeshFilter, MeshRenderer, RenderTexture, SceneObject, Shader, Vector2
 from Engine.Video import VideoClip, VideoPlayer

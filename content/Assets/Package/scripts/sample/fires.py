@@ -1,4 +1,4 @@
-"""A camp fire by the lake, and smoke over the chimneys: particles, and a light that flickers."""
+"""A camp fire by the lake, and smoke over the chimneys."""
 
 from math import sin
 
@@ -21,13 +21,18 @@ def begin():
     fire = put("CampFire", SceneObject.Find("Fire Place").transform.position + Vector3(0, 0.15, 0))
     light = SceneObject("Firelight").AddComponent(Light)
     light.transform.position = fire.transform.position + Vector3(0, 0.7, 0)
-    light.type, light.color, light.range = LightType.Point, Color(1, 0.55, 0.22), 12
+    light.type, light.color, light.range = LightType.Point, Color(1, 0.74, 0.46), 12
     lights.append(light)
 
 
 def tick(frame, now):
     for light in lights:
-        light.intensity = 5 + 0.7 * sin(now * 11) + 0.6 * sin(now * 17.3) * sin(now * 3.1)
+        light.intensity = 5 * flicker(now)
+
+
+def flicker(now):
+    """Returns by how much a fire is brighter or darker than usual, as a factor."""
+    return 1 + 0.14 * sin(now * 11) + 0.12 * sin(now * 17.3) * sin(now * 3.1)
 
 
 def put(name, place):

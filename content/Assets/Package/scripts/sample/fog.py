@@ -1,4 +1,4 @@
-"""F lays a fog over the land, which lifts wherever one goes: the fog of war. Another F takes it away."""
+"""F covers the land with fog, which lifts wherever you go. Another F takes it away."""
 
 from Engine import Camera, Color, Object, SceneLook, SceneObject
 from Engine.Rendering import Volume, WarFog
@@ -6,7 +6,7 @@ from VoskEngine import FogTextureData, SandboxFogComponent
 
 from sample import cutin, day
 
-ENTRY = {"group": "nature", "en": "A fog that lifts where one goes", "zh": "战争迷雾", "key": "F", "place": (12, 20, -8), "turn": (45, 30)}
+ENTRY = {"group": "nature", "en": "A fog that lifts where one goes", "zh": "战争迷雾", "key": "F", "place": (14, 22, 0), "turn": (60, 30)}
 
 CORNER, LENGTH = -200.0, 512.0  # metres
 CELLS = 512  # along each side

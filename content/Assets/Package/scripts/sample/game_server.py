@@ -1,4 +1,4 @@
-"""Enters a game server with the player's account, as players of the game do. One to try it with: dotnet run --project tests/GameServer
+"""Connects you to a game server. To try it, start one first: dotnet run --project tests/GameServer
 
 Nobody can do that, or see the zones, before he has logged in. Here player.py does it at the start. A script of your own calls
 Account.get_Service().LoginWithUI(), and goes on when the event LoginEvent of that service brings a result without an Error.

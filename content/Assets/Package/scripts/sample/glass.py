@@ -1,4 +1,4 @@
-"""A lantern shines through coloured glass, which colours its light on the ground. The evening comes for it."""
+"""In the evening a lantern shines through coloured glass, which colours its light on the ground."""
 
 from Engine import Color, Object
 from vosk_math import Vector3
@@ -19,6 +19,7 @@ def missing():
 
 def show():
     hour["before"], day.clock["goal"] = day.clock["goal"], day.EVENING
+    day.make(day.EVENING)
     place, box = ground(16.5, 3), make_box(1)
     for i, colour in enumerate(((0.9, 0.06, 0.04), (0.95, 0.7, 0.05), (0.05, 0.25, 0.95))):
         pane = add_thing("Pane", box, coloured(*colour, "Objects/Transparent", 0.9))

@@ -3,11 +3,9 @@
 The list has no more objects than are seen: a script fills those that come into view.
 """
 
-from Engine import Color
-from Engine.UI import InputField
 from VoskEngine import VerticalLayoutSettings, VerticalScrollList
 
-from sample.elements import mark_by_keys, put, scroll_view, sheet, text_of, write
+from sample.elements import mark_by_keys, scroll_view, sheet, text_field, text_of
 
 ENTRY = {"group": "screens", "en": "A guest book to write in", "zh": "留言簿"}
 
@@ -27,8 +25,7 @@ def leave():
 
 def make():
     book["sheet"] = sheet("Guest Book")
-    field = book["field"] = put(book["sheet"], 16, 16, 820, 50).sceneObject.AddComponent(InputField)
-    field.placeholder = write(field, "Write here, 请留言", Color(0.5, 0.46, 0.4))
+    field = book["field"] = text_field(book["sheet"], "Write here, 请留言", 16, 16, 820, 50)
     field.onSubmit.AddListener(add_line)
 
     view, row = scroll_view(book["sheet"], 16, 78, 820, 306, row=(820, 46))

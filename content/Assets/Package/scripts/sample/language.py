@@ -1,6 +1,8 @@
-"""Changes the language of the menu. 把菜单换成另一种语言。"""
+"""The menu, the names and the explanations are in English now."""
 
 import ui_api
+
+from sample import telling
 
 ENTRY = {"group": "screens", "en": "中文", "zh": "English"}
 EVERYWHERE = True  # also in the wide land
@@ -8,3 +10,4 @@ EVERYWHERE = True  # also in the wide land
 
 def show():
     ui_api.language = "zh" if ui_api.language == "en" else "en"
+    telling.show()

@@ -1,4 +1,4 @@
-"""Where is the player? A desktop does not know: the setting "location.place" can tell it."""
+"""Tells where you are. A desktop does not know that: write your place into the setting "location.place"."""
 
 from QSDK import Location
 
@@ -12,4 +12,4 @@ def show():
 
 
 def answer(result, place):
-    tell("Nobody knows where you are." if result.Error else f"You are in {place.City}, {place.Country}.")
+    tell("Your location is not available." if result.Error else f"You are in {place.City}, {place.Country}.")

@@ -1,4 +1,7 @@
-"""The next look of the picture: warm, old, dreamy or dizzy. A volume sets the effects of each."""
+"""Each time you choose this, the picture gets another look: warm, old, dreamy or dizzy.
+
+A volume sets the effects of each.
+"""
 
 from itertools import cycle
 

@@ -1,4 +1,4 @@
-"""P brings a market day: stalls along the way through the village, and up to two thousand people. Another P ends it.
+"""A market day, with stalls along the path and up to two thousand people. P begins and ends it.
 
 They are drawn as one crowd, by components that need neither bones nor a controller. Most stand together and talk, others walk from stall
 to stall.

@@ -3,13 +3,14 @@
 import ui_api
 from Engine import Camera, Input, KeyCode, Vector2
 from Engine.Events import EventSystem
-from Engine.Tweens import Ease
+from Engine.Tweens import Ease, PathKind
 from Engine.UI import Alignment, Button, Image
 from vosk_math import Vector3
 
 from sample import title
+from sample.chinese import EXPLANATIONS
 from sample.elements import MARK, PAPER, SHADE, add, button, put, screen, write
-from sample.offers import be_where, offers, start, stop
+from sample.offers import be_where, follow_keys, is_running, offers, running, start, stop
 from sample.telling import explain
 
 EVERYWHERE = True  # also in the wide land
@@ -18,8 +19,9 @@ GROUPS = "people", "nature", "stories", "screens", "services", "tools"
 ROW, STEP = 46, 52  # how high a line is, and how far it is to the next one
 FLIGHT = 1.5  # seconds
 FAR = 150  # metres over which one does not fly
+ROOFS = 12  # metres that a long flight rises over its ends, so that it passes over the houses
 
-state = {"menu": None, "visited": None, "home": None, "way": None}
+state = {"menu": None, "visited": None, "home": None, "way": None, "runs": False}
 
 
 def begin():
@@ -32,15 +34,32 @@ def begin():
 def tick(frame, now):
     if Input.GetKeyDown(KeyCode.Escape):
         press()
+    if follow_keys():
+        title.leave()
+        if state["menu"]:
+            state["menu"].close()  # it would cover what there is to see
     if state["menu"] and state["menu"].is_open():
         state["menu"].follow_keys()
+    lead_back()
+
+
+def lead_back():
+    """Whoever visits something that ends by itself is led back then."""
+    script = state["visited"]
+    ran, state["runs"] = state["runs"], is_running(script)
+    if ran and not state["runs"] and script in running:  # it was not ended by its key
+        go_back()
 
 
 def press():
-    """Leads back from what the player visits, and opens or closes the menu."""
+    """Leads back from what the player visits, ends a story that a key has begun, or opens and closes the menu."""
     menu = state["menu"] = state["menu"] or Menu(state["canvas"])
+    stories = [script for script in running if hasattr(script, "is_over") and is_running(script)]
     if state["visited"]:
         menu.open(go_back())
+    elif stories:  # begun by their keys
+        for script in stories:
+            stop(script)
     elif menu.is_open():
         menu.close()
     else:
@@ -56,9 +75,7 @@ def visit(script):
         state["home"], state["view"] = (camera.transform.position, camera.transform.eulerAngles), camera.fieldOfView
     state["visited"] = script
     title.leave()
-    # The first lines of each script say what it shows.
-    about = (script.__doc__ or "").partition("\n\n")[0].replace("\n", " ")
-    explain("<b>{}.py</b>  {}".format(script.__name__.replace(".", "/"), about))
+    explain(describe(script))
     if "place" in script.ENTRY:
         state["way"] = fly(Camera.get_main(), Vector3(*script.ENTRY["place"]), Vector3(*script.ENTRY["turn"], 0), lambda: start(script))
     else:
@@ -66,11 +83,19 @@ def visit(script):
     state["opener"].text = ui_api.text("back")  # in the language that the player may just have chosen
 
 
+def describe(script):
+    """Returns the explanation of an entry in each language. The first lines of its script are the English one."""
+    name = script.__name__.replace(".", "/")
+    english = (script.__doc__ or "").partition("\n\n")[0].replace("\n", " ")
+    texts = {"en": english, "zh": EXPLANATIONS.get(name.rpartition("/")[2], english)}
+    return {language: f"<b>{name}.py</b>  {text}" for language, text in texts.items()}
+
+
 def go_back():
     """Answers from where. The player may have gone to the wide land or come from there since, which have a camera each."""
     script, state["visited"] = state["visited"], None
     state["opener"].text = ui_api.text("menu")
-    explain("")
+    explain({})
     stop(script)
     state["camera"].fieldOfView = state["view"]  # some scripts look closer
     state["way"] = fly(state["camera"], *state["home"])
@@ -78,11 +103,17 @@ def go_back():
 
 
 def fly(camera, place, angles, arrive=None):
+    """Flies over what stands between, the higher the longer the way is."""
     camera = camera.transform
     camera.KillTweens()
-    seconds = FLIGHT if (place - camera.position).magnitude < FAR else 0
+    home = camera.position
+    length = (place - home).magnitude
+    seconds = FLIGHT if length < FAR else 0
+    way = [home + (place - home) * share for share in (0.2, 0.8)]
+    for point in way:
+        point.y = max(home.y, place.y) + min(ROOFS, length / 3)
     camera.TweenRotation(angles, seconds, Ease.InOutCubic, True)
-    return camera.TweenPosition(place, seconds, Ease.InOutCubic, True, arrive)
+    return camera.TweenPath([*way, place], seconds, PathKind.CatmullRom, Ease.InOutCubic, True, arrive)
 
 
 class Menu:

@@ -1,4 +1,4 @@
-"""A click on the notice board opens the page of its first notice, in the browser of the player.
+"""Click on the notice board: its first notice opens in your browser.
 
 Which notices there are stands in content/bulletins.json.
 """
@@ -27,7 +27,7 @@ def read(target, point):
 
 def open_page(result, bulletins):
     if result.Error or not bulletins.BulletinItems:
-        tell("There is nothing more to read. " + result.Message)
+        tell("The notices are not available. " + result.Message)
         return
     notice = bulletins.BulletinItems[0]
     page = WebviewParameter(notice.Title, notice.TargetURL)

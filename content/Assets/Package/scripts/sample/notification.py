@@ -1,4 +1,4 @@
-"""The desktop tells the player something, whatever he is doing meanwhile: a notification that comes in three seconds."""
+"""In three seconds a notification appears on your desktop."""
 
 from QSDK import Push, PushContent, RepeatNotification
 

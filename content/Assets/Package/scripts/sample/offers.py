@@ -4,6 +4,7 @@
 
 It stands in the menu under these names, in one of the groups of menu.py. Whoever chooses it is taken to the place, looking so many
 degrees down and to the right, and the script's show() is called; on the way back its leave() is. The key calls them where the player is.
+Meanwhile the player reads the first lines of the script, or their translation in chinese.py.
 
 Key, place and functions can be missing. Two more functions can help: missing() names the text in ui_api.py for what this machine lacks, or
 answers None, and is_over() tells whether all has ended by itself. A script that says EVERYWHERE goes on in the wide land too.
@@ -13,8 +14,7 @@ import sample
 from Engine import Input, KeyCode
 
 from sample import wide_land
-
-EVERYWHERE = True  # also in the wide land
+from sample.elements import is_writing
 
 running = set()  # scripts that have something to end
 
@@ -56,11 +56,15 @@ def is_running(script):
     return script in running and not (hasattr(script, "is_over") and script.is_over())
 
 
-def tick(frame, now):
+def follow_keys():
+    """Starts and stops scripts by their keys. Returns whether one was started."""
+    started = False
     for script in offers():
-        if "key" in script.ENTRY and Input.GetKeyDown(getattr(KeyCode, script.ENTRY["key"])):
+        if "key" in script.ENTRY and not is_writing() and Input.GetKeyDown(getattr(KeyCode, script.ENTRY["key"])):
             if is_running(script):
                 stop(script)
             else:
                 be_where(script)
                 start(script)
+                started = True
+    return started

@@ -1,4 +1,7 @@
-"""The camera goes around a house. Nobody but a script moves it: it has a camera mode of its own."""
+"""The camera goes around a house.
+
+Only this script moves it: it has a camera mode of its own.
+"""
 
 from Engine import Time
 from vosk_math import Vector3
@@ -6,7 +9,7 @@ from VoskEngine import CameraModeState, CameraPythonMode, CameraUtils
 
 from sample.travellers import camera_manager
 
-ENTRY = {"group": "stories", "en": "Around a house", "zh": "绕屋一周", "place": (2, 12, -1), "turn": (20, 30)}
+ENTRY = {"group": "stories", "en": "Around a house", "zh": "绕屋一周", "place": (-4.4, 17, 3.6), "turn": (38, 50)}
 
 CENTRE, UP = Vector3(8, 5, 14), Vector3(0, 1, 0)
 SPEED = 20  # degrees in a second

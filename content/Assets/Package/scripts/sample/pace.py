@@ -1,4 +1,4 @@
-"""How fast the time of the game passes. It can also stand still, while menus and the camera go on."""
+"""Change how fast the time of the game passes, or stop it. Menus and the camera go on."""
 
 from Engine import Time
 

@@ -17,6 +17,12 @@ def places(name):
     return [way.GetChild(i).localPosition for i in range(way.childCount)]
 
 
+def path_point(number):
+    """Returns a point in the middle of the village's path, and the direction of the path there."""
+    here, ahead = ((places("Left")[i] + places("Right")[i]) * 0.5 for i in (number, number + 1))
+    return here, (ahead - here).normalized
+
+
 class Person:
     """Somebody with a name, such as "Smith", who looks towards another place."""
 

@@ -1,4 +1,4 @@
-"""Takes a picture of what the window shows, and keeps it in the data folder."""
+"""Takes a picture of the window and saves it in the data folder."""
 
 import os
 
@@ -21,4 +21,4 @@ def tick(frame, now):
         state["due"] = None
         path = os.path.join(Application.get_persistentDataPath(), "village.png")
         ScreenCapture.Save(path)
-        tell("The picture is " + path)
+        tell("The picture has been saved as " + path)

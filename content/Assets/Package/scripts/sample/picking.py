@@ -1,4 +1,4 @@
-"""A click tells what lies under the pointer, and how far away it is."""
+"""Click on anything to see its name, and how far away it is."""
 
 from Engine import Camera, MeshCollider, MeshFilter, Physics, Ray, SceneObject, TouchPhase
 from vosk_math import Vector3
@@ -27,7 +27,7 @@ def hear(listener, button, elements, pointer, point, target, phase):
     if phase != TouchPhase.Began or elements:
         return  # it goes on, or it is meant for the menu
     if not target:
-        tell("Nothing is hit there.")
+        tell("There is nothing there.")
     elif not any(take(target, point) for take in takers):
         tell("{}, {:.1f} m away".format(path(target), (point - Camera.get_main().transform.position).magnitude))
 

@@ -1,4 +1,4 @@
-"""The names of villagers float over their heads while one is near and sees them, those in front before the others. The fog hides them."""
+"""The names of villagers float over their heads while you are near and can see them."""
 
 import ui_api
 from Engine import Camera, LayerMask, Object, Ray, Resources, SceneObject, Vector2
@@ -20,6 +20,7 @@ NEAR = 18
 
 screen = None
 heads = []  # the components that hold the plates
+shown = {"language": None}  # that of the names
 
 
 def tick(frame, now):
@@ -30,6 +31,10 @@ def tick(frame, now):
     for head in heads:
         if head.fogTextureData is not fog.land:
             head.fogTextureData = fog.land
+    if shown["language"] != ui_api.language:
+        shown["language"] = ui_api.language
+        for head in heads:
+            write_name(head.UIprefab, head._name)
     # The nearest plate comes last, and so lies over the others.
     eye = Camera.get_main().transform.position
     away = {head: (head.transform.position - eye).magnitude for head in heads}
@@ -77,9 +82,13 @@ def add(body):
     head.localPosition = Vector3(0, HEIGHT, 0)
     plate = Object.Instantiate(Resources.Load("ui/plate.json", SceneObject), screen.transform).transform
     name = body.name.replace("(Clone)", "")
-    label = plate.Find("Name").GetComponent(Label)
-    label.text = CHINESE.get(name, name) if ui_api.language == "zh" else name
-    plate.sizeDelta = Vector2(label.preferredWidth + 20, 40)
+    write_name(plate, name)
     info = body.AddComponent(UIHeadInfoComp)
     info.SetParam(name, plate, 0.0, "npc_info_in", "npc_info_out", MARGINS, fog.land)
     return info
+
+
+def write_name(plate, name):
+    label = plate.Find("Name").GetComponent(Label)
+    label.text = CHINESE.get(name, name) if ui_api.language == "zh" else name
+    plate.sizeDelta = Vector2(label.preferredWidth + 20, 40)

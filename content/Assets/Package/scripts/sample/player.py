@@ -1,4 +1,4 @@
-"""Who plays? The village greets the player by his name. Without an account he is a guest, and the same one each time."""
+"""Tells your name and number. Without an account you are a guest, and the same one each time."""
 
 import ui_api
 from QSDK import Account
@@ -25,4 +25,4 @@ def greet(result, player):
     if player:
         tell(ui_api.text("welcome").format(player.nickName))
     else:
-        tell("The village does not know who you are: " + result.Message)
+        tell("You could not be logged in: " + result.Message)

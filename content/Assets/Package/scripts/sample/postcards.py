@@ -1,4 +1,4 @@
-"""Three postcards: one to scratch free, one that tilts, and one that glows and can dissolve.
+"""Scratch the first postcard with the mouse, watch the second one tilt, and let the third one dissolve.
 
 What has to be set up in files stands in ui/postcards/screen.json.
 """

@@ -1,4 +1,4 @@
-"""The next quality of the picture: high, medium or low.
+"""Each time you choose this, the picture gets another quality: high, medium or low.
 
 The client begins with the lowest where the processor draws, and otherwise with the highest. Until somebody chooses, it then becomes the best
 that runs smoothly. The levels are pipeline assets in content/pipeline.

@@ -1,4 +1,4 @@
-"""F4 begins a recording of what each frame does, and for how long; another F4 ends it.
+"""F4 begins a recording of what each frame does, and for how long. Another F4 ends it.
 
 It lies in the data folder, and can be opened in a browser's trace viewer, such as chrome://tracing.
 """
@@ -17,4 +17,4 @@ def show():
 
 def leave():
     AutoPerf.ToggleAutoProfile()
-    tell("The recording lies in the data folder.")
+    tell("The recording is in the data folder.")

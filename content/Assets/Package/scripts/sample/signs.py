@@ -18,8 +18,8 @@ def begin():
 
 
 def tick(frame, now):
-    """No lamp shines on a canvas: a shade makes it as dark as the wood around it, which loses its light sooner than the sky."""
-    light = max(0.03, day.brightness() ** 4 * (1 - day.clouds))
+    """Darkens the papers like the things around them: no light shines on a canvas."""
+    light = day.brightness() ** 1.5 * (1 - 0.4 * day.clouds)
     for shade in shades:
         shade.color = Color(0, 0, 0, 1 - light)
 

@@ -1,4 +1,4 @@
-"""What the village sounds like: the wind, the water, steps, and music that changes by the lake. The bell of the chapel strikes."""
+"""Listen to the wind, the water, the steps and the bell of the chapel. By the lake the music changes."""
 
 from AK.Wwise import WwiseAudioManager, WwiseBanksManifestAsset, WwiseHelper
 from Engine import Camera, SceneObject

@@ -1,4 +1,4 @@
-"""M lets one of two people by the camp fire cast a spell at the other.
+"""Two people by the camp fire cast spells at each other. Press M for the next spell.
 
 The motion itself calls for the light between the hands and for the sounds. What flies from there to the other one is up to this script.
 """

@@ -1,15 +1,14 @@
-"""Ten thousand things that the village has put by, to look through, search and sort.
+"""Ten thousand things to look through. Search for a word, or sort them by name or weight.
 
 The list has no more objects than are seen: a script fills those that come into view.
 """
 
 from itertools import product
 
-from Engine import Color
-from Engine.UI import CanvasGroup, InputField
+from Engine.UI import CanvasGroup
 from ZAZ import HorizontalGridScrollList
 
-from sample.elements import key, mark_by_keys, put, scroll_view, sheet, text_of, write
+from sample.elements import key, mark_by_keys, put, scroll_view, sheet, text_field, text_of, write
 
 ENTRY = {"group": "screens", "en": "Ten thousand things", "zh": "一万件物品"}
 
@@ -39,8 +38,7 @@ def leave():
 
 def make():
     paper = store["sheet"] = sheet("Storehouse")
-    field = store["field"] = put(paper, 16, 16, 380, 46).sceneObject.AddComponent(InputField)
-    field.placeholder = write(field, "Search", Color(0.5, 0.46, 0.4))
+    field = store["field"] = text_field(paper, "Search", 16, 16, 380, 46)
     field.onValueChanged.AddListener(lambda word: fill(word=word.lower()))
     key(paper, "By name", 412, 16, 130, lambda: fill(order="name"))
     key(paper, "By weight", 552, 16, 140, lambda: fill(order="weight"))
@@ -70,5 +68,5 @@ def fill(**wish):
     found[:] = sorted((thing for thing in things if store["word"] in thing["name"].lower()), key=lambda thing: thing[store["order"]])
     store["count"].text = f"{len(found):,}"
     grid = store["grid"]
+    grid.ResetCount(len(found), True)  # first, as the cells in view are filled when the list moves
     grid.SetPosY(0)
-    grid.ResetCount(len(found), True)

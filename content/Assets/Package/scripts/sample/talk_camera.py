@@ -1,13 +1,19 @@
-"""The camera frames two people who talk: a rig in the scene carries it."""
+"""The camera frames two people who talk on the pier."""
 
 from Engine import Camera, Object, SceneObject
+from vosk_math import Vector3
 from VoskEngine import CameraComp
 
-from sample.travellers import add_travellers
+from sample.steps import run, stop
+from sample.talker import Talker
+from sample.villagers import talk
 
-ENTRY = {"group": "stories", "en": "Two who talk, well framed", "zh": "对话镜头", "place": (8, 9, -8), "turn": (20, 25)}
+ENTRY = {"group": "stories", "en": "Two who talk, well framed", "zh": "对话镜头", "place": (-8.9, 3.6, -13.3), "turn": (8, 262)}
+
+ONE, OTHER = Vector3(-16.5, 0.7, -14.9), Vector3(-17.1, 0.7, -13.9)  # on the pier
 
 things = []
+talks = []  # the steps of both
 view = {}
 
 
@@ -21,13 +27,17 @@ def show():
         SceneObject(name).transform.SetParent(rotation.transform, False)
     rig.transform.position, rotation.transform.rotation = camera.position, camera.rotation
     camera.SetParent(rotation.transform.Find("tran"))
-    people = [person.body for person in add_travellers()]
-    rig.AddComponent(CameraComp).EnterDialogueMode(people, 2.0, 35.0, 6.0, 15.0, False)
-    things.extend([rig, *people])
+    people = Talker("Farmer", ONE, OTHER), Talker("Weaver", OTHER, ONE)
+    talks.extend(run(talk(person, pause)) for person, pause in zip(people, (0, 3)))
+    bodies = [person.body for person in people]
+    rig.AddComponent(CameraComp).EnterDialogueMode(bodies, 2.0, 35.0, 3.2, 6.0, False)
+    things.extend([rig, *bodies])
 
 
 def leave():
     Camera.get_main().transform.SetParent(None)
     Camera.get_main().fieldOfView = view["angle"]  # the rig has come near
+    while talks:
+        stop(talks.pop())
     while things:
         Object.Destroy(things.pop())

@@ -1,5 +1,6 @@
 """A strip at the bottom of the window, by which scripts tell the player something: tell("The ferry has left.")"""
 
+import ui_api
 from Engine import Color, Time, Vector2
 from Engine.UI import Image
 
@@ -9,7 +10,7 @@ EVERYWHERE = True  # also in the wide land
 
 SECONDS = 12  # that news are seen
 
-strip = {"label": None, "about": "", "news": "", "left": 0}
+strip = {"label": None, "about": {}, "news": "", "left": 0}
 
 
 def tell(news):
@@ -19,7 +20,7 @@ def tell(news):
 
 
 def explain(about):
-    """What is seen there is told over the news, until something else is."""
+    """Shows an explanation over the news until the next one comes. It is given in each language."""
     show(about=about, news="", left=0)
 
 
@@ -31,9 +32,10 @@ def tick(frame, now):
 
 
 def show(**texts):
+    """Changes some of the texts, and writes all in the player's present language."""
     strip.update(texts)
     label = strip["label"] = strip["label"] or make()
-    label.text = "\n".join(text for text in (strip["about"], strip["news"]) if text)
+    label.text = "\n".join(text for text in (strip["about"].get(ui_api.language), strip["news"]) if text)
     paper = label.transform.parent
     paper.sceneObject.SetActive(bool(label.text))
     paper.sizeDelta = Vector2(852, label.preferredHeight + 24)

@@ -1,4 +1,4 @@
-"""T begins and ends a tour on which the camera shows how it can move: it follows people, looks down, slides, is dragged and rides on rails.
+"""A tour that shows how the camera can move. T begins and ends it.
 
 Each way is a camera mode, which begins wherever the one before has left the camera.
 """

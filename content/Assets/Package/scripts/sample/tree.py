@@ -1,4 +1,4 @@
-"""A tree: a click on a branch, or the Return key, unfolds what belongs to it."""
+"""A list that unfolds: click on a group, or press Return, to see what belongs to it."""
 
 from Engine.UI import UITrigger
 from ZAZ import VerticalTreeScrollList

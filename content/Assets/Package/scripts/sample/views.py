@@ -1,4 +1,4 @@
-"""F5 shows what scripts know of the land: where the ground is free, and into which parts it is divided so that somebody is found quickly."""
+"""F5 shows where the ground is free, and how the land is divided so that scripts find people quickly."""
 
 from Engine import Object, Ray, Resources, SceneObject
 from vosk_math import Vector3

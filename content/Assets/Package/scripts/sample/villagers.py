@@ -1,4 +1,4 @@
-"""People of the village: some walk along its path, others have met by the well and talk."""
+"""Two villagers have met by the well and talk. Others walk along the path."""
 
 from itertools import cycle
 

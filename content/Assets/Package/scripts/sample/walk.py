@@ -1,4 +1,4 @@
-"""Somebody goes wherever one clicks, around whatever is in his way."""
+"""Click on the ground: the baker walks there, around whatever is in her way."""
 
 from Engine import Object
 

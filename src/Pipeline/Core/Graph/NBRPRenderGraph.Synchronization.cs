@@ -1,11 +1,11 @@
 namespace NimbraRenderer;
 
-// Passes that compute beside the drawing: who waits for whom.
+// Synchronization between the graphics queue and the asynchronous compute queue.
 public partial class NBRPRenderGraph
 {
     /// <summary>
-    /// Lets each pass wait for the latest pass on the other queue that makes something for it, unless an earlier pass of its
-    /// own queue has waited for that or a later one.
+    /// Makes each pass wait for the latest pass on the other queue that writes one of its resources. No wait is needed if an
+    /// earlier pass on the same queue has already waited for that pass or for a later one.
     /// </summary>
     void UpdateSynchronization()
     {
@@ -31,7 +31,9 @@ public partial class NBRPRenderGraph
         }
     }
 
-    /// <summary>The last pass before this one that writes the resource, if that runs on the other queue; else -1.</summary>
+    /// <summary>
+    /// Returns the index of the last earlier pass that writes the resource if that pass runs on the other queue, otherwise -1.
+    /// </summary>
     static int LatestProducer(NBRPRenderPass pass, ResourceProxy handle)
     {
         NBRPRenderPass? latest = null;

@@ -1,0 +1,39 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+using SampleScene.Places;
+
+namespace SampleScene;
+
+/// <summary>The look of a lake from below its surface: everything gets the color of the water with the distance.</summary>
+static class UnderWater
+{
+    const float Depth = 20f;
+
+    /// <param name="surface">The center of the surface.</param>
+    /// <param name="size">The width and length of the lake.</param>
+    public static void Add(Placing placing, Vector3 surface, float size, VolumeProfile look)
+    {
+        // Scripts keep volumes at the root of a scene active in other scenes, too.
+        Volume water = placing.Add("Water", "Under Water", surface, Quaternion.identity).AddComponent<Volume>();
+        water.isGlobal = false;
+        water.box = new(new(0f, -0.5f * Depth, 0f), new(size, Depth, size));
+        // Over the weather that scripts make.
+        water.priority = 10f;
+        water.sharedProfile = look;
+    }
+
+    /// <param name="level">The height of the surface.</param>
+    public static VolumeProfile MakeLook(float level)
+    {
+        VolumeProfile look = new() { name = "UnderWater" };
+        SceneWeather water = look.Add<SceneWeather>();
+        water.SetAllOverridesTo(false);
+        water.fogColor.Override(new(0.07f, 0.25f, 0.26f));
+        water.fogDepthStart.Override(0f);
+        water.fogDepthDensity.Override(0.06f);
+        water.fogHeightStart.Override(level);
+        water.fogHeightDensity.Override(0.15f);
+        return look;
+    }
+}

@@ -1,0 +1,36 @@
+using Engine;
+using Engine.Rendering;
+using NimbraRenderer;
+
+namespace PipelineTests.Core;
+
+/// <summary>A wrong number in a configuration does not spoil the picture.</summary>
+public class SettingLimitTests : PipelineTest
+{
+    /// <param name="warning">A part of the expected warning, if there is one.</param>
+    [Theory]
+    [InlineData(nameof(NBRPRenderConfig.m_DepthFormat), (DepthBits)(-1))]
+    [InlineData(nameof(NBRPRenderConfig.m_RenderScale), 100f)]
+    [InlineData(nameof(NBRPRenderConfig.m_RenderScale), float.NaN)]
+    [InlineData(nameof(NBRPRenderConfig.m_RenderUIScale), 0f)]
+    [InlineData(nameof(NBRPRenderConfig.m_AdditionalLightsCookieResolution), 0, "atlas is extremely full")]
+    [InlineData(nameof(NBRPRenderConfig.m_AdditionalLightsCookieFormat), (LightCookieFormat)(-1), "is not supported")]
+    public void SceneIsVisibleWithAnyValue(string setting, object value, string? warning = null)
+    {
+        AddBox(new(0f, 0f, 10f), new(8f, 8f, 1f), Color.white);
+        Light lamp = new SceneObject("Lamp").AddComponent<Light>();
+        (lamp.type, lamp.range, lamp.intensity, lamp.cookie) = (LightType.Spot, 20f, 100f, Texture2D.whiteTexture);
+        AddCamera(default, Vector3.forward);
+        RenderFrame();
+        Color expected = Center();
+        Assert.True(expected.g > 0.1f, $"{expected}");
+
+        typeof(NBRPRenderConfig).GetField(setting)!.SetValue(config, value);
+        RenderFrame();
+        Assert.Equal(expected.g, Center().g, 0.03f);
+        if (warning is not null)
+            Assert.Contains(warning, TakeProblem());
+
+        static Color Center() => PixelOf(Device.Screen, Width / 2, Height / 2);
+    }
+}
