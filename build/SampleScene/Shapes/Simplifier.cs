@@ -188,8 +188,8 @@ sealed class Simplifier
     }
 
     /// <summary>
-    /// Determines whether a vertex can be merged with another one. No triangle may flip. The surface may only close up if <see
-    /// cref="mayClose"/> is true.
+    /// Determines whether a vertex can be merged with another one. No triangle may flip. The surface may only close up if
+    /// <see cref="mayClose"/> is true.
     /// </summary>
     bool Fits(int from, int to)
     {
