@@ -4,8 +4,8 @@ using Engine;
 namespace Baking;
 
 /// <summary>
-/// Bakes the navigation mesh of a scene as a set of tiles, in the format that the module vosk_nav_mesh reads. The client loads it
-/// from "navigation/SCENE.bytes".
+/// Bakes the navigation mesh of a scene as a set of tiles, in the format that the module vosk_nav_mesh reads. The client loads
+/// it from "navigation/SCENE.bytes".
 /// </summary>
 public static class NavMeshBaker
 {
@@ -25,8 +25,8 @@ public static class NavMeshBaker
     const int MostDetails = 255;
 
     /// <summary>
-    /// Returns the navigation mesh as a set of tiles. If the terrain has too many triangles for the given tile size, the size of
-    /// all tiles is halved until they fit.
+    /// Returns the navigation mesh as a set of tiles. If the terrain has too many triangles for the given tile size, the size
+    /// of all tiles is halved until they fit.
     /// </summary>
     /// <exception cref="NavMeshException">
     /// The terrain has too many triangles for the smallest tiles, or no part of it is walkable.

@@ -16,8 +16,8 @@ readonly record struct Corner(int X, int Z)
 static class Outline
 {
     /// <summary>
-    /// The maximum distances between a simplified outline and the cells, in cells. The next value is tried if simplified outlines
-    /// intersect.
+    /// The maximum distances between a simplified outline and the cells, in cells. The next value is tried if simplified
+    /// outlines intersect.
     /// </summary>
     static readonly float[] tolerances = [1.1f, 0.75f, 0f];
 

@@ -20,7 +20,7 @@ public readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C)
     /// <summary>Returns the triangles of a cube with edges of length 1, transformed by a matrix.</summary>
     public static IEnumerable<Triangle> OfBox(Matrix4x4 place)
     {
-        // Each side has two triangles, clockwise when seen from outside. The bits of a digit select the corner along x, y and z.
+        // Each side has two triangles, clockwise when seen from outside. The bits of a digit are the x, y and z of a vertex.
         foreach (string corners in "046 062 137 175 015 054 267 273 023 031 457 476".Split(' '))
             yield return new(Corner(corners[0] - '0'), Corner(corners[1] - '0'), Corner(corners[2] - '0'));
 
@@ -28,8 +28,8 @@ public readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C)
     }
 
     /// <summary>
-    /// Returns the part of the triangle within a convex polygon. The polygon is given by its x and z coordinates, clockwise when
-    /// seen from above.
+    /// Returns the part of the triangle within a convex polygon. The polygon is given by its x and z coordinates, clockwise
+    /// when seen from above.
     /// </summary>
     public List<Vector3> Cut(ReadOnlySpan<Vector3> piece)
     {

@@ -8,8 +8,8 @@ namespace Bindings;
 
 /// <summary>
 /// Generates overloads of methods that are marked with [Arities(max)] and have one argument, "A a": an overload without the
-/// argument, and overloads with up to max arguments, such as "A a, B b, C c". Each use of the argument in the method is repeated
-/// for all arguments.
+/// argument, and overloads with up to max arguments, such as "A a, B b, C c". Each use of the argument in the method is
+/// repeated for all arguments.
 /// </summary>
 [Generator]
 public sealed class ArityGenerator : IIncrementalGenerator

@@ -7,9 +7,9 @@ namespace LandTiles;
 public static class HeightExporter
 {
     /// <param name="heightAt">
-    /// Returns the height of the terrain above its origin. The column and the row count samples of level 0 from the corner of the
-    /// terrain. They can be outside the terrain, because tiles extend beyond its edge. Several threads call the function at the
-    /// same time.
+    /// Returns the height of the terrain above its origin. The column and the row count samples of level 0 from the corner of
+    /// the terrain. They can be outside the terrain, because tiles extend beyond its edge. Several threads call the function at
+    /// the same time.
     /// </param>
     /// <returns>The minimum and maximum height of each chunk, row by row, as required by OpenWorldRVT.</returns>
     public static Vector2[] Write(TileFolder folder, LandCut cut, Func<int, int, float> heightAt)

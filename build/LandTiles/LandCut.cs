@@ -1,8 +1,8 @@
 namespace LandTiles;
 
 /// <summary>
-/// The division of an open-world terrain into chunks, and the resolution of the chunks. The fields of OpenWorldRVT must have the
-/// same values.
+/// The division of an open-world terrain into chunks, and the resolution of the chunks. The fields of OpenWorldRVT must have
+/// the same values.
 /// </summary>
 /// <param name="ChunksPerSide">The number of chunks along each side of the terrain, which is square.</param>
 /// <param name="ChunkSize">The length of a chunk's side in world units.</param>

@@ -6,8 +6,8 @@ namespace LandTiles;
 public static class MaterialExporter
 {
     /// <param name="material">
-    /// A material whose shader draws terrain tiles, such as Objects/Ground. Its "_NormalMap" contains the terrain normals of the
-    /// chunk.
+    /// A material whose shader draws terrain tiles, such as Objects/Ground. Its "_NormalMap" contains the terrain normals of
+    /// the chunk.
     /// </param>
     /// <param name="textures">
     /// The textures that only this chunk uses. They are stored in the same file; other textures are referenced by path.

@@ -159,8 +159,8 @@ public sealed class TriangleTree
     struct Node(Vector3 min, Vector3 max, Vector3 middle, Vector3 area, float reach)
     {
         /// <summary>
-        /// The first triangle and the number of triangles of a leaf. For other nodes, the index of the first of the two children,
-        /// and 0.
+        /// The first triangle and the number of triangles of a leaf. For other nodes, the index of the first of the two
+        /// children, and 0.
         /// </summary>
         public int First,
             Count;

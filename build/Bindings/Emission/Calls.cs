@@ -35,7 +35,8 @@ static class Calls
     }
 
     /// <summary>
-    /// Returns the condition under which an overload accepts the arguments. The generated code must declare the variable "exact".
+    /// Returns the condition under which an overload accepts the arguments. The generated code must declare the variable
+    /// "exact".
     /// </summary>
     public static string Fits(Overload overload, string arguments)
     {

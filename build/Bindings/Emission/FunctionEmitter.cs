@@ -6,9 +6,12 @@ namespace Bindings.Emission;
 /// <summary>
 /// Writes the C# functions for a script function. For <c>Open</c> with one overload:
 /// <code>
-/// static nint call_Open(nint self, BorrowedRef* a, nint count, BorrowedRef names)   the entry point for the interpreter, which catches exceptions
-/// static NewRef call_Open_0(nint self, BorrowedRef* a)                              converts the arguments, calls Open and converts the result
-/// static PySignature call_Open_Signature                                            handles keywords, default values and wrong arguments
+/// // The entry point for the interpreter, which catches exceptions.
+/// static nint call_Open(nint self, BorrowedRef* a, nint count, BorrowedRef names)
+/// // Converts the arguments, calls Open and converts the result.
+/// static NewRef call_Open_0(nint self, BorrowedRef* a)
+/// // Handles keywords, default values and wrong arguments.
+/// static PySignature call_Open_Signature
 /// </code>
 /// </summary>
 /// <param name="target">The expression for the C# object that belongs to "self".</param>

@@ -3,8 +3,8 @@ using Bindings.Model;
 namespace Bindings.Emission;
 
 /// <summary>
-/// Writes the code that selects the method for an operator. The interpreter makes the same call for both orders of the operands,
-/// so each instance method is tried with its object on the correct side. Static C# operators define both operands.
+/// Writes the code that selects the method for an operator. The interpreter makes the same call for both orders of the
+/// operands, so each instance method is tried with its object on the correct side. Static C# operators define both operands.
 /// </summary>
 static class Operators
 {

@@ -28,8 +28,8 @@ sealed class TypeEmitter
     }
 
     /// <summary>
-    /// Gets whether the type is a metaclass, which is declared as a static class. Its methods receive the class on which they are
-    /// called.
+    /// Gets whether the type is a metaclass, which is declared as a static class. Its methods receive the class on which they
+    /// are called.
     /// </summary>
     bool IsMetaclass => symbol.IsStatic;
 

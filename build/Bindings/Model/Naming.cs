@@ -24,7 +24,9 @@ static class Naming
         return result.ToString();
     }
 
-    /// <summary>Returns the name that the member's attribute declares, or a name that follows the naming of the module.</summary>
+    /// <summary>
+    /// Returns the name that the member's attribute declares, or a name that follows the naming of the module.
+    /// </summary>
     public static string Of(ISymbol member, AttributeData? attribute, bool snakeCase)
     {
         if (attribute?.ConstructorArguments.FirstOrDefault().Value is string given)

@@ -39,8 +39,8 @@ static class References
     public static bool IsHandle(ITypeSymbol? type) => type is not null && (Is(type, Handle) || IsHandle(type.BaseType));
 
     /// <summary>
-    /// Determines whether a field of this type keeps Python objects alive. Objects of marked classes do not: Python manages their
-    /// lifetime, and a PyHold, which extends it, is a handle.
+    /// Determines whether a field of this type keeps Python objects alive. Objects of marked classes do not: Python manages
+    /// their lifetime, and a PyHold, which extends it, is a handle.
     /// </summary>
     static bool Keeps(ITypeSymbol type) =>
         !IsMarked(type)

@@ -12,7 +12,8 @@ sealed class TypeReader
     readonly BoundType type;
 
     /// <summary>
-    /// Whether the type declares one error text for wrong arguments of all methods. The methods then accept no keyword arguments.
+    /// Whether the type declares one error text for wrong arguments of all methods. The methods then accept no keyword
+    /// arguments.
     /// </summary>
     readonly bool hasMisfit;
 

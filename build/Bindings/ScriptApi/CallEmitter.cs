@@ -34,7 +34,9 @@ static class CallEmitter
     public static string Creation(Overload overload, int count, string type, IReadOnlyList<Overload> all) =>
         Condition(overload, count, all) + $"{{ Proxies.Attach(self, new {type}({Arguments(overload, count)})); return 0; }}";
 
-    /// <summary>Returns the condition and the call for an operator. The generated code must declare "left" and "right".</summary>
+    /// <summary>
+    /// Returns the condition and the call for an operator. The generated code must declare "left" and "right".
+    /// </summary>
     public static string Operation(Overload overload, bool compares)
     {
         string token = SpecialMethods.OfOperator(overload.Method.Name)!.Value.Token;
@@ -92,8 +94,8 @@ static class CallEmitter
         overload.Method.Parameters[overload.Method.IsExtensionMethod ? index + 1 : index];
 
     /// <summary>
-    /// Returns the call and the conversion of its result. For a parameter by reference, the script passes a dict, which receives
-    /// the new value.
+    /// Returns the call and the conversion of its result. For a parameter by reference, the script passes a dict, which
+    /// receives the new value.
     /// </summary>
     static string Answer(Overload overload, int count, string call)
     {

@@ -14,13 +14,14 @@ sealed class ExportConversions(Exports exports)
     readonly SortedSet<string> namelessEnums = new(StringComparer.Ordinal);
 
     /// <summary>
-    /// Gets the enums that exported members use but that are not exported themselves. Scripts see only numbers for their values.
+    /// Gets the enums that exported members use but that are not exported themselves. Scripts see only numbers for their
+    /// values.
     /// </summary>
     public IEnumerable<string> NamelessEnums => namelessEnums;
 
     /// <summary>
-    /// Returns the conversion for the type of an argument. Scripts may pass None for any object or function. Many methods accept
-    /// null, and the others report the missing argument.
+    /// Returns the conversion for the type of an argument. Scripts may pass None for any object or function. Many methods
+    /// accept null, and the others report the missing argument.
     /// </summary>
     public Conversion? FindForArgument(ITypeSymbol type) =>
         Find(

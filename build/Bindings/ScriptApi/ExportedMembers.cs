@@ -4,8 +4,8 @@ using Microsoft.CodeAnalysis;
 namespace Bindings.ScriptApi;
 
 /// <summary>
-/// The members that an exported class adds to its nearest exported base class: its own public members, those of the base classes
-/// in between, constructors and extension methods. Members that cannot be converted are listed with the reason.
+/// The members that an exported class adds to its nearest exported base class: its own public members, those of the base
+/// classes in between, constructors and extension methods. Members that cannot be converted are listed with the reason.
 /// </summary>
 sealed class ExportedMembers
 {
