@@ -7,17 +7,21 @@ using VoskPallad;
 namespace Baking;
 
 /// <summary>
-/// Bakes the animations of a kind of figure for crowds: files that the client finds as "AnimationTexture/NAME.bytes". Every figure with
-/// the same bones in the same order can use them.
+/// Bakes animations for the crowd renderer. The client loads the result from "AnimationTexture/NAME.bytes". All characters with
+/// the same bones in the same order can share it.
 /// </summary>
 public static class AnimationBaker
 {
-    /// <summary>Textures are no higher: what does not fit stands beside it.</summary>
+    /// <summary>The maximum height of the texture in texels. Further frames are stored in additional columns.</summary>
     const int MostRows = 1024;
 
-    /// <param name="figure">Has the bones, and the skins that hang on them. It is moved, and put back.</param>
-    /// <param name="framesPerSecond">Between the baked poses crowds blend.</param>
-    /// <param name="extraBones">Objects of the figure that things can be attached to, beside the bones of its skins.</param>
+    /// <param name="figure">
+    /// The character with the bones and skinned meshes. Its pose changes during baking and is reset afterwards.
+    /// </param>
+    /// <param name="framesPerSecond">The number of baked poses per second. Crowds interpolate between them.</param>
+    /// <param name="extraBones">
+    /// The names of further objects of the character to which other objects can be attached, in addition to the skinned bones.
+    /// </param>
     public static byte[] Bake(
         SceneObject figure,
         IReadOnlyList<AnimationClip> clips,
@@ -63,10 +67,10 @@ public static class AnimationBaker
             ClampForever = 8;
         writer.Write(clip.name);
         writer.Write(first);
-        writer.Write(0); // the only texture
+        writer.Write(0); // the index of the only texture
         writer.Write(frames);
         writer.Write(framesPerSecond);
-        writer.Write(false); // clips move figures on the spot
+        writer.Write(false); // no root motion: clips animate characters in place
         writer.Write(clip.isLooping ? Loop : ClampForever);
         writer.Write(clip.events.Length);
         foreach (Engine.AnimationEvent moment in clip.events)
@@ -80,7 +84,7 @@ public static class AnimationBaker
         }
     }
 
-    /// <summary>The last frame of a clip that loops is the first one again.</summary>
+    /// <summary>Adds the poses of a clip. The last pose of a looping clip equals the first.</summary>
     static void AddFrames(
         SceneObject figure,
         AnimationClip clip,

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Baking;
 
-/// <summary>The triangles of the ground that can be seen from above, found by their place.</summary>
+/// <summary>The terrain triangles that face upward, stored in a grid for fast searches by position.</summary>
 sealed class Land
 {
     const float Square = 4f;
@@ -20,7 +20,7 @@ sealed class Land
         }
     }
 
-    /// <summary>The highest ground at a place; null where there is none.</summary>
+    /// <summary>Returns the height and the normal of the highest terrain at a position, or null if there is none.</summary>
     public (float Height, Vector3 Normal)? At(float x, float z)
     {
         (float Height, Vector3 Normal)? highest = null;

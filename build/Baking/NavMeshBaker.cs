@@ -4,8 +4,8 @@ using Engine;
 namespace Baking;
 
 /// <summary>
-/// Finds out where people can walk and writes it down as a set of tiles, in the form that the module vosk_nav_mesh reads and that the
-/// client finds as "navigation/SCENE.bytes".
+/// Bakes the navigation mesh of a scene as a set of tiles, in the format that the module vosk_nav_mesh reads. The client loads
+/// it from "navigation/SCENE.bytes".
 /// </summary>
 public static class NavMeshBaker
 {
@@ -15,19 +15,21 @@ public static class NavMeshBaker
     const int LinkSize = 12;
     const int MostPolygons = 16384;
 
-    /// <summary>Ground of the area 0.</summary>
+    /// <summary>The flag of walkable polygons. Their area is <see cref="WalkableArea"/>.</summary>
     const ushort Walkable = 1;
     const byte WalkableArea = 0;
 
-    /// <summary>Triangles name their corners by a byte.</summary>
+    /// <summary>
+    /// The maximum number of detail vertices and of detail triangles of a polygon. Their indices are stored as bytes.
+    /// </summary>
     const int MostDetails = 255;
 
     /// <summary>
-    /// Returns the set of tiles. Where the ground has too many triangles for tiles of the given size, all tiles have half the size, or a
-    /// quarter, and so on.
+    /// Returns the navigation mesh as a set of tiles. If the terrain has too many triangles for the given tile size, the size
+    /// of all tiles is halved until they fit.
     /// </summary>
     /// <exception cref="NavMeshException">
-    /// The ground has too many triangles for the smallest tiles, or no part of it can be walked on.
+    /// The terrain has too many triangles for the smallest tiles, or no part of it is walkable.
     /// </exception>
     public static byte[] Bake(WalkSettings settings, IEnumerable<Triangle> ground, IEnumerable<Triangle> obstacles)
     {
@@ -126,7 +128,7 @@ public static class NavMeshBaker
     static void WritePiece(BinaryWriter writer, Corner[] piece, List<Corner[]> pieces, Corner[] corners, int size)
     {
         const int Most = 6;
-        writer.Write(uint.MaxValue); // no link yet
+        writer.Write(uint.MaxValue); // no link
         for (int i = 0; i < Most; i++)
             writer.Write((ushort)(i < piece.Length ? Array.IndexOf(corners, piece[i]) : 0));
         for (int i = 0; i < Most; i++)
@@ -167,7 +169,7 @@ public static class NavMeshBaker
             writer.Write([a, b, c, edges]);
     }
 
-    /// <summary>The ground within a piece, as it really is.</summary>
+    /// <summary>Returns the surface of the terrain within a polygon.</summary>
     static Detail FindDetail(Vector3[] piece, Land land)
     {
         List<Vector3> places = [];
@@ -206,7 +208,7 @@ public static class NavMeshBaker
             return piece.Length + known;
         }
 
-        // On the edge of the piece.
+        // Returns 1 if the edge lies on the border of the polygon, otherwise 0.
         int Outer(int a, int b)
         {
             for (int i = 0; i < piece.Length; i++)
@@ -224,7 +226,7 @@ public static class NavMeshBaker
         }
     }
 
-    /// <summary>The piece's own corners, as a fan.</summary>
+    /// <summary>Returns the polygon itself as a fan of triangles, without additional vertices.</summary>
     static Detail Plain(int corners) =>
         new(
             [],
@@ -242,5 +244,7 @@ public static class NavMeshBaker
     sealed record Detail(List<Vector3> Places, List<(byte A, byte B, byte C, byte Edges)> Triangles);
 }
 
-/// <summary>The exception that is thrown when no navigation mesh can be made of the ground. The message is for the author of the scene.</summary>
+/// <summary>
+/// The exception that is thrown when no navigation mesh can be baked for a terrain. The message is for the author of the scene.
+/// </summary>
 public sealed class NavMeshException(string message) : Exception(message);

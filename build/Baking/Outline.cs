@@ -1,16 +1,24 @@
 namespace Baking;
 
-/// <summary>A corner between cells, counted within a tile.</summary>
+/// <summary>A corner of grid cells, as an index relative to the tile.</summary>
 readonly record struct Corner(int X, int Z)
 {
-    /// <summary>Twice the area of a triangle: below 0 when its corners run clockwise, seen from above.</summary>
+    /// <summary>
+    /// Returns twice the signed area of a triangle. It is negative if the vertices are clockwise when seen from above.
+    /// </summary>
     public static long Area(Corner a, Corner b, Corner c) => (long)(b.X - a.X) * (c.Z - a.Z) - (long)(c.X - a.X) * (b.Z - a.Z);
 }
 
-/// <summary>The lines around what can be walked on in a tile: clockwise around ground, the other way round holes in it.</summary>
+/// <summary>
+/// Finds the outlines of the walkable cells of a tile. They are clockwise around walkable areas and counterclockwise around
+/// holes.
+/// </summary>
 static class Outline
 {
-    /// <summary>How far lines may lie from the cells, in cells. It gets less where they would cross each other.</summary>
+    /// <summary>
+    /// The maximum distances between a simplified outline and the cells, in cells. The next value is tried if simplified
+    /// outlines intersect.
+    /// </summary>
     static readonly float[] tolerances = [1.1f, 0.75f, 0f];
 
     public static List<Corner[]> Find(int size, Func<int, int, bool> isOpen)
@@ -33,7 +41,7 @@ static class Outline
         {
             if (!isOpen(x, z))
                 continue;
-            // The ground lies to the right.
+            // The walkable cell is on the right side of each edge.
             if (!Open(x - 1, z))
                 Add(new(x, z), new(x, z + 1));
             if (!Open(x, z + 1))
@@ -46,7 +54,7 @@ static class Outline
         var loops = new List<List<Corner>>();
         while (edges.Count > 0)
         {
-            // Preferably where no two cells touch at the corner.
+            // If possible, start at a corner where no two cells touch diagonally.
             Corner start = edges.MinBy(edge => edge.Value.Count).Key,
                 before = default,
                 at = start;
@@ -54,7 +62,7 @@ static class Outline
             do
             {
                 List<Corner> ways = edges[at];
-                // Where two cells touch at a corner, it stays with its own.
+                // Where two cells touch diagonally, continue along the same cell.
                 Corner next = ways.Count == 1 || loop.Count == 0 ? ways[0] : ways.MinBy(way => Corner.Area(before, at, way));
                 ways.Remove(next);
                 if (ways.Count == 0)
@@ -75,7 +83,9 @@ static class Outline
         }
     }
 
-    /// <summary>Leaves out corners that hardly matter. Those where the line meets the border of the tile stay.</summary>
+    /// <summary>
+    /// Removes corners that hardly change the outline. Corners where the outline meets the border of the tile are kept.
+    /// </summary>
     static Corner[] Simplify(List<Corner> loop, int size, float tolerance)
     {
         int count = loop.Count;
@@ -115,7 +125,9 @@ static class Outline
         }
     }
 
-    /// <summary>The side of the tile that a line runs along, as navigation meshes number them; -1 for none.</summary>
+    /// <summary>
+    /// Returns the side of the tile on which an edge lies, in the numbering of navigation meshes, or -1 if it lies on none.
+    /// </summary>
     public static int SideOf(Corner a, Corner b, int size) =>
         a.X == size && b.X == size ? 0
         : a.Z == size && b.Z == size ? 2
@@ -125,7 +137,7 @@ static class Outline
 
     static long Distance(Corner a, Corner b) => (long)(a.X - b.X) * (a.X - b.X) + (long)(a.Z - b.Z) * (a.Z - b.Z);
 
-    /// <summary>Whether any two edges meet elsewhere than where they follow each other.</summary>
+    /// <summary>Determines whether any two edges intersect elsewhere than at the corners that connect them.</summary>
     static bool Cross(List<Corner[]> lines)
     {
         (Corner A, Corner B)[] edges = [.. lines.SelectMany(line => line.Select((a, i) => (a, line[(i + 1) % line.Length])))];
@@ -136,7 +148,7 @@ static class Outline
         return edges.GroupBy(edge => edge.A).Any(same => same.Count() > 1);
     }
 
-    /// <summary>Whether two edges touch in more than a common end.</summary>
+    /// <summary>Determines whether two edges intersect or overlap. A common end does not count.</summary>
     public static bool Meet(Corner a, Corner b, Corner c, Corner d)
     {
         int Side(Corner from, Corner to, Corner p) => Math.Sign(Corner.Area(from, to, p));
@@ -152,7 +164,9 @@ static class Outline
             || cb == 0 && Inside(c, d, b);
     }
 
-    /// <summary>Whether a point of the same line lies between two others.</summary>
+    /// <summary>
+    /// Determines whether a point lies between the ends of an edge. The point must be on the line through the ends.
+    /// </summary>
     static bool Inside(Corner a, Corner b, Corner p) =>
         p != a
         && p != b

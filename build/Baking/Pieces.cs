@@ -1,6 +1,9 @@
 namespace Baking;
 
-/// <summary>Cuts ground with holes into convex pieces of up to six corners, none of which ends in the middle of another's edge.</summary>
+/// <summary>
+/// Divides walkable areas with holes into convex polygons of up to six vertices. No vertex lies in the middle of another
+/// polygon's edge.
+/// </summary>
 static class Pieces
 {
     const int MostCorners = 6;
@@ -12,7 +15,7 @@ static class Pieces
         var pieces = new List<Corner[]>();
         foreach (Corner[] ground in grounds)
         {
-            // A hole belongs to the smallest ground around it.
+            // A hole belongs to the smallest outline that contains it.
             Corner[][] own = [.. holes.Where(hole => grounds.Where(g => Contains(g, hole)).MinBy(g => -Area(g)) == ground)];
             pieces.AddRange(Merge(Triangulate(Join(ground, own))));
         }
@@ -41,7 +44,7 @@ static class Pieces
         return inside;
     }
 
-    /// <summary>One line around everything, which goes to each hole and back.</summary>
+    /// <summary>Joins an outline and its holes into a single outline, which leads to each hole and back.</summary>
     static List<Corner> Join(Corner[] ground, Corner[][] holes)
     {
         List<Corner> joined = [.. ground];
@@ -50,7 +53,7 @@ static class Pieces
         {
             var (hole, from, to) = FindBridge(joined, left);
             left.Remove(hole);
-            // To the hole, around it, and back over the same way.
+            // Go to the hole, around it, and back along the same line.
             joined.InsertRange(to + 1, [.. hole[from..], .. hole[..(from + 1)], joined[to]]);
         }
         return joined;
@@ -72,13 +75,13 @@ static class Pieces
                 if (IsFree(hole[way.From], way.To, joined, holes))
                     return (hole, way.From, way.To);
         }
-        throw new InvalidOperationException("a hole in the ground cannot be reached");
+        throw new InvalidOperationException("A hole in the walkable area cannot be connected to its outline.");
     }
 
     static bool IsFree(Corner from, int place, List<Corner> joined, List<Corner[]> holes)
     {
         Corner to = joined[place];
-        // Where the line passes a corner twice, the way has to lie between its own neighbours.
+        // The outline may pass this corner several times. The line must lie between the neighbors of this occurrence.
         Corner before = joined[(place + joined.Count - 1) % joined.Count],
             after = joined[(place + 1) % joined.Count];
         if (from != to && !IsWithin(before, to, after, from))
@@ -90,13 +93,13 @@ static class Pieces
         return true;
     }
 
-    /// <summary>Whether a direction leads into the ground at a corner of its line.</summary>
+    /// <summary>Determines whether a direction at a corner of an outline points into the walkable area.</summary>
     static bool IsWithin(Corner before, Corner at, Corner after, Corner towards) =>
         Corner.Area(before, at, after) < 0
             ? Corner.Area(before, at, towards) < 0 && Corner.Area(at, after, towards) < 0
             : Corner.Area(before, at, towards) < 0 || Corner.Area(at, after, towards) < 0;
 
-    /// <summary>Cuts off one corner after the other.</summary>
+    /// <summary>Triangulates a polygon by ear clipping. The ear with the shortest cut is removed first.</summary>
     static List<Corner[]> Triangulate(List<Corner> line)
     {
         var triangles = new List<Corner[]>();
@@ -128,7 +131,7 @@ static class Pieces
     static bool IsEar(Corner a, Corner b, Corner c, List<Corner> line)
     {
         long area = Corner.Area(a, b, c);
-        // A way there and back encloses nothing.
+        // An edge that leads to a corner and back encloses no area.
         if (area >= 0)
             return area == 0 && a == c;
         foreach (Corner p in line)
@@ -137,7 +140,7 @@ static class Pieces
         return true;
     }
 
-    /// <summary>Takes pieces together over their longest edges, as long as they stay convex.</summary>
+    /// <summary>Merges polygons across their longest common edges as long as the results are convex.</summary>
     static List<Corner[]> Merge(List<Corner[]> pieces)
     {
         while (true)
@@ -167,7 +170,7 @@ static class Pieces
             int k = Array.IndexOf(b, to);
             if (k < 0 || b[(k + 1) % b.Length] != from)
                 continue;
-            // Around the first piece from the end of the edge, then around the second.
+            // Start at the end of the common edge: first the vertices of the first polygon, then those of the second.
             Corner[] merged =
             [
                 .. Enumerable.Range(1, a.Length - 1).Select(n => a[(i + n) % a.Length]),

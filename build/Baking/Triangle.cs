@@ -8,7 +8,7 @@ public readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C)
     public Vector3 Max => Vector3.Max(A, Vector3.Max(B, C));
     public Vector3 Normal => Vector3.Cross(B - A, C - A).normalized;
 
-    /// <summary>The triangles of a mesh, as it stands in the scene.</summary>
+    /// <summary>Returns the triangles of a mesh, transformed by a matrix.</summary>
     public static IEnumerable<Triangle> Of(Mesh mesh, Matrix4x4 place)
     {
         Vector3[] corners = Array.ConvertAll(mesh.vertices, corner => place.MultiplyPoint3x4(corner));
@@ -17,17 +17,20 @@ public readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C)
             yield return new(corners[triangles[i]], corners[triangles[i + 1]], corners[triangles[i + 2]]);
     }
 
-    /// <summary>The sides of a box that is 1 long in each direction, as it stands in the scene.</summary>
+    /// <summary>Returns the triangles of a cube with edges of length 1, transformed by a matrix.</summary>
     public static IEnumerable<Triangle> OfBox(Matrix4x4 place)
     {
-        // Two triangles a side, seen from outside; the bits of a corner say on which side of each axis it lies.
+        // Each side has two triangles, clockwise when seen from outside. The bits of a digit are the x, y and z of a vertex.
         foreach (string corners in "046 062 137 175 015 054 267 273 023 031 457 476".Split(' '))
             yield return new(Corner(corners[0] - '0'), Corner(corners[1] - '0'), Corner(corners[2] - '0'));
 
         Vector3 Corner(int bits) => place.MultiplyPoint3x4(new((bits & 1) - 0.5f, (bits >> 1 & 1) - 0.5f, (bits >> 2) - 0.5f));
     }
 
-    /// <summary>What of the triangle lies in a convex piece of the plane, whose corners run clockwise seen from above.</summary>
+    /// <summary>
+    /// Returns the part of the triangle within a convex polygon. The polygon is given by its x and z coordinates, clockwise
+    /// when seen from above.
+    /// </summary>
     public List<Vector3> Cut(ReadOnlySpan<Vector3> piece)
     {
         List<Vector3> left = [A, B, C];

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Baking;
 
-/// <summary>Which cells of the land can be walked on.</summary>
+/// <summary>A grid of cells that stores which parts of the terrain are walkable.</summary>
 sealed class WalkGrid
 {
     readonly WalkSettings settings;
@@ -12,7 +12,7 @@ sealed class WalkGrid
     public WalkGrid(WalkSettings settings, Land land, IEnumerable<Triangle> obstacles)
     {
         this.settings = settings;
-        // Whole tiles.
+        // Rounds up to complete tiles.
         int Count(float length) => (int)MathF.Ceiling(length / settings.Cell / settings.Tile) * settings.Tile;
         (Width, Depth) = (Count(settings.Area.width), Count(settings.Area.height));
         heights = new float[Width * Depth];
@@ -40,7 +40,7 @@ sealed class WalkGrid
 
     public bool this[int x, int z] => (uint)x < (uint)Width && (uint)z < (uint)Depth && isOpen[z * Width + x];
 
-    /// <summary>The place of a corner between cells, on no height.</summary>
+    /// <summary>Returns the position of a corner between cells, with a height of 0.</summary>
     public Vector3 PlaceOf(float x, float z) => new(settings.Area.x + x * settings.Cell, 0f, settings.Area.y + z * settings.Cell);
 
     void Block(Triangle obstacle)
@@ -65,7 +65,7 @@ sealed class WalkGrid
         }
     }
 
-    /// <summary>People are not points: their middle stays away from whatever they would touch.</summary>
+    /// <summary>Blocks all cells that are closer to a blocked cell than the radius of a character.</summary>
     void KeepAway()
     {
         int reach = (int)MathF.Ceiling(settings.Radius / settings.Cell);
@@ -86,7 +86,7 @@ sealed class WalkGrid
         isOpen = kept;
     }
 
-    /// <summary>Leaves out what cannot be reached, such as the insides of houses.</summary>
+    /// <summary>Keeps only the largest connected area. This removes unreachable parts, such as the insides of houses.</summary>
     void KeepLargest()
     {
         var regions = new int[isOpen.Length];

@@ -2,27 +2,29 @@ using Engine;
 
 namespace Baking;
 
-/// <summary>Who is to walk, and where.</summary>
+/// <summary>The area of a navigation mesh, and the size and abilities of the characters that use it.</summary>
 public sealed record WalkSettings
 {
-    /// <summary>The part of the land, in x and z.</summary>
+    /// <summary>Gets the area that the navigation mesh covers, in x and z.</summary>
     public required Rect Area { get; init; }
 
     public float Radius { get; init; } = 0.35f;
     public float Height { get; init; } = 1.8f;
 
-    /// <summary>The highest step.</summary>
+    /// <summary>Gets the maximum height of a step.</summary>
     public float Climb { get; init; } = 0.3f;
 
-    /// <summary>The steepest ground: the y of its normal.</summary>
+    /// <summary>Gets the minimum y component of the terrain normal. Steeper terrain is not walkable.</summary>
     public float Steepness { get; init; } = 0.75f;
 
-    /// <summary>Lower ground lies under water.</summary>
+    /// <summary>Gets the minimum height of walkable terrain. Lower terrain is under water.</summary>
     public float Shore { get; init; } = float.MinValue;
 
-    /// <summary>How fine the ground is looked at.</summary>
+    /// <summary>Gets the size of a grid cell. Smaller cells follow obstacles more closely.</summary>
     public float Cell { get; init; } = 0.25f;
 
-    /// <summary>The number of cells along the side of a tile. Fine ground gets smaller tiles: half the size, a quarter, and so on.</summary>
+    /// <summary>
+    /// Gets the number of cells along the side of a tile. The size is halved if the terrain has too many triangles for it.
+    /// </summary>
     public int Tile { get; init; } = 48;
 }

@@ -7,8 +7,9 @@ using Microsoft.CodeAnalysis.Text;
 namespace Bindings;
 
 /// <summary>
-/// Writes the other forms of a method that is marked with [Arities(most)] and written for one argument, "A a": without it, and
-/// with up to so many, "A a, B b, C c". Whatever stands in the method for that argument stands there for each of them.
+/// Generates overloads of methods that are marked with [Arities(max)] and have one argument, "A a": an overload without the
+/// argument, and overloads with up to max arguments, such as "A a, B b, C c". Each use of the argument in the method is
+/// repeated for all arguments.
 /// </summary>
 [Generator]
 public sealed class ArityGenerator : IIncrementalGenerator
@@ -46,7 +47,7 @@ public sealed class ArityGenerator : IIncrementalGenerator
     static string With(string one, int count)
     {
         string text = Regex.Replace(one, @"\bArg\(a\)|\bA a\b|\bA\b|\ba\b", argument => Repeat(argument.Value, count));
-        // What is left of a list that has lost its only item, or one of them.
+        // Remove the commas and empty brackets that are left over in lists without the argument.
         return count > 0 ? text : Regex.Replace(Regex.Replace(text, @", (?=[>)])|(?<=[<(]), ", ""), "<>", "");
     }
 

@@ -9,8 +9,8 @@ using Microsoft.CodeAnalysis.Text;
 namespace Bindings;
 
 /// <summary>
-/// Writes the code between the interpreter and the C# classes marked with [PyModule] and [PyType]. What a class shows is read
-/// by <see cref="TypeReader"/> and written by the emitters.
+/// Generates the code between the interpreter and the C# classes marked with [PyModule] and [PyType]. <see cref="TypeReader"/>
+/// reads the members of a class, and the emitters write the code.
 /// </summary>
 [Generator]
 public sealed class ModuleGenerator : IIncrementalGenerator
@@ -59,7 +59,10 @@ public sealed class ModuleGenerator : IIncrementalGenerator
         return new(symbol.ToDisplayString().Replace('<', '_').Replace('>', '_'), text, [.. type.Problems]);
     }
 
-    /// <summary>Enums and exceptions need no code of their own: the binding layer reads their declaration.</summary>
+    /// <summary>
+    /// Determines whether a type needs no generated code. This applies to enums and exceptions: the binding layer reads their
+    /// declarations at run time.
+    /// </summary>
     static bool HasNoCode(INamedTypeSymbol type) => type.TypeKind == TypeKind.Enum || IsException(type);
 
     static bool IsException(INamedTypeSymbol? type) =>
@@ -102,5 +105,5 @@ public sealed class ModuleGenerator : IIncrementalGenerator
     }
 }
 
-/// <summary>One generated file, or the reasons why there is none.</summary>
+/// <summary>A generated file, or the errors that prevented it.</summary>
 readonly record struct GeneratedFile(string Name, string Text, ImmutableArray<Diagnostic> Problems);

@@ -1,4 +1,4 @@
 namespace System.Runtime.CompilerServices;
 
-/// <summary>Lets the compiler accept records in a library that the compiler itself loads.</summary>
+/// <summary>Required by the compiler for records. The target framework of source generators does not define it.</summary>
 static class IsExternalInit { }

@@ -3,14 +3,15 @@ using Engine;
 
 namespace LandTiles;
 
-/// <summary>Writes the heights of a land.</summary>
+/// <summary>Writes the height maps of an open-world terrain.</summary>
 public static class HeightExporter
 {
     /// <param name="heightAt">
-    /// How high the land lies above its origin, at a place that is counted in heights of level 0 from its corner. The tiles reach beyond the
-    /// land's edge, and several threads ask at once.
+    /// Returns the height of the terrain above its origin. The column and the row count samples of level 0 from the corner of
+    /// the terrain. They can be outside the terrain, because tiles extend beyond its edge. Several threads call the function at
+    /// the same time.
     /// </param>
-    /// <returns>The lowest and the highest place of each chunk, row by row: the table of OpenWorldRVT.</returns>
+    /// <returns>The minimum and maximum height of each chunk, row by row, as required by OpenWorldRVT.</returns>
     public static Vector2[] Write(TileFolder folder, LandCut cut, Func<int, int, float> heightAt)
     {
         for (int level = 0; level < LandCut.Levels; level++)

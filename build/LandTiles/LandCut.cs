@@ -1,18 +1,21 @@
 namespace LandTiles;
 
-/// <summary>How a wide land is cut into chunks, and how many heights those have. The fields of OpenWorldRVT say the same.</summary>
-/// <param name="ChunksPerSide">The land is square.</param>
-/// <param name="ChunkSize">How much of the world a chunk covers along a side.</param>
-/// <param name="HeightMapSize">How many heights a row of a chunk has, those at both of its edges included.</param>
-/// <param name="HeightScale">How high the land can rise above its origin.</param>
+/// <summary>
+/// The division of an open-world terrain into chunks, and the resolution of the chunks. The fields of OpenWorldRVT must have
+/// the same values.
+/// </summary>
+/// <param name="ChunksPerSide">The number of chunks along each side of the terrain, which is square.</param>
+/// <param name="ChunkSize">The length of a chunk's side in world units.</param>
+/// <param name="HeightMapSize">The number of height samples in a row of a chunk, including the samples on both edges.</param>
+/// <param name="HeightScale">The maximum height of the terrain above its origin.</param>
 public sealed record LandCut(int ChunksPerSide, int ChunkSize, int HeightMapSize, float HeightScale)
 {
-    /// <summary>A tile of heights of level n covers 2^n chunks along a side.</summary>
+    /// <summary>The number of levels of detail. A tile of level n covers 2^n chunks along each side.</summary>
     public const int Levels = 4;
 
-    /// <summary>How many samples of its neighbours each tile has along its edges.</summary>
+    /// <summary>The number of samples that a tile shares with its neighbors along each edge.</summary>
     public const int Border = 4;
 
-    /// <summary>The heights in a row of a file.</summary>
+    /// <summary>Gets the number of samples in a row of a height file.</summary>
     public int SamplesPerRow => HeightMapSize - 1 + 2 * Border;
 }

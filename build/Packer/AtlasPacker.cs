@@ -5,8 +5,8 @@ using Engine.Rendering;
 namespace Packer;
 
 /// <summary>
-/// Puts the pictures of each folder right below one named "atlases" into one texture too, so that a screen which shows many of them is
-/// drawn at once, and writes a list of all that says which atlas has which picture.
+/// Packs the images of each directory directly below a directory named "atlases" into a texture atlas, which reduces draw
+/// calls. Also writes a list that contains the atlas of each image. The single images remain available.
 /// </summary>
 static class AtlasPacker
 {
@@ -15,7 +15,10 @@ static class AtlasPacker
     const int SmallestSize = 64;
     const int LargestSize = 8192;
 
-    /// <summary>The outermost pixels of each picture are repeated around it, for where it is drawn between them.</summary>
+    /// <summary>
+    /// The width in pixels of the border around each image. It repeats the outermost pixels, because filtering also reads
+    /// texels next to the image.
+    /// </summary>
     const int Border = 1;
 
     public static IEnumerable<ContentFile> Make(IEnumerable<ContentFile> files)
@@ -26,7 +29,9 @@ static class AtlasPacker
         {
             string name = Path.GetFileName(atlas.Key);
             if (!folders.TryAdd(name, atlas.Key))
-                throw new InvalidDataException($"{folders[name]} and {atlas.Key} need different names: atlases go by those.");
+                throw new InvalidDataException(
+                    $"{folders[name]} and {atlas.Key} need different names, which become the names of the atlases."
+                );
             ContentFile[] pictures = [.. atlas];
             var entries = new List<SpriteAtlas.Entry>();
             Texture2D texture = PutTogether(pictures, entries);
@@ -59,19 +64,19 @@ static class AtlasPacker
     static ContentFile Write(string name, Engine.Object asset)
     {
         var file = new ContentFile($"{Config.atlasFolder}/{name}", StoredFile.Write(asset));
-        // The atlas refers to its texture there.
+        // Register the path, because the atlas refers to its texture by path.
         AssetFormats.Written(file.Path, asset);
         return file;
     }
 
     static Texture2D PutTogether(ContentFile[] pictures, List<SpriteAtlas.Entry> entries)
     {
-        // High ones first leave the least space between them.
+        // Place tall images first: this wastes the least space.
         var decoded = pictures
             .Select(file =>
                 (
                     Name: NameOf(file),
-                    Picture: PictureFile.Decode(file.Content) ?? throw new InvalidDataException($"{file.Path} is no picture")
+                    Picture: PictureFile.Decode(file.Content) ?? throw new InvalidDataException($"Cannot decode {file.Path}")
                 )
             )
             .OrderByDescending(each => each.Picture.Height)
@@ -94,7 +99,7 @@ static class AtlasPacker
             }
             return texture;
         }
-        throw new InvalidDataException($"the pictures beside {pictures[0].Path} do not fit into one texture");
+        throw new InvalidDataException($"The images of the atlas for {pictures[0].Path} do not fit into {LargestSize}² pixels.");
     }
 
     static void Copy(PictureFile.Picture picture, Texture2D texture, int left, int bottom)

@@ -7,13 +7,16 @@ using Engine.Video;
 
 namespace Packer;
 
-/// <summary>An asset as it lies in the content folder.</summary>
+/// <summary>An asset file of the content directories, or a file that the packer creates from several of them.</summary>
 sealed class ContentFile(string path, byte[] content)
 {
-    /// <summary>Shaders that only scenes use: they lie in the store, with everything else that scenes need.</summary>
+    /// <summary>
+    /// The directories of shaders that only scenes use. These shaders are packed into the store, as are all other assets of
+    /// scenes.
+    /// </summary>
     static readonly string[] sceneShaders = ["shaders/Objects/", "shaders/Sky/"];
 
-    /// <summary>Files in the stored form, which refer to others.</summary>
+    /// <summary>The extensions of stored files, which can refer to other assets.</summary>
     static readonly string[] stored = [".json", ".asset", ".prefab", ".mat", ".controller"];
 
     static readonly string[] media = [PackedBank.Extension, .. VideoClip.Extensions];
@@ -25,30 +28,33 @@ sealed class ContentFile(string path, byte[] content)
         MaxDepth = 4000,
     };
 
-    /// <summary>The path below the content folder, by which other assets refer to it.</summary>
+    /// <summary>Gets the path relative to the content directory. Other assets use it to refer to this asset.</summary>
     public string Path { get; } = path;
 
-    /// <summary>Without the mark that some editors put before a text: whoever reads it would take that for a part of it.</summary>
+    /// <summary>
+    /// Gets the content of the file. Text has no byte order mark, because the readers would treat the mark as part of the text.
+    /// </summary>
     public byte[] Content { get; } =
         IsStored(path) && content.AsSpan().StartsWith(Encoding.UTF8.Preamble)
             ? content[Encoding.UTF8.Preamble.Length..]
             : content;
 
-    /// <summary>The client needs the file before scripts can open a store.</summary>
+    /// <summary>Gets whether the client needs the file before scripts can open a store.</summary>
     public bool IsBuiltIn =>
         !Path.StartsWith("Assets/", StringComparison.Ordinal)
         && !sceneShaders.Any(folder => Path.StartsWith(folder, StringComparison.Ordinal));
 
     /// <summary>
-    /// The assets of a folder share a bundle. Each shader has one of its own, named like its file: that is how shaders are
-    /// found by their names. So have sound banks and clips, which are large and not all needed at once.
+    /// Gets the name of the file's bundle. The assets of a directory share a bundle. Each shader has a separate bundle with the
+    /// path of its file, because shaders are found by name. Sound banks and videos have separate bundles, because they are
+    /// large and not all needed at the same time.
     /// </summary>
     public string BundleName => IsShader || IsMedia ? Path : System.IO.Path.GetDirectoryName(Path)!;
 
-    /// <summary>The tags that its bundle gets: for a shader its name, behind the key that says so.</summary>
+    /// <summary>Gets the tags of the bundle. For a shader, these are the key "shader" and the name of the shader.</summary>
     public string[] BundleTags => IsShader ? ["shader", ShaderFiles.NameOf(Path)] : [];
 
-    /// <summary>Every text in a file in the stored form; where an asset is used, its path is one of them.</summary>
+    /// <summary>Gets all strings in a stored file. The paths of the assets that it uses are among them.</summary>
     public List<string> Texts => field ??= ReadTexts();
 
     bool IsShader => Path.EndsWith(".shader", StringComparison.Ordinal);
@@ -78,7 +84,7 @@ sealed class ContentFile(string path, byte[] content)
         catch (InvalidOperationException)
         {
             int line = Content.AsSpan(0, (int)reader.TokenStartIndex).Count((byte)'\n') + 1;
-            throw new InvalidDataException($"{Path}, line {line}: The text is not in UTF-8.");
+            throw new InvalidDataException($"{Path}, line {line}: The text is not valid UTF-8.");
         }
         return texts;
     }

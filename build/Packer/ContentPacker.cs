@@ -5,16 +5,19 @@ using Packer.Sound;
 namespace Packer;
 
 /// <summary>
-/// Packs content folders, which are laid over each other, the first one uppermost. What the client needs before scripts can
-/// open a store becomes one bundle of its own. Everything else becomes bundles in the store that comes with the client, or in
-/// packages that are downloaded later, beside the manifest that says which asset lies where and what it needs. Only bundles that
-/// have changed are written.
+/// Packs content directories. If several directories contain a file with the same path, the first directory has priority. The
+/// assets that the client needs before scripts can open a store are packed into a separate bundle. All other assets are packed
+/// into bundles in the store of the client, or in packages that are downloaded later. The manifest specifies the bundle of each
+/// asset and the bundles that it requires. Only bundles that have changed are written.
 /// </summary>
 public static class ContentPacker
 {
-    /// <summary>The bundle that the client opens itself, as <see cref="AssetSystem.GetLocation"/> names it.</summary>
+    /// <summary>
+    /// The name of the bundle that the client opens itself, as returned by <see cref="AssetSystem.GetLocation"/>.
+    /// </summary>
     const string BuiltInBundle = "builtin.ab";
 
+    /// <summary>The result code of the exception for a file that another process has locked.</summary>
     const int LockedByAnother = 11;
 
     public static void Pack(string outputFolder, params string[] contentFolders)
@@ -37,11 +40,11 @@ public static class ContentPacker
         LandFiles.Copy(contentFolders, outputFolder);
         WriteBuiltIn(builtIn, files[true]);
         PatchManifest.Serialize(manifest, PackStore([.. files[false]], outputFolder));
-        // Whatever is edited while it is packed counts as changed.
+        // Files that are edited during packing must count as changed.
         File.SetLastWriteTimeUtc(manifest, start);
     }
 
-    /// <summary>Clients that are started at the same time have one packer each, which take turns.</summary>
+    /// <summary>Waits until no other packer is running: each client that is started runs a packer.</summary>
     static FileStream WaitForTurn(string path)
     {
         while (true)
@@ -57,7 +60,7 @@ public static class ContentPacker
         }
     }
 
-    /// <summary>Replaces the file in one step: a client that runs goes on reading the old one.</summary>
+    /// <summary>Replaces the file atomically. Running clients continue to read the old file.</summary>
     static void WriteBuiltIn(string path, IEnumerable<ContentFile> files)
     {
         File.WriteAllBytes(path + ".new", BundleFile.Write([.. files.Select(file => (file.Path, file.Content))]));
@@ -114,12 +117,12 @@ public static class ContentPacker
         }
     }
 
-    /// <summary>Leaves in the store exactly these bundles, each under its hash.</summary>
+    /// <summary>Makes the store contain exactly the given bundles, each named after its hash.</summary>
     static void Store(Dictionary<string, byte[]> bundles, string folder)
     {
         string path = Path.Combine(folder, AssetPathHelper.VFS_INFO);
         var data = new FileInfo(Path.Combine(folder, AssetPathHelper.VFS_STORAGE));
-        // The space of former bundles is used again only by bundles of the same size.
+        // Only bundles of the same size can reuse the space of removed bundles, so recreate a store that has grown too large.
         if (data.Exists && data.Length > 2 * bundles.Values.Sum(bytes => (long)bytes.Length))
             File.Delete(path);
 
@@ -134,7 +137,10 @@ public static class ContentPacker
         File.Delete(source);
     }
 
-    /// <summary>Hidden files are those of editors, which may come and go meanwhile, and of desktops.</summary>
+    /// <summary>
+    /// Reads the files of a directory. Hidden files are skipped: they belong to editors, which may delete them at any time, and
+    /// to desktops.
+    /// </summary>
     static IEnumerable<ContentFile> ReadFolder(string folder) =>
         Directory
             .GetFiles(folder, "*", SearchOption.AllDirectories)
@@ -145,7 +151,7 @@ public static class ContentPacker
             )
             .Select(path => new ContentFile(Path.GetRelativePath(folder, path), File.ReadAllBytes(path)));
 
-    /// <summary>When a file or folder was last changed, or the packer itself.</summary>
+    /// <summary>Returns the time of the last change of the files, the directories and the packer itself.</summary>
     static DateTime LastChange(string[] folders) =>
         folders
             .SelectMany(folder => Directory.GetFileSystemEntries(folder, "*", SearchOption.AllDirectories))

@@ -1,8 +1,8 @@
 namespace Packer;
 
 /// <summary>
-/// The tiles of wide lands are bundles already, which come and go with the camera: they lie beside the store, below the same paths as in the
-/// content.
+/// Copies the tiles of open-world terrains. The tiles are already bundles, which are loaded and unloaded as the camera moves.
+/// They are stored next to the store, with the same relative paths as in the content.
 /// </summary>
 static class LandFiles
 {
@@ -10,7 +10,7 @@ static class LandFiles
 
     public static bool IsOne(string path) => path.Contains(Folder, StringComparison.Ordinal);
 
-    /// <summary>Leaves in the output exactly those of the content. Only what has changed is written.</summary>
+    /// <summary>Makes the output contain exactly the tiles of the content. Only files that have changed are written.</summary>
     public static void Copy(string[] contentFolders, string outputFolder)
     {
         var files = contentFolders
@@ -27,7 +27,7 @@ static class LandFiles
             if (copy.Exists && copy.Length == file.Length && copy.LastWriteTimeUtc == file.LastWriteTimeUtc)
                 continue;
             copy.Directory!.Create();
-            // A client that runs goes on reading the old one.
+            // Running clients continue to read the old file.
             file.CopyTo(copy.FullName + ".new", overwrite: true);
             File.Move(copy.FullName + ".new", copy.FullName, overwrite: true);
         }

@@ -4,7 +4,7 @@ using Packer;
 // Packs content for the client: Packer OUTPUT CONTENT...
 if (args is not [string output, .. { Length: > 0 } folders] || !folders.All(Directory.Exists))
 {
-    Console.Error.WriteLine("Packer needs the folder to write to and the content folders.");
+    Console.Error.WriteLine("Usage: Packer OUTPUT CONTENT... (existing content directories)");
     return 2;
 }
 MainThread.Claim();
@@ -15,7 +15,7 @@ try
 }
 catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidDataException)
 {
-    // A build shows no other lines of a program when it is to be quiet.
+    // Quiet builds only show the lines of a program that start with "error:".
     Console.Error.WriteLine("error: " + e.Message.ReplaceLineEndings("\nerror: "));
     return 1;
 }

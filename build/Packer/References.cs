@@ -1,6 +1,6 @@
 namespace Packer;
 
-/// <summary>Which bundles need which, by the paths of assets that stand in their files, with or without the ending.</summary>
+/// <summary>Finds the dependencies between bundles. Files refer to assets by path, with or without the extension.</summary>
 sealed class References
 {
     readonly Dictionary<string, ContentFile> files = [];
@@ -17,8 +17,8 @@ sealed class References
     }
 
     /// <summary>
-    /// All bundles that must be open while one is: those that its assets name, those that these name, and so on. Its assets
-    /// share them, because each is loaded once and then serves everybody.
+    /// Returns all bundles that must be open while the given bundle is open, including indirect dependencies. Assets are loaded
+    /// once and shared by all assets that refer to them.
     /// </summary>
     public HashSet<string> NeededBy(string bundle)
     {

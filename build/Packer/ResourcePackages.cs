@@ -5,10 +5,10 @@ using Kaldor;
 namespace Packer;
 
 /// <summary>
-/// The bundles that do not come with the client but are downloaded while one plays: those of the folders below
-/// Assets/Package/packages, each of which is a resource package. They are written into a folder beside the client's content, with a
-/// list for each package, to be put on a server as they are. The names of the folders below that of a package become the labels
-/// of what is in them.
+/// The bundles that are downloaded during the game instead of being installed with the client. Each directory in
+/// Assets/Package/packages is a resource package. Its bundles and a list of them are written to a directory next to the
+/// client's content, which can be copied to a server without changes. The names of subdirectories become the labels of the
+/// bundles in them.
 /// </summary>
 sealed class ResourcePackages(string contentFolder)
 {
@@ -17,7 +17,7 @@ sealed class ResourcePackages(string contentFolder)
     readonly string folder = Path.Combine(Path.GetDirectoryName(contentFolder)!, "packages");
     readonly Dictionary<string, List<(PackageFile File, byte[] Content)>> packages = [];
 
-    /// <summary>Answers whether the bundle belongs to a package, which then has it.</summary>
+    /// <summary>Adds a bundle to its package. Returns false if the bundle does not belong to a package.</summary>
     public bool TryAdd(PatchBundle bundle, byte[] content)
     {
         if (!bundle.BundleName.StartsWith(Source, StringComparison.Ordinal))
@@ -43,7 +43,7 @@ sealed class ResourcePackages(string contentFolder)
             Write(Path.Combine(folder, name + ".json"), files);
     }
 
-    /// <summary>The list comes last: by then everything that it names is there.</summary>
+    /// <summary>Writes the bundles of a package and then their list, so that all files in the list exist.</summary>
     void Write(string listPath, List<(PackageFile File, byte[] Content)> files)
     {
         PackageList former = File.Exists(listPath) ? PackageList.Read(File.ReadAllText(listPath)) : new();
@@ -61,7 +61,10 @@ sealed class ResourcePackages(string contentFolder)
         File.Move(listPath + ".new", listPath, overwrite: true);
     }
 
-    /// <summary>Each file keeps its place, which is its number for the scripts. New ones come behind all others.</summary>
+    /// <summary>
+    /// Returns the new list of a package. Scripts identify files by index, so existing files keep their index and new files are
+    /// appended.
+    /// </summary>
     static PackageList Renew(PackageList former, List<PackageFile> files)
     {
         var list = new PackageList();

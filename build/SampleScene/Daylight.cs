@@ -5,12 +5,12 @@ using SampleScene.Places;
 
 namespace SampleScene;
 
-/// <summary>The sun of a scene, its sky, a camera, and what is done to the camera's picture.</summary>
-/// <param name="haze">The share of a thing's light that is lost on each unit of its way.</param>
+/// <summary>Adds the sun, the sky, the main camera and the post-processing of a scene.</summary>
+/// <param name="haze">The fraction of an object's light that is lost per unit of distance.</param>
 sealed class Daylight(Placing placing, Materials materials, float haze = 0.0016f)
 {
-    /// <param name="middle">Things reflect what is seen from there.</param>
-    /// <returns>What the effects on the picture do.</returns>
+    /// <param name="middle">The position of the reflection probe.</param>
+    /// <returns>The volume profile of the scene, which scripts can also use in other scenes.</returns>
     public VolumeProfile Add(Vector3 middle)
     {
         Light sun = placing.Root("Sun").AddComponent<Light>();
@@ -61,7 +61,7 @@ sealed class Daylight(Placing placing, Materials materials, float haze = 0.0016f
         glow.intensity.Override(0.12f);
         glow.threshold.Override(0.95f);
         glow.scatter.Override(0.65f);
-        // Warm light, shadows a little towards blue, and not quite black.
+        // Warm light and slightly blue shadows that are not completely black.
         effects.Add<Tonemapping>().mode.Override(TonemappingMode.ACES);
         ColorAdjustments colors = effects.Add<ColorAdjustments>();
         colors.postExposure.Override(0.1f);
@@ -80,16 +80,16 @@ sealed class Daylight(Placing placing, Materials materials, float haze = 0.0016f
         scene.treeMaximumHeight.value = 9f;
         scene.grassMaximumHeight.value = 0.5f;
         scene.scatterExponent.value = 1f;
-        // A little more light on the faces of those who have a lamp of their own.
+        // Brighten the faces of characters that carry a light.
         scene.customSpotRangeActor.value = 5f;
         scene.customSpotColorActor.value = new(0.5f, 0.45f, 0.4f);
         SceneWeather weather = effects.Add<SceneWeather>();
         weather.isActive.value = true;
-        // Behind everything that is seen.
+        // Behind all visible objects.
         weather.fogDepthStart.Override(10000f);
         weather.windSpeed.Override(0.35f);
         weather.windDirection.Override(new(0.8f, 0.5f));
-        // Moss.
+        // The color of moss.
         weather.sceneObjectCoverColor.Override(new(0.3f, 0.34f, 0.16f));
         weather.sceneObjectCoverRoughness.Override(0.9f);
         weather.m_CloudShadow.Override(true);

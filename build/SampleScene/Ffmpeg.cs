@@ -4,10 +4,10 @@ using Engine.Platform;
 
 namespace SampleScene;
 
-/// <summary>The program that compresses sounds and clips. The sample does without what it cannot make.</summary>
+/// <summary>Runs ffmpeg to compress sounds and videos. Files that cannot be created are missing in the sample.</summary>
 static class Ffmpeg
 {
-    /// <param name="feed">Writes what the program reads from its input.</param>
+    /// <param name="feed">Writes the standard input of ffmpeg.</param>
     public static bool Run(Action<Stream>? feed, params string[] options)
     {
         var start = new ProcessStartInfo("ffmpeg", ["-v", "error", "-y", .. options]) { RedirectStandardInput = true };

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace SampleScene;
 
 /// <summary>
-/// A short film that repeats itself: a clock whose pendulum ticks in the middle of its way, and whose lamp lights up with every second
-/// tick. Eye and ear tell at once whether picture and sound belong together.
+/// Creates a short looping video: a clock whose pendulum ticks at the center of its swing, and two lights that flash with every
+/// second tick. It shows whether sound and video are synchronous.
 /// </summary>
 static class Film
 {
@@ -14,7 +14,7 @@ static class Film
     const int Rate = 25;
     const int Seconds = 8;
 
-    /// <summary>From one tick to the next; the first one comes after half of it.</summary>
+    /// <summary>The time in seconds between two ticks. The first tick is after half of this time.</summary>
     const double Swing = 0.5;
 
     static readonly SKPoint middle = new(Width / 2f, 120f);
@@ -64,7 +64,7 @@ static class Film
         Fill(new SKColor(34, 22, 18));
         canvas.DrawRoundRect(Width / 2f - 62f, 206f, 124f, 130f, 14f, 14f, paint);
 
-        // One way and back takes two swings; it is in the middle at each tick.
+        // A full period is two swings. The pendulum is at the center at each tick.
         float angle = (float)(Math.Cos(time * Math.PI / Swing) * 0.42);
         var weight = new SKPoint(middle.X + 165f * MathF.Sin(angle), middle.Y + 165f * MathF.Cos(angle));
         Line(new SKColor(200, 170, 90), 5f, middle, weight);
@@ -94,7 +94,7 @@ static class Film
         }
     }
 
-    /// <param name="turn">0 for the top, 0.25 for the right.</param>
+    /// <param name="turn">The position on the clock face, from 0 to 1: 0 is at the top, 0.25 on the right.</param>
     static SKPoint OnFace(double turn, float radius) =>
         new(middle.X + radius * (float)Math.Sin(turn * 2.0 * Math.PI), middle.Y - radius * (float)Math.Cos(turn * 2.0 * Math.PI));
 }

@@ -6,12 +6,12 @@ using NimbraRenderer.GlobalSDF;
 namespace SampleScene;
 
 /// <summary>
-/// Bricks are the same from build to build while neither their mesh nor the baker has changed. They are kept in a folder of their own, each
-/// as the two files that belong to the sample.
+/// Caches the baked distance-field bricks of meshes between builds. They are valid until the mesh or the baker changes. The
+/// cache has a separate directory, with the same two files for each mesh as the sample.
 /// </summary>
 sealed class KeptBricks(string folder)
 {
-    /// <summary>Ten voxels a unit: the field has half as many at most.</summary>
+    /// <summary>Results in ten voxels per unit. The global distance field has at most half of this resolution.</summary>
     const float ResolutionScale = 0.5f;
 
     static readonly byte[] baker =
@@ -23,7 +23,9 @@ sealed class KeptBricks(string folder)
 
     readonly HashSet<string> inUse = [];
 
-    /// <summary>The asset with the bricks of a mesh, and the file of their voxels.</summary>
+    /// <summary>
+    /// Returns the asset with the bricks of a mesh, and the file with their voxels. Bakes them if they are not cached.
+    /// </summary>
     public (byte[] Asset, byte[] Voxels) Of(Mesh mesh, string voxelsPath)
     {
         string name = Convert.ToHexString(SHA256.HashData([.. baker, .. StoredFile.Write(mesh)]));
@@ -39,7 +41,7 @@ sealed class KeptBricks(string folder)
         return (File.ReadAllBytes(asset), File.ReadAllBytes(voxels));
     }
 
-    /// <summary>Removes what nobody has asked for.</summary>
+    /// <summary>Removes the files that have not been requested since the start of the program.</summary>
     public void Clear()
     {
         foreach (string file in Directory.GetFiles(folder).Except(inUse))

@@ -3,7 +3,7 @@ using SampleScene.Textures;
 
 namespace SampleScene;
 
-/// <summary>The materials of the sample scene and the textures they need.</summary>
+/// <summary>The materials of the sample scene and their textures.</summary>
 sealed class Materials
 {
     const string Figure = "Objects/Figure";
@@ -60,7 +60,7 @@ sealed class Materials
             Lit("RosePlaster", plaster, new(0.86f, 0.55f, 0.43f)),
             Lit("GreyPlaster", plaster, new(0.66f, 0.7f, 0.7f)),
         ];
-        // What moss grows on.
+        // Materials on which moss grows.
         Roof.SetFloat("_Cover", 0.4f);
         Slate.SetFloat("_Cover", 0.35f);
         Boulder.SetFloat("_Cover", 0.7f);
@@ -81,16 +81,16 @@ sealed class Materials
         Blades = Green("Blades", blades, Color.white);
         Blades.SetFloat("_Cull", 0f);
         Blades.SetFloat("_BladeHeight", 0.4f);
-        // Blades are lit as the ground below them is, through which no light shines.
+        // Grass has the same lighting as the ground, which transmits no light.
         Blades.SetFloat("_Transmission", 0f);
         BladesBrightness = blades.Brightness;
 
         Window = Make("Window", "Objects/Lit");
-        // Dark rooms behind: what a pane reflects is all there is to see.
+        // The rooms behind the windows are dark, so only reflections are visible.
         Window.SetColor("_BaseColor", new(0.22f, 0.25f, 0.27f));
         Window.SetFloat("_Metallic", 1f);
         Window.SetFloat("_Smoothness", 0.96f);
-        // Candles, when the hour asks for them.
+        // Candlelight, whose brightness depends on the time of day.
         Window.SetColor("_EmissionColor", new(1f, 0.66f, 0.34f));
         Window.SetFloat("_WindowLight", 1f);
         Glass = Make("Glass", "Objects/Transparent");
@@ -126,11 +126,14 @@ sealed class Materials
     public Material Ground { get; }
     public Material Paving { get; }
 
-    /// <summary>A country road: the ground shows between the ruts and at both edges.</summary>
+    /// <summary>Gets the material of country roads. The ground is visible between the ruts and at both edges.</summary>
     public Material Track { get; }
     public Material Water { get; }
 
-    /// <summary>The surface as seen from under the water. It is drawn after everything that is seen through it.</summary>
+    /// <summary>
+    /// Gets the material of the water surface as seen from below. It is drawn after everything that is visible through the
+    /// surface.
+    /// </summary>
     public Material WaterFromBelow { get; }
     public Material Boulder { get; }
     public Material Masonry { get; }
@@ -146,14 +149,14 @@ sealed class Materials
     public Material Needles { get; }
     public Material Blades { get; }
 
-    /// <summary>What the colours of grass have to be divided by.</summary>
+    /// <summary>Gets the average brightness of the grass texture. Divide the vertex colors of grass by it.</summary>
     public float BladesBrightness { get; }
     public Material Window { get; }
     public Material Glass { get; }
     public Material Flame { get; }
     public Material Cloth { get; }
 
-    /// <summary>The same cloth, which gives all colours another tone.</summary>
+    /// <summary>Gets variants of the cloth material with different tints.</summary>
     public Material[] DyedCloths { get; }
     public Material Leather { get; }
     public Material Hair { get; }
@@ -161,7 +164,10 @@ sealed class Materials
     public Material Eyes { get; }
     public Material Sky { get; }
 
-    /// <summary>Gives land and water the picture of the whole land, which can only be painted when all is in its place.</summary>
+    /// <summary>
+    /// Assigns the terrain map to the materials of terrain and water. The map can only be painted after all objects have been
+    /// placed.
+    /// </summary>
     public void Show(Surface land)
     {
         Texture2D map = Texture(land.Name, GraphicsFormat.R8G8B8A8_SRGB, land.Colors);
@@ -173,7 +179,7 @@ sealed class Materials
 
     Material Make(string name, string shader)
     {
-        Shader found = Shader.Find(shader) ?? throw new InvalidOperationException($"there is no shader \"{shader}\"");
+        Shader found = Shader.Find(shader) ?? throw new InvalidOperationException($"The shader \"{shader}\" does not exist.");
         var material = new Material(found) { name = name };
         All.Add(material);
         return material;
@@ -202,7 +208,7 @@ sealed class Materials
         material.EnableKeyword("_ALPHATEST_ON");
         material.SetFloat("_Cutoff", 0.45f);
         material.SetFloat("_Transmission", 0.55f);
-        // Sharper than the size on the screen asks for: averaged leaves grow together into flat shapes.
+        // Use sharper mipmaps than usual, because averaged leaves look like flat shapes.
         material.mainTexture!.mipMapBias = -1.2f;
         return material;
     }
@@ -214,7 +220,7 @@ sealed class Materials
     Texture2D Plain(string name, Surface surface, GraphicsFormat format, Func<Surface, Color[]> choose) =>
         textures.TryGetValue(name, out Texture2D? texture) ? texture : Texture(name, format, choose(surface));
 
-    /// <summary>A square texture.</summary>
+    /// <summary>Creates a square texture.</summary>
     Texture2D Texture(string name, GraphicsFormat format, Color[] colors)
     {
         var size = (int)MathF.Sqrt(colors.Length);

@@ -11,10 +11,10 @@ using SampleScene.WideLand;
 
 const string AssetsFolder = "Assets/Package/";
 
-// Makes the sample scene and its assets: SampleScene CONTENT-FOLDER
+// Creates the sample scene and its assets: SampleScene OUTPUT
 if (args is not [string folder])
 {
-    Console.Error.WriteLine("SampleScene needs the content folder to write to.");
+    Console.Error.WriteLine("Usage: SampleScene OUTPUT");
     return 2;
 }
 MainThread.Claim();
@@ -77,7 +77,7 @@ Write("cutins/meshes/Square.mesh", byTheFire.Square);
 Write("cutins/ByTheFire.json", byTheFire.Template);
 WriteWideLand(world.Placing, world.Materials);
 
-// The build takes this file for the sign that all others are there.
+// Write this file last: the build uses it as the sign that all files exist.
 WriteFile("scenes/Sample.json", scene);
 return 0;
 
@@ -100,7 +100,7 @@ void WriteWideLand(Placing village, Materials materials)
 void Write(string path, Engine.Object asset)
 {
     WriteFile(path, StoredFile.Write(asset));
-    // Others refer to it there.
+    // Register the path, by which other assets refer to this asset.
     AssetFormats.Written(AssetsFolder + path, asset);
 }
 

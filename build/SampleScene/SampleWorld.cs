@@ -6,16 +6,16 @@ using SampleScene.Textures;
 
 namespace SampleScene;
 
-/// <summary>The whole sample scene, in memory.</summary>
+/// <summary>The objects, materials and volume profiles of the sample scene.</summary>
 sealed class SampleWorld
 {
     public readonly Materials Materials = new();
     public readonly Placing Placing = new();
 
-    /// <summary>What is on the other side of the lake, which is a scene of its own.</summary>
+    /// <summary>The objects on the far shore of the lake, which are a separate scene.</summary>
     public readonly Placing FarShore = new();
 
-    /// <summary>What the effects on the picture do.</summary>
+    /// <summary>The volume profile of the scene.</summary>
     public readonly VolumeProfile Look;
 
     public readonly VolumeProfile UnderWaterLook = UnderWater.MakeLook(0f);
@@ -36,7 +36,9 @@ sealed class SampleWorld
         UnderWater.Add(Placing, new(Ground.Lake.x, 0f, Ground.Lake.y), 2f * Water.HalfSize, UnderWaterLook);
     }
 
-    /// <summary>It is there when the day's script lets fog into the valley.</summary>
+    /// <summary>
+    /// Adds local fog above the lake. It is visible when the script for the time of day adds fog to the valley.
+    /// </summary>
     void LayMistOnTheLake()
     {
         LocalVolumetricFog mist = Placing.Root("Mist").AddComponent<LocalVolumetricFog>();
@@ -52,7 +54,9 @@ sealed class SampleWorld
         };
     }
 
-    /// <summary>What this camera sees is drawn over the finished picture: canvases that name no other one.</summary>
+    /// <summary>
+    /// Adds the camera for canvases that specify no camera. Its image is drawn over the final image of the main camera.
+    /// </summary>
     void AddScreens()
     {
         SceneObject ui = Placing.Root("UICamera");

@@ -5,7 +5,9 @@ using SampleScene.Places;
 
 namespace SampleScene;
 
-/// <summary>The look of a lake from below its surface: everything gets the color of the water with the distance.</summary>
+/// <summary>
+/// The appearance of a lake from below the surface: objects take on the color of the water with increasing distance.
+/// </summary>
 static class UnderWater
 {
     const float Depth = 20f;
@@ -18,7 +20,7 @@ static class UnderWater
         Volume water = placing.Add("Water", "Under Water", surface, Quaternion.identity).AddComponent<Volume>();
         water.isGlobal = false;
         water.box = new(new(0f, -0.5f * Depth, 0f), new(size, Depth, size));
-        // Over the weather that scripts make.
+        // Higher than the priority of the weather, which scripts create.
         water.priority = 10f;
         water.sharedProfile = look;
     }

@@ -3,9 +3,9 @@ using Engine;
 namespace Tables;
 
 /// <summary>
-/// Noise in which every value is as far as possible from its like, so that the eye sees no clumps. A few dots are spread out by
-/// moving the one in the thickest crowd into the largest gap; then dots are taken away and added in that same order, and each place
-/// gets the number at which its dot came. The noise repeats without a seam.
+/// Creates blue noise, in which similar values are as far apart as possible, so that no clusters are visible. The
+/// void-and-cluster method spreads some dots by moving the dot in the densest cluster into the largest gap. Then dots are
+/// removed and added in this order, and each pixel gets the rank of its dot. The texture tiles seamlessly.
 /// </summary>
 static class BlueNoise
 {
@@ -77,7 +77,7 @@ static class BlueNoise
         }
     }
 
-    /// <summary>The dot in the thickest crowd, or the free place in the largest gap.</summary>
+    /// <summary>Returns the index of the dot in the densest cluster, or of the free pixel in the largest gap.</summary>
     static int Extreme(bool[] dots, float[] crowd, bool amongDots)
     {
         int best = -1;

@@ -2,7 +2,9 @@ using Engine;
 
 namespace Tables;
 
-/// <summary>What a point of light becomes out of focus: a disc with six soft corners, a little brighter at its rim.</summary>
+/// <summary>
+/// Creates the shape of a point light that is out of focus: a disc with six soft corners and a slightly brighter edge.
+/// </summary>
 static class Bokeh
 {
     const int Size = 64;

@@ -3,8 +3,9 @@ using Engine;
 namespace Tables;
 
 /// <summary>
-/// Clouds from above: large shapes in red, their billows in green. Both repeat without a seam. They are made of slopes instead of heights,
-/// so that the eye finds no rows and columns in them, and have 16 bits, since the sky shows them much enlarged.
+/// Creates the cloud map: the red channel contains the large shapes, the green channel the details. Both tile seamlessly.
+/// Gradient noise is used because no rows and columns are visible in it, and 16 bits because the sky strongly magnifies the
+/// texture.
 /// </summary>
 static class Clouds
 {
@@ -20,7 +21,7 @@ static class Clouds
             var (u, v) = ((x + 0.5f) / Size, (y + 0.5f) / Size);
             float bend = Layers(u, v, 3, 2, 7) * 0.06f;
             float shape = Layers(u + bend, v - bend, 4, 6, 1);
-            // Round above, with creases between them.
+            // Rounded tops with creases between them.
             float billows = 1f - MathF.Abs(Layers(u - bend, v + bend, 8, 2, 23));
             pixels[y * Size + x] = new(
                 Mathf.Clamp01(0.5f + shape * 0.6f),
@@ -32,7 +33,9 @@ static class Clouds
         return texture;
     }
 
-    /// <summary>Waves of so many cells, then twice as fine and half as strong ones, and so on: about -1 to 1.</summary>
+    /// <summary>
+    /// Returns the sum of several octaves of noise, about -1 to 1. Each octave has twice the frequency and half the amplitude.
+    /// </summary>
     static float Layers(float u, float v, int cells, int layers, int seed)
     {
         float sum = 0f;
@@ -41,7 +44,10 @@ static class Clouds
         return sum;
     }
 
-    /// <summary>A slope at each corner of the cells, smoothly joined.</summary>
+    /// <summary>
+    /// Returns gradient noise: each corner of a cell has a random gradient, and the values between corners are interpolated
+    /// smoothly.
+    /// </summary>
     static float Wave(float x, float y, int cells, int seed)
     {
         var (column, row) = ((int)MathF.Floor(x), (int)MathF.Floor(y));

@@ -1,11 +1,11 @@
 using Engine;
 using Tables;
 
-// Makes the textures in which effects look things up: dotnet run --project build/Tables -- content/pipeline/tables
-// They are stored with the content, since they change only with this tool.
+// Creates the lookup textures of effects: dotnet run --project build/Tables -- content/pipeline/tables. They are stored with
+// the content, because they change only with this tool.
 if (args is not [string folder])
 {
-    Console.Error.WriteLine("Tables needs the folder to write to.");
+    Console.Error.WriteLine("Usage: Tables OUTPUT");
     return 2;
 }
 MainThread.Claim();

@@ -3,8 +3,8 @@ using Engine;
 namespace Tables;
 
 /// <summary>
-/// How much light a surface mirrors to the eye from all sides: for a reflectance F seen head-on it is F times red, plus green. To the
-/// right the surface faces the eye; upwards it is rougher.
+/// Creates the lookup table for the reflected ambient light of a surface. For the reflectance F at normal incidence, the
+/// reflected fraction is F * red + green. The horizontal axis is the cosine of the view angle, the vertical axis the roughness.
 /// </summary>
 static class Reflectance
 {
@@ -29,7 +29,7 @@ static class Reflectance
         float bias = 0f;
         for (int i = 0; i < Samples; i++)
         {
-            // A facet of the surface, the likelier the more light it mirrors.
+            // Choose the normal of a microfacet. Normals that reflect more light are more likely.
             float turn = (i + 0.5f) / Samples;
             float chance = Scrambled.Mirror((uint)i) / 4294967296f;
             float cosine = MathF.Sqrt((1f - turn) / (1f + (alpha * alpha - 1f) * turn));
@@ -48,7 +48,7 @@ static class Reflectance
         return new(scale / Samples, bias / Samples, 0f);
     }
 
-    /// <summary>The part of the facets that others do not hide from this side.</summary>
+    /// <summary>Returns the fraction of the microfacets that are not hidden by others from a direction.</summary>
     static float Unhidden(float cosine, float alpha) =>
         2f * cosine / (cosine + MathF.Sqrt(alpha * alpha + (1f - alpha * alpha) * cosine * cosine));
 }

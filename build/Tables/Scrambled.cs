@@ -3,8 +3,9 @@ using Engine;
 namespace Tables;
 
 /// <summary>
-/// Rows of places in a square, red to the right and green upwards. In each row any first few fill the square evenly, and the rows
-/// have nothing in common: each digit of a place turns those that follow it by chance.
+/// Creates sequences of sample positions in the unit square, with x in the red channel and y in the green channel. Each row is
+/// a Sobol sequence with a different Owen scrambling, so that the first samples of each row are evenly distributed and the rows
+/// are uncorrelated.
 /// </summary>
 static class Scrambled
 {
@@ -29,7 +30,7 @@ static class Scrambled
         return texture;
     }
 
-    /// <summary>The digits of a number in the order from last to first.</summary>
+    /// <summary>Returns the number with its bits in reverse order.</summary>
     public static uint Mirror(uint number)
     {
         uint result = 0;
@@ -38,7 +39,10 @@ static class Scrambled
         return result;
     }
 
-    /// <summary>The other coordinate of the places: each digit of the number turns the column of Pascal's triangle that it stands for.</summary>
+    /// <summary>
+    /// Returns the second coordinate of the Sobol sequence. Each bit of the number toggles the bits of a column of Pascal's
+    /// triangle.
+    /// </summary>
     static uint Second(uint number)
     {
         uint result = 0;
@@ -47,6 +51,7 @@ static class Scrambled
         return result;
     }
 
+    /// <summary>Applies Owen scrambling: whether a bit is inverted depends on the seed and all higher bits.</summary>
     static uint Scramble(uint place, uint seed)
     {
         uint result = 0;

@@ -2,7 +2,10 @@ using Engine;
 
 namespace Tables;
 
-/// <summary>The sphere of radius 1 that skies are drawn on, seen from inside, with the picture of the whole world laid around it.</summary>
+/// <summary>
+/// Creates the sphere of radius 1 on which skies are drawn. It is visible from the inside and has the texture coordinates of a
+/// panorama.
+/// </summary>
 static class SkySphere
 {
     const int Columns = 24;

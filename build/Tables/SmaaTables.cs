@@ -4,17 +4,23 @@ using Vector2 = System.Numerics.Vector2;
 namespace Tables;
 
 /// <summary>
-/// What smoothing by the shape of edges looks up. An edge is a row of steps between pixels; at both its ends other edges cross it or
-/// not, which gives sixteen shapes. The finely drawn line that such a shape stands for covers parts of the pixels on both sides.
+/// Creates the lookup textures of the SMAA antialiasing. An edge is a row of steps between pixels. At both ends, other edges
+/// can cross it, which results in 16 patterns. The line that a pattern approximates covers parts of the pixels on both sides of
+/// the edge.
 /// </summary>
 static class SmaaTables
 {
     const int Distances = 16;
 
-    /// <summary>Where a shape stands, by what the shader finds at its two ends: 0, 1, 3 or 4.</summary>
+    /// <summary>
+    /// The index of a pattern's cell in the texture, by the value that the shader finds at an end: 0, 1, 3 or 4.
+    /// </summary>
     static readonly int[] places = [0, 3, 1, 4];
 
-    /// <summary>Covered parts by the square roots of both distances to the ends, in a square for each shape.</summary>
+    /// <summary>
+    /// Creates the texture of covered areas. It has a cell for each pattern, whose axes are the square roots of the distances
+    /// to both ends.
+    /// </summary>
     public static Texture2D MakeArea()
     {
         const int size = Distances * 5;
@@ -30,18 +36,20 @@ static class SmaaTables
         return Make(size, size, GraphicsFormat.R8G8_UNorm, FilterMode.Bilinear, pixels);
     }
 
-    /// <param name="left">Crossing edges at the end: 1 on the pixel's own side, 2 on the other, 3 on both.</param>
-    /// <param name="toLeft">Pixels between this one and the end.</param>
+    /// <param name="left">
+    /// The crossing edges at the left end: 1 on the pixel's side, 2 on the other side, 3 on both sides.
+    /// </param>
+    /// <param name="toLeft">The number of pixels between this pixel and the left end.</param>
     static Vector2 Covered(int left, int right, float toLeft, float toRight)
     {
         float length = toLeft + toRight + 1f;
-        // No edge crosses: the line ends on the edge. One side: it ends in the middle of that side's pixel. Both: it goes on as
-        // the other end began.
+        // Without a crossing edge, the line ends on the edge. With a crossing edge on one side, it ends at the center of the
+        // pixel on that side. With crossing edges on both sides, it continues in the direction of the other end.
         float start = left == 3 ? -Height(right) : Height(left);
         float end = right == 3 ? -Height(left) : Height(right);
         if (start == 0f && end == 0f)
             return default;
-        // Where one end is straight, the line comes back to the edge half-way.
+        // If one end has no crossing edge, the line returns to the edge halfway.
         if (start == 0f)
             return toLeft >= toRight ? Area(new(length / 2f, 0f), new(length, end), toLeft) : default;
         if (end == 0f)
@@ -61,11 +69,11 @@ static class SmaaTables
             _ => 0f,
         };
 
-    /// <summary>Short bumps would hardly be smoothed.</summary>
+    /// <summary>Increases the areas of short edges, which would hardly be smoothed otherwise.</summary>
     static Vector2 Softened(float length, Vector2 area) =>
         Vector2.Lerp(Vector2.SquareRoot(area * 2f) * 0.5f, area, Math.Clamp(length / 32f, 0f, 1f));
 
-    /// <summary>What lies between the edge and the line from one point to another, in one pixel: below the edge and above it.</summary>
+    /// <summary>Returns the area between the edge and a line within a pixel: below the edge and above the edge.</summary>
     static Vector2 Area(Vector2 from, Vector2 to, float pixel)
     {
         Vector2 way = to - from;
@@ -78,7 +86,7 @@ static class SmaaTables
             float area = (y1 + y2) / 2f;
             return area < 0f ? new(-area, 0f) : new(0f, area);
         }
-        // The line crosses the edge within the pixel. Beyond its own ends it covers nothing.
+        // The line crosses the edge within the pixel. It covers nothing beyond its ends.
         float crossing = from.X - from.Y * way.X / way.Y;
         float share = crossing - MathF.Floor(crossing);
         float first = crossing > from.X ? MathF.Abs(y1 * share / 2f) : 0f;
@@ -88,8 +96,9 @@ static class SmaaTables
     }
 
     /// <summary>
-    /// How many of the last two pixels that a search has read still belong to the edge, by the mix of four edges that it gets
-    /// with one read between the texels. The left half is for searches to the left, the right half for those to the right.
+    /// Creates the texture of search results: the number of the last two pixels of a search that still belong to the edge. The
+    /// shader reads the average of four edges with one bilinear sample and uses it as the coordinates. The left half is for
+    /// searches to the left, the right half for searches to the right.
     /// </summary>
     public static Texture2D MakeSearch()
     {
@@ -103,7 +112,7 @@ static class SmaaTables
         for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++)
         {
-            // Stored upside down, and only the half in which the searched edge goes on.
+            // Stored upside down. Only the half in which the edge continues is stored.
             if (!mixes.TryGetValue(x % steps, out int across) || !mixes.TryGetValue(steps - 1 - y, out int along))
                 continue;
             int length = x < steps ? ToLeft(across, along) : ToRight(across, along);
@@ -112,7 +121,7 @@ static class SmaaTables
         return Make(width, height, GraphicsFormat.R8_UNorm, FilterMode.Point, pixels);
     }
 
-    /// <summary>What one read gives that lies an eighth and a quarter of a texel from the fourth edge.</summary>
+    /// <summary>Returns the result of a bilinear sample at an eighth and a quarter of a texel from the fourth edge.</summary>
     static float Mix(int edges)
     {
         float first = Has(edges, 0) * 0.25f + Has(edges, 1) * 0.75f;

@@ -1,8 +1,8 @@
 using System.IO.Compression;
 using NodaTime;
 
-// Packs the time-zone rules that NodaTime brings into the archive that the client unpacks for its scripts: tzdata/tzdb.nzd.
-// The host sets the folder with chrono.set_tzdb_location, so that newer rules can take their place without a new program.
+// Packs the time-zone rules of NodaTime into an archive, which the client unpacks for its scripts: tzdata/tzdb.nzd. The host
+// sets the directory with chrono.set_tzdb_location, so the rules can be updated without a new version of the client.
 const string Rules = "NodaTime.TimeZones.Tzdb.nzd";
 
 using Stream rules =

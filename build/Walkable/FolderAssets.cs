@@ -2,7 +2,7 @@ using Engine;
 
 namespace Walkable;
 
-/// <summary>Assets that lie in folders as they are.</summary>
+/// <summary>Loads unpacked assets from directories.</summary>
 sealed class FolderAssets(params string[] folders) : IAssetResolver
 {
     readonly LoadedAssets loaded = new();

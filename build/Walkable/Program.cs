@@ -5,24 +5,24 @@ using Engine;
 using Engine.Rendering;
 using Walkable;
 
-// Finds out where units can walk in a scene of the content, and writes it where the client looks for it:
+// Creates the navigation mesh of a scene and writes it to the directory from which the client loads it:
 //
 //     dotnet run -c Release --project build/Walkable -- content/Assets/Package/scenes/Yard.json
 //
-// The ground is what lies on the layer "Terrain"; all else stands in the way. Meshes and box colliders count, so what scripts make
-// later can stand in the file as a box.
+// Objects on the layer "Terrain" are walkable; all other objects are obstacles. Both meshes and box colliders are used. To
+// reserve space for an object that a script creates later, add a box collider to the scene file.
 const string Scenes = "Assets/Package/scenes/";
 
 if (args is not [string file])
 {
-    Console.Error.WriteLine("Which scene? Such as content/Assets/Package/scenes/Yard.json");
+    Console.Error.WriteLine("Usage: Walkable SCENE, for example content/Assets/Package/scenes/Yard.json");
     return 2;
 }
 file = Path.GetFullPath(file);
 int end = file.IndexOf(Scenes, StringComparison.Ordinal);
 if (end < 0 || !File.Exists(file))
 {
-    Console.Error.WriteLine($"{file} is no scene in a folder {Scenes}");
+    Console.Error.WriteLine($"{file} is not a scene file in a directory {Scenes}");
     return 2;
 }
 
@@ -40,11 +40,11 @@ try
 }
 catch (Exception fault) when (fault is JsonException or KeyNotFoundException or InvalidOperationException)
 {
-    Console.Error.WriteLine(fault is JsonException ? $"{file}: {fault.Message}" : $"""{file} has no list "objects".""");
+    Console.Error.WriteLine(fault is JsonException ? $"{file}: {fault.Message}" : $"""{file} has no array "objects".""");
     return 1;
 }
 
-// Below an object of their own they are a template, whose components do not begin to run.
+// Children of an object in a file are a template, whose components are not started.
 string template = $$"""{ "name": "Scene", "children": {{objects}} }""";
 var root = (SceneObject)AssetFormats.Load(file, Encoding.UTF8.GetBytes(template), typeof(SceneObject))!;
 
@@ -58,9 +58,7 @@ foreach (BoxCollider box in root.GetComponentsInChildren<BoxCollider>(includeIna
     Take(box, Triangle.OfBox(box.transform.localToWorldMatrix * Matrix4x4.TRS(box.center, Quaternion.identity, box.size)));
 if (ground.Count == 0)
 {
-    Console.Error.WriteLine(
-        """Nothing here is ground. Objects that are to be walked on need a mesh or a box collider, and "layer": "Terrain"."""
-    );
+    Console.Error.WriteLine("""The scene has no walkable objects. They need a mesh or a box collider, and "layer": "Terrain".""");
     return 1;
 }
 

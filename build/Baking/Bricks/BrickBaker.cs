@@ -4,12 +4,12 @@ using NimbraRenderer.GlobalSDF;
 
 namespace Baking.Bricks;
 
-/// <summary>Finds the distances around a mesh and keeps those near its surface, as bricks of voxels.</summary>
+/// <summary>Calculates the signed distance field of a mesh and stores the part near the surface as bricks of voxels.</summary>
 public static class BrickBaker
 {
     static readonly int size = GlobalSDFMeshSDFGenerate.BrickSize;
 
-    /// <param name="path">Where the brick file will lie.</param>
+    /// <param name="path">The path under which the caller stores the brick file. The asset refers to it.</param>
     public static (GlobalSDFBrickAsset Asset, byte[] File) Bake(Mesh mesh, string path, float resolutionScale = 1f)
     {
         var tree = new TriangleTree(mesh);
@@ -37,7 +37,7 @@ public static class BrickBaker
         return (asset, BrickFileWriter.Write(bricks));
     }
 
-    /// <summary>The voxels of a brick; null when the surface is too far away for any of them to be of use.</summary>
+    /// <summary>Returns the voxels of a brick, or null if the surface is too far away from the brick.</summary>
     static byte[]? Bake(GlobalSDFMeshSDFGenerateTask brick, TriangleTree tree)
     {
         Vector3 voxel = brick.BrickSize / size;
@@ -52,7 +52,8 @@ public static class BrickBaker
         {
             var (x, y, z) = (i % size, i / size % size, i / (size * size));
             Vector3 place = brick.BrickPosition - toCorner + Vector3.Scale(voxel, new(x, y, z));
-            // The one before it tells much about a place: how far it is at most, and on which side when nothing can be between them.
+            // The distance at the previous voxel limits the distance at this one. It also determines the sign if the surface
+            // cannot lie between the two.
             var (before, step) =
                 x > 0 ? (distances[i - 1], voxel.x)
                 : y > 0 ? (distances[i - size], voxel.y)

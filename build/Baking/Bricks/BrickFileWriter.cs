@@ -4,14 +4,14 @@ using NimbraRenderer.GlobalSDF;
 namespace Baking.Bricks;
 
 /// <summary>
-/// Writes bricks in the form MS-NRBF: the library that knows their classes, the bricks with the names and types of their members, and what
-/// these refer to by number.
+/// Writes bricks in the binary format MS-NRBF: the library that defines the classes, then the objects with their member names,
+/// types and values. Objects refer to each other by ID.
 /// </summary>
 public static class BrickFileWriter
 {
     const string Library = "Quorvane.NBRP.Runtime, Version=0.0.0.0, Culture=neutral, PublicKeyToken=null";
 
-    // The objects of the file.
+    // The IDs of the objects in the file.
     const int Root = 1;
     const int LibraryId = 2;
     const int Dimensions = 3;

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Baking.Bricks;
 
-/// <summary>A triangle, clockwise as seen from outside.</summary>
+/// <summary>A triangle whose vertices are clockwise when seen from outside.</summary>
 readonly struct Facet(Vector3 a, Vector3 b, Vector3 c)
 {
     public readonly Vector3 A = a,
         B = b,
         C = c;
 
-    /// <summary>The normal, as long as the triangle is large.</summary>
+    /// <summary>The normal. Its length is the area of the triangle.</summary>
     public readonly Vector3 Area = Vector3.Cross(b - a, c - a) / 2f;
 
     public Vector3 Middle => (A + B + C) / 3f;
@@ -22,7 +22,8 @@ readonly struct Facet(Vector3 a, Vector3 b, Vector3 c)
             fromA = place - A,
             fromB = place - B,
             fromC = place - C;
-        // Above the triangle: beyond none of its edges.
+        // If the position projects into the triangle, the distance to the plane counts, otherwise the distance to the nearest
+        // edge.
         if (
             Vector3.Dot(Vector3.Cross(Area, ab), fromA) >= 0f
             && Vector3.Dot(Vector3.Cross(Area, bc), fromB) >= 0f
@@ -35,7 +36,9 @@ readonly struct Facet(Vector3 a, Vector3 b, Vector3 c)
         return MathF.Min(ToEdge(fromA, ab), MathF.Min(ToEdge(fromB, bc), ToEdge(fromA, ac)));
     }
 
-    /// <summary>How much of the view from a place the triangle fills; negative when its back is seen.</summary>
+    /// <summary>
+    /// Returns the solid angle of the triangle as seen from a position. It is negative if the back of the triangle is visible.
+    /// </summary>
     public float SolidAngle(Vector3 place)
     {
         Vector3 a = A - place,

@@ -5,14 +5,16 @@ using Vector3 = System.Numerics.Vector3;
 namespace Baking.Bricks;
 
 /// <summary>
-/// Tells how far it is to the surface of a mesh, and on which side of it a place lies. The mesh may be open, and made of parts that stand in
-/// each other. Any number of threads may ask.
+/// A bounding volume hierarchy of the triangles of a mesh. It returns the distance from a position to the surface, and whether
+/// the position is inside. The mesh may be open and consist of intersecting parts. Thread-safe.
 /// </summary>
 public sealed class TriangleTree
 {
     const int MostInLeaf = 4;
 
-    /// <summary>From so many times its size away a group of triangles is taken as a single one.</summary>
+    /// <summary>
+    /// The distance from which a group of triangles is approximated by a single one, as a multiple of its radius.
+    /// </summary>
     const float Far = 2.3f;
 
     readonly Facet[] facets;
@@ -38,10 +40,10 @@ public sealed class TriangleTree
         Opening = FindOpening();
     }
 
-    /// <summary>The longest edge behind which the surface does not go on.</summary>
+    /// <summary>Gets the length of the longest edge that belongs to only one triangle, or 0 for a closed surface.</summary>
     public float Opening { get; }
 
-    /// <summary>The distance to the surface, or <paramref name="most"/> if that is less.</summary>
+    /// <summary>Returns the distance to the surface, but at most <paramref name="most"/>.</summary>
     public float Distance(Engine.Vector3 place, float most = float.PositiveInfinity)
     {
         var p = new Vector3(place.x, place.y, place.z);
@@ -51,12 +53,15 @@ public sealed class TriangleTree
         return MathF.Sqrt(nearest);
     }
 
-    /// <summary>Whether the surface goes around a place; where it is open, around more than half of what is seen from there.</summary>
+    /// <summary>
+    /// Determines whether the surface encloses a position. An open surface encloses it if it covers more than half of all
+    /// directions.
+    /// </summary>
     public bool IsInside(Engine.Vector3 place) => MathF.Abs(Turns(0, new(place.x, place.y, place.z))) > 2f * MathF.PI;
 
     float FindOpening()
     {
-        // Corners that are a little apart are one.
+        // Merge vertices with almost the same position.
         static Vector3 Round(Vector3 place) => Vector3.Round(place * 1000f) / 1000f;
         var edges = new Dictionary<(Vector3 From, Vector3 To), int>();
         foreach (Facet facet in facets)
@@ -133,7 +138,9 @@ public sealed class TriangleTree
             FindNearest(node.First + 1 - near, place, ref nearest);
     }
 
-    /// <summary>The solid angle that triangles fill as seen from a place: 4 pi within a closed surface, 0 outside.</summary>
+    /// <summary>
+    /// Returns the solid angle that the triangles cover as seen from a position: 4 pi inside a closed surface, 0 outside.
+    /// </summary>
     float Turns(int index, Vector3 place)
     {
         ref readonly Node node = ref nodes[index];
@@ -151,11 +158,14 @@ public sealed class TriangleTree
 
     struct Node(Vector3 min, Vector3 max, Vector3 middle, Vector3 area, float reach)
     {
-        /// <summary>The triangles of a leaf; otherwise the first of the two parts, and none.</summary>
+        /// <summary>
+        /// The first triangle and the number of triangles of a leaf. For other nodes, the index of the first of the two
+        /// children, and 0.
+        /// </summary>
         public int First,
             Count;
 
-        /// <summary>The middle of its surface, and the sum of its triangles' areas along their normals.</summary>
+        /// <summary>The center of the surface, and the sum of the triangle normals, weighted by area.</summary>
         public readonly Vector3 Middle = middle,
             Area = area;
 

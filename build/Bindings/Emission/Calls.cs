@@ -7,7 +7,7 @@ namespace Bindings.Emission;
 static class Calls
 {
     /// <param name="target">The expression for the object of an instance method.</param>
-    /// <param name="arguments">The name of the array in scope that holds the arguments, null for those left out.</param>
+    /// <param name="arguments">The name of the array variable with the arguments. Omitted arguments are null.</param>
     public static string Call(Overload overload, string target, string arguments)
     {
         var values = overload.Parameters.Select((parameter, index) => Argument(parameter, $"{arguments}[{index}]")).ToList();
@@ -34,7 +34,10 @@ static class Calls
         return parameter.Default is null ? read : $"{value}.IsNull ? {parameter.Default} : {read}";
     }
 
-    /// <summary>The condition under which an overload takes the arguments that have been placed; "exact" is in scope.</summary>
+    /// <summary>
+    /// Returns the condition under which an overload accepts the arguments. The generated code must declare the variable
+    /// "exact".
+    /// </summary>
     public static string Fits(Overload overload, string arguments)
     {
         var conditions = overload
@@ -50,7 +53,9 @@ static class Calls
         return string.Join(" && ", conditions.DefaultIfEmpty("true"));
     }
 
-    /// <summary>The text from which a PySignature knows the parameters: "width times=".</summary>
+    /// <summary>
+    /// Returns the parameter names in the format of PySignature, such as "width times=". Optional parameters end with "=".
+    /// </summary>
     public static string Signature(Overload overload) =>
         string.Join(" ", overload.Parameters.Select(parameter => parameter.Name + (parameter.Default is null ? "" : "=")));
 }

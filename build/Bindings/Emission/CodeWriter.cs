@@ -4,16 +4,18 @@ using Microsoft.CodeAnalysis;
 
 namespace Bindings.Emission;
 
-/// <summary>C# text with its indentation.</summary>
+/// <summary>Builds C# code with indentation.</summary>
 sealed class CodeWriter
 {
     readonly StringBuilder text = new();
     int depth;
 
-    /// <summary>What a function that scripts call does first; nothing where the C# code serves every thread.</summary>
+    /// <summary>
+    /// Gets the first statement of each function that scripts call. It is empty if the C# class supports all threads.
+    /// </summary>
     public string ThreadCheck { get; private set; } = "InterpreterRun.CheckThread();";
 
-    /// <summary>Heeds the AnyThread of a marked class.</summary>
+    /// <summary>Disables the thread check if the attribute of the class sets AnyThread.</summary>
     public void ReadThreads(AttributeData attribute)
     {
         if (attribute.Named<bool>("AnyThread"))
@@ -22,10 +24,10 @@ sealed class CodeWriter
 
     public void Line(string line = "") => text.Append(' ', line.Length == 0 ? 0 : depth * 4).Append(line).Append('\n');
 
-    /// <summary>Says that the interpreter calls the function that follows.</summary>
+    /// <summary>Writes the attribute for a function that the interpreter calls.</summary>
     public void MarkEntry() => Line("[UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]");
 
-    /// <summary>A line and the opening of its block, which <see cref="Close"/> ends.</summary>
+    /// <summary>Writes a line and opens a block, which <see cref="Close"/> ends.</summary>
     public void Open(string line)
     {
         Line(line);

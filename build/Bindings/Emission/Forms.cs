@@ -6,28 +6,29 @@ using Microsoft.CodeAnalysis.CSharp;
 namespace Bindings.Emission;
 
 /// <summary>
-/// Puts into words what the overloads of a function take, as Python programs write it: "(host: str, port: int = 80)". Help texts
-/// and the errors for arguments that do not fit are made of it.
+/// Formats the signatures of functions in Python syntax, such as "(host: str, port: int = 80)". Help texts and errors for wrong
+/// arguments contain them.
 /// </summary>
 static class Forms
 {
-    /// <summary>All forms in one line.</summary>
+    /// <summary>Returns the signatures of all overloads in one line, without the function name.</summary>
     public static string Of(Function function) => string.Join(" or ", function.Overloads.Select(Parameters).Distinct());
 
-    /// <summary>A line for each form, with the name and the result.</summary>
+    /// <summary>Returns one line per overload, with the function name and the return type.</summary>
     public static string Lines(IEnumerable<Overload> overloads, string name) =>
         string.Join("\n", overloads.Select(overload => name + Parameters(overload) + Result(overload)).Distinct());
 
-    /// <summary>The doc of a function or method.</summary>
+    /// <summary>Returns the documentation string of a function or method.</summary>
     public static string? Doc(Function function) =>
         Doc(function, function.Name, function.Doc, function.IsStatic ? null : "$self");
 
     /// <summary>
-    /// A doc as the interpreter takes it: what inspect and help show as the signature stands ahead of the text. Where there can be
-    /// none, because of overloads or defaults that are no literals, the forms stand below the text.
+    /// Returns a documentation string in the format of the interpreter: the signature for inspect and help is in front of the
+    /// text. If Python cannot express the signature because of overloads or default values that are not literals, the text is
+    /// followed by all signatures.
     /// </summary>
-    /// <param name="name">The function's name, or the type's for its constructor.</param>
-    /// <param name="receiver">"$self" for a method.</param>
+    /// <param name="name">The name of the function, or the name of the type for its constructor.</param>
+    /// <param name="receiver">"$self" for a method, otherwise null.</param>
     public static string? Doc(Function function, string name, string? text, string? receiver = null)
     {
         if (function.Overloads[0].TakesAll)
@@ -51,7 +52,7 @@ static class Forms
             : $"{name}={DefaultOf(symbol)}";
     }
 
-    /// <summary>Those of Python that are names in C#.</summary>
+    /// <summary>The Python keywords that are valid names in C#.</summary>
     static readonly string[] keywords = ["and", "def", "del", "from", "global", "import", "lambda", "not", "or", "pass", "with"];
 
     static string Result(Overload overload) =>
@@ -59,14 +60,14 @@ static class Forms
 
     static string Parameters(Overload overload) => $"({string.Join(", ", overload.Parameters.Zip(Symbols(overload), Describe))})";
 
-    /// <summary>The C# parameters behind the arguments, without the object that a method is called on.</summary>
+    /// <summary>Returns the C# parameters that receive arguments, without the object on which the method is called.</summary>
     static IEnumerable<IParameterSymbol> Symbols(Overload overload) =>
         overload.Method.Parameters.Skip(overload.TakesReceiver || overload.Method.IsExtensionMethod ? 1 : 0);
 
     static string Describe(Parameter parameter, IParameterSymbol symbol)
     {
         string? word = TypeWords.Of(symbol.Type);
-        // Methods of native types change the script's own value; to others it hands a dict.
+        // Methods of native types change the value of the script directly. For other methods, the script passes a dict.
         if (parameter.ByReference && Attributes.Find(symbol.ContainingType, Attributes.Type) is null)
             word = $"{{\"out\": {word}}}";
         string type = word is null ? "" : ": " + word;

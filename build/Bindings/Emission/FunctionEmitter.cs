@@ -4,20 +4,23 @@ using Microsoft.CodeAnalysis;
 namespace Bindings.Emission;
 
 /// <summary>
-/// Writes the functions behind one script function. For <c>Open</c> with one overload:
+/// Writes the C# functions for a script function. For <c>Open</c> with one overload:
 /// <code>
-/// static nint call_Open(nint self, BorrowedRef* a, nint count, BorrowedRef names)   what the interpreter calls: a thin try
-/// static NewRef call_Open_0(nint self, BorrowedRef* a)                              converts, calls, converts back
-/// static PySignature call_Open_Signature                                            for keywords, defaults and mistakes
+/// // The entry point for the interpreter, which catches exceptions.
+/// static nint call_Open(nint self, BorrowedRef* a, nint count, BorrowedRef names)
+/// // Converts the arguments, calls Open and converts the result.
+/// static NewRef call_Open_0(nint self, BorrowedRef* a)
+/// // Handles keywords, default values and wrong arguments.
+/// static PySignature call_Open_Signature
 /// </code>
 /// </summary>
-/// <param name="target">The expression for the C# object behind "self".</param>
-/// <param name="create">The statement that gives "self" its C# object, {0}, at the end of a constructor.</param>
-/// <param name="title">What error texts call the constructor, and an object that is called itself.</param>
-/// <param name="misfit">The error text for wrong arguments of functions that have none of their own.</param>
+/// <param name="target">The expression for the C# object that belongs to "self".</param>
+/// <param name="create">The statement that attaches a new C# object, {0}, to "self" at the end of a constructor.</param>
+/// <param name="title">The name that errors show for the constructor and for calls of an instance.</param>
+/// <param name="misfit">The error text for wrong arguments. It applies to functions that declare no text themselves.</param>
 sealed class FunctionEmitter(CodeWriter code, string target, string create, string title, string? misfit)
 {
-    /// <summary>Writes the functions; the entry has the function's id as its name.</summary>
+    /// <summary>Writes all C# functions. The entry point is named after the ID of the function.</summary>
     public void Write(Function function)
     {
         WriteBodies(function);
@@ -42,11 +45,13 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         code.Close();
     }
 
-    /// <summary>Whether the function takes nothing at all, so that the interpreter checks it.</summary>
+    /// <summary>Determines whether the function has no parameters, so that the interpreter itself rejects arguments.</summary>
     public static bool HasNoArguments(Function function) =>
         function.Overloads.Count == 1 && function.Overloads[0].Parameters.Count == 0;
 
-    /// <summary>The expression that calls the function with self, a, count and names in scope.</summary>
+    /// <summary>
+    /// Returns the expression that calls the function. The generated code must declare self, a, count and names.
+    /// </summary>
     public static string Dispatch(Function function)
     {
         if (function.Overloads.Count > 1 || function.Overloads[0].TakesAll)
@@ -56,7 +61,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
             + $"{function.Id}_Signature.Call(&{function.Id}_0, self, a, count, names))";
     }
 
-    /// <summary>Writes everything but the entry.</summary>
+    /// <summary>Writes all C# functions except the entry point.</summary>
     public void WriteBodies(Function function)
     {
         if (function.Overloads[0].TakesAll)
@@ -98,7 +103,10 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
 
     string Title(Function function) => function.Name is "__init__" or "__call__" ? title : function.Name;
 
-    /// <summary>Overloads are tried in their order, first for an exact fit, then for one that converts.</summary>
+    /// <summary>
+    /// Writes the code that selects an overload. Overloads are tried in order, first for an exact match, then for a match with
+    /// conversions.
+    /// </summary>
     void WriteChoice(Function function)
     {
         code.Line("[SkipLocalsInit]");
@@ -131,7 +139,7 @@ sealed class FunctionEmitter(CodeWriter code, string target, string create, stri
         );
     }
 
-    /// <summary>The expression for the interpreter's own record of the function, which PyTwinMethod takes.</summary>
+    /// <summary>Returns the expression for the interpreter's definition of the function, which PyTwinMethod requires.</summary>
     public static string Definition(Function function) =>
         $"PyMembers.Define({Text.Utf8(function.Name)}, &{function.Id}, {Text.Utf8(Forms.Doc(function))})";
 }

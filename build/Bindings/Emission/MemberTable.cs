@@ -3,8 +3,8 @@ using Bindings.Model;
 namespace Bindings.Emission;
 
 /// <summary>
-/// Collects the functions of a type or module and writes the one expression that lists them, in the form that PyMembers
-/// reads. It runs once for each type at the start and has to be compiled before, so it is kept as small as it can be.
+/// Collects the functions of a type or module and writes the expression that passes them to PyMembers. The generated code is
+/// compiled and run for every type at startup, so it must be small.
 /// </summary>
 sealed class MemberTable
 {
@@ -22,7 +22,7 @@ sealed class MemberTable
         Add(plain ? Plain : Arguments, function.Id);
     }
 
-    /// <summary>A function of an exported class: with its arguments side by side, or without any.</summary>
+    /// <summary>Adds a function of an exported class.</summary>
     public void AddExported(string name, string function, bool isStatic, bool plain, string doc)
     {
         string kind = plain ? "n" : "a";
@@ -30,7 +30,7 @@ sealed class MemberTable
         Add(plain ? Plain : "nint, BorrowedRef*, nint, nint", function);
     }
 
-    /// <param name="canWrite">Whether there is a setter beside the getter.</param>
+    /// <param name="canWrite">Whether the property has a setter.</param>
     public void AddProperty(string name, bool canWrite, string? doc = null)
     {
         names.Add((canWrite ? "p" : "r") + name + "\0" + doc);
@@ -39,8 +39,8 @@ sealed class MemberTable
             Add("nint, nint, nint, int", "set_" + name);
     }
 
-    /// <param name="slot">A number of SlotId.</param>
-    /// <param name="types">The types of the function's parameters and result.</param>
+    /// <param name="slot">The number of the type slot, from SlotId.</param>
+    /// <param name="types">The parameter types and the return type of the function.</param>
     public void AddSlot(int slot, string types, string function)
     {
         names.Add($"s{slot}\0");
@@ -51,7 +51,7 @@ sealed class MemberTable
 
     public override string ToString() => names.Count == 0 ? "new PyMembers()" : "PyMembers.Of" + List();
 
-    /// <summary>The expression that adds the list to the one in "members".</summary>
+    /// <summary>Returns the expression that adds the functions to the variable "members".</summary>
     public string Addition() => names.Count == 0 ? "members" : "members.Add" + List();
 
     string List() =>

@@ -3,7 +3,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Bindings.Emission;
 
-/// <summary>Writes the other half of a static class with a [PyModule]: its functions and the PyModule to install.</summary>
+/// <summary>Writes the generated part of a static class with [PyModule]: its functions and the PyModule to install.</summary>
 static class ModuleEmitter
 {
     public static string Write(BoundType module, AttributeData attribute)
@@ -18,7 +18,7 @@ static class ModuleEmitter
         var table = new MemberTable();
         foreach (Function function in functions)
             table.Add(function, inType: false);
-        code.Line("/// <summary>What makes the module importable: install it before the interpreter starts.</summary>");
+        code.Line("/// <summary>Gets the module for the interpreter. Install it before the interpreter starts.</summary>");
         code.Line($"public static PyModule Module {{ get; }} = PyBinding.Describe({name}, {doc});");
         code.Open("static unsafe partial class PyBinding");
         code.Line("public static PyModule Describe(ReadOnlySpan<byte> name, ReadOnlySpan<byte> doc) =>");
@@ -47,7 +47,7 @@ static class ModuleEmitter
         return code.ToString();
     }
 
-    /// <summary>Writes what a module gets from the types and sub-modules of the whole assembly.</summary>
+    /// <summary>Writes the part of a module that depends on the types and submodules of the whole assembly.</summary>
     public static string WriteParts(
         ModuleDeclaration module,
         IEnumerable<ModuleDeclaration> all,
@@ -73,7 +73,9 @@ static class ModuleEmitter
         return code.ToString();
     }
 
-    /// <summary>Sets a type as an attribute of its module, and types named inside it as its own.</summary>
+    /// <summary>
+    /// Writes the code that sets a type as an attribute of its module, and nested types as attributes of their outer type.
+    /// </summary>
     static void WriteType(CodeWriter code, string target, TypeDeclaration type, IEnumerable<TypeDeclaration> all)
     {
         string name = type.Name.Substring(type.Name.LastIndexOf('.') + 1);
@@ -85,8 +87,8 @@ static class ModuleEmitter
     static string ParentOf(string name) => name.Contains('.') ? name.Substring(0, name.LastIndexOf('.')) : "";
 }
 
-/// <summary>A module by its name in scripts, and its C# class.</summary>
+/// <summary>The name of a module in scripts, and its C# class.</summary>
 readonly record struct ModuleDeclaration(string Name, string Namespace, string ClassName, string FullName);
 
-/// <summary>A type by its name in scripts, and the expression that finds its Python type.</summary>
+/// <summary>The name of a type in scripts, and the expression that returns its Python type.</summary>
 readonly record struct TypeDeclaration(string Name, string Found);

@@ -3,12 +3,14 @@ using Bindings.Model;
 namespace Bindings.Emission;
 
 /// <summary>
-/// Writes the choice among the methods behind one operator. The interpreter asks once for both orders, so each method is
-/// tried with its object on the side where it belongs; static C# operators name both sides themselves.
+/// Writes the code that selects the method for an operator. The interpreter makes the same call for both orders of the
+/// operands, so each instance method is tried with its object on the correct side. Static C# operators define both operands.
 /// </summary>
 static class Operators
 {
-    /// <param name="misfit">The TypeError text when nothing fits; without one the interpreter asks the other operand.</param>
+    /// <param name="misfit">
+    /// The text of the TypeError if no method matches. If it is null, the interpreter tries the other operand.
+    /// </param>
     public static string[] Choose(IEnumerable<Function> functions, string? misfit) =>
         [.. Tries(functions), misfit is null ? NotImplemented : $"throw PyAnswers.Misfit({Text.Literal(misfit)}, left, right);"];
 
@@ -35,7 +37,7 @@ static class Operators
         yield return "}";
     }
 
-    /// <summary>Where a type has no "!=", it is the opposite of its "==".</summary>
+    /// <summary>Writes the code for comparisons. If a type defines "==" but not "!=", the result of "==" is inverted.</summary>
     public static string[] Compare(List<Function> functions)
     {
         var lines = new List<string> { "switch (operation)", "{" };

@@ -2,7 +2,7 @@ using Bindings.Model;
 
 namespace Bindings.Emission;
 
-/// <summary>Writes getter and setter of a property.</summary>
+/// <summary>Writes the getter and the setter of a property.</summary>
 sealed class PropertyEmitter(CodeWriter code, string target)
 {
     public void Write(Property property)

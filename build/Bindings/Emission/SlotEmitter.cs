@@ -3,9 +3,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Bindings.Emission;
 
-/// <summary>
-/// Writes the special functions of a type, each in the shape in which the interpreter calls it.
-/// </summary>
+/// <summary>Writes the special methods of a type. Each gets the signature with which the interpreter calls it.</summary>
 sealed class SlotEmitter(CodeWriter code, BoundType type, string target, FunctionEmitter functions, MemberTable table)
 {
     public void Write()
@@ -32,7 +30,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         switch (shape)
         {
             case Shape.Unary:
-                // An operator is static and finds its object as its argument.
+                // An operator is static and receives its object as an argument.
                 Write(slot, "nint", "nint self", "BorrowedRef me = new(self);", Answer(first, "&me", first.IsStatic ? 1 : 0));
                 break;
             case Shape.Truth:
@@ -85,7 +83,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         }
     }
 
-    /// <summary>The expression that calls a function with so many arguments.</summary>
+    /// <summary>Returns the expression that calls a function with the given number of arguments.</summary>
     static string Result(Function function, string arguments, int count) =>
         function.Overloads.Count > 1 || function.Overloads[0].TakesAll
             ? $"{function.Id}_Choose(self, {arguments}, {count}, default)"
@@ -111,7 +109,7 @@ sealed class SlotEmitter(CodeWriter code, BoundType type, string target, Functio
         ];
     }
 
-    /// <summary>Functions that get their arguments as a tuple and a dict.</summary>
+    /// <summary>Writes a function that receives its arguments as a tuple and a dict.</summary>
     void WriteUnpacked(int slot, Function function, string returns, string end)
     {
         code.Line($"static NewRef {function.Id}_Any(nint self, BorrowedRef* a, nint count, BorrowedRef names) =>");

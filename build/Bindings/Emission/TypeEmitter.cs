@@ -5,8 +5,8 @@ using Microsoft.CodeAnalysis;
 namespace Bindings.Emission;
 
 /// <summary>
-/// Writes the other half of a class or struct with a [PyType]: the nested class PyBinding with the functions that the
-/// interpreter calls and the PyClass that describes the type.
+/// Writes the generated part of a class or struct with [PyType]: the nested class PyBinding, which contains the functions that
+/// the interpreter calls and the PyClass that describes the type.
 /// </summary>
 sealed class TypeEmitter
 {
@@ -27,7 +27,10 @@ sealed class TypeEmitter
                 break;
     }
 
-    /// <summary>A static class is a metaclass: its methods get the class they are called on.</summary>
+    /// <summary>
+    /// Gets whether the type is a metaclass, which is declared as a static class. Its methods receive the class on which they
+    /// are called.
+    /// </summary>
     bool IsMetaclass => symbol.IsStatic;
 
     string Name => attribute.Name();
@@ -69,7 +72,9 @@ sealed class TypeEmitter
             WriteVisit();
     }
 
-    /// <summary>Each class visits its own fields and leaves the others to its base.</summary>
+    /// <summary>
+    /// Writes the method that visits the Python objects in the fields of the class. The base class visits its own fields.
+    /// </summary>
     void WriteVisit()
     {
         bool baseVisits = References.Any(symbol.BaseType);
@@ -128,7 +133,7 @@ sealed class TypeEmitter
         code.Close();
     }
 
-    /// <summary>Makes the C# object together with the Python object, before any __init__.</summary>
+    /// <summary>Writes the function that creates the C# object together with the Python object, before __init__ runs.</summary>
     void WriteNew(MemberTable table)
     {
         code.MarkEntry();
@@ -146,7 +151,7 @@ sealed class TypeEmitter
         table.AddSlot(SlotId.Dealloc, "nint, void", "Deallocate");
     }
 
-    /// <summary>Writes what needs the finished type, if anything does.</summary>
+    /// <summary>Writes the code that requires the finished Python type. Returns false if there is none.</summary>
     bool WriteCompletion(List<Function> ordinary)
     {
         var twins = ordinary.Where(function => function.IsStatic && HasTwin(function)).ToList();
@@ -165,17 +170,17 @@ sealed class TypeEmitter
         return true;
     }
 
-    /// <summary>Whether one name is an instance method and a static one at once.</summary>
+    /// <summary>Determines whether an instance method and a static method have the same name.</summary>
     bool HasTwin(Function function) => type.Functions.Count(other => other.Name == function.Name) > 1;
 
-    /// <summary>The statement that sets a constant of a type or module.</summary>
+    /// <summary>Returns the statement that sets a constant of a type or module.</summary>
     public static string Constant(Property constant, string target)
     {
         string value = constant.Member.ContainingType.ToDisplayString(Conversions.FullName) + "." + constant.Member.Name;
         return $"PyModule.Set({target}, {Text.Literal(constant.Name)}, {constant.Conversion.WriteFrom(value)});";
     }
 
-    /// <summary>The type's own doc, with what its constructor takes.</summary>
+    /// <summary>Returns the documentation of the type, including the parameters of its constructor.</summary>
     string? Doc()
     {
         string? text = attribute.Named<string>("Doc");

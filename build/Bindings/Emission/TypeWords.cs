@@ -4,10 +4,10 @@ using Microsoft.CodeAnalysis;
 
 namespace Bindings.Emission;
 
-/// <summary>What scripts call a C# type, as Python programs annotate it: "list[float]".</summary>
+/// <summary>Formats C# types as Python type annotations, such as "list[float]".</summary>
 static class TypeWords
 {
-    /// <summary>The word, or null for a type that only its converter knows.</summary>
+    /// <summary>Returns the annotation, or null for a type without one.</summary>
     public static string? Of(ITypeSymbol type)
     {
         string? word = Attributes.Find(type, Attributes.Type) is { } attribute
@@ -28,7 +28,9 @@ static class TypeWords
             _ => null,
         };
 
-    /// <summary>Lists, dictionaries, tuples and functions name what they are made of.</summary>
+    /// <summary>
+    /// Returns the annotation of an array, function, exported class or generic type, including the element types.
+    /// </summary>
     static string? Composed(ITypeSymbol type)
     {
         if (type is IArrayTypeSymbol array)

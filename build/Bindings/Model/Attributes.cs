@@ -18,6 +18,6 @@ static class Attributes
     public static T? Named<T>(this AttributeData attribute, string property) =>
         attribute.NamedArguments.FirstOrDefault(argument => argument.Key == property).Value.Value is T value ? value : default;
 
-    /// <summary>The name in scripts that a marked type or module declares.</summary>
+    /// <summary>Returns the name in scripts that the attribute of a type or module declares.</summary>
     public static string Name(this AttributeData attribute) => (string)attribute.ConstructorArguments[0].Value!;
 }

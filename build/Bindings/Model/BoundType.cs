@@ -2,7 +2,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Bindings.Model;
 
-/// <summary>All that a class marked with [PyModule] or [PyType] shows to scripts.</summary>
+/// <summary>The members that a class with [PyModule] or [PyType] exports to scripts.</summary>
 sealed class BoundType
 {
     public BoundType(INamedTypeSymbol symbol) => Symbol = symbol;
@@ -11,12 +11,14 @@ sealed class BoundType
 
     public string FullName => Symbol.ToDisplayString(Conversions.FullName);
 
-    /// <summary>In the order of their first declaration. Constructors are together the function "__init__".</summary>
+    /// <summary>
+    /// Gets the functions in the order of their first declaration. All constructors form the function "__init__".
+    /// </summary>
     public List<Function> Functions { get; } = [];
 
     public List<Property> Properties { get; } = [];
 
-    /// <summary>Special functions that are written in the interpreter's own shape.</summary>
+    /// <summary>Gets the special methods that are declared with the native signature of the interpreter.</summary>
     public List<(string Name, IMethodSymbol Method)> RawSlots { get; } = [];
 
     public List<Diagnostic> Problems { get; } = [];

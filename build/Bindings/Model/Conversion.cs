@@ -1,21 +1,25 @@
 namespace Bindings.Model;
 
-/// <summary>
-/// How values of one C# type cross: the shortest expression for each direction. "{0}" stands for the value.
-/// </summary>
+/// <summary>The C# expressions that convert values of a type from and to Python. "{0}" represents the value.</summary>
 sealed class Conversion
 {
     public Conversion(string? read, string write, string? fits = null) => (Read, Write, Fits) = (read, write, fits);
 
-    /// <summary>From a Python value, never None where <see cref="NoneIsNull"/>; null for types that are results only.</summary>
+    /// <summary>
+    /// Gets the expression that converts a Python value, or null for types that are only allowed as results. It does not handle
+    /// None if <see cref="NoneIsNull"/> is set.
+    /// </summary>
     public string? Read { get; }
 
     public string Write { get; }
 
-    /// <summary>Whether a Python value can be read, for choosing an overload; "exact" is in scope. Null: always.</summary>
+    /// <summary>
+    /// Gets the condition under which a Python value can be converted, or null if no check is needed. It is used to select
+    /// overloads and requires the variable "exact".
+    /// </summary>
     public string? Fits { get; }
 
-    /// <summary>Whether None is read as null.</summary>
+    /// <summary>Gets whether None is converted to null.</summary>
     public bool NoneIsNull { get; private set; }
 
     public Conversion Nullable() => new(Read, Write, Fits) { NoneIsNull = true };

@@ -4,14 +4,14 @@ using Microsoft.CodeAnalysis;
 namespace Bindings.Model;
 
 /// <summary>
-/// Knows which C# types can cross to Python, and how: plain values and marked types directly, everything else through the
+/// Finds the conversions between C# types and Python. Simple values and marked types are converted directly, other types by the
 /// converters of the binding layer.
 /// </summary>
 sealed class Conversions
 {
     static readonly ConditionalWeakTable<Compilation, Conversions> cache = new();
 
-    /// <summary>Full names with "global::" and without "?".</summary>
+    /// <summary>The format of full type names: with "global::", without "?".</summary>
     public static readonly SymbolDisplayFormat FullName = SymbolDisplayFormat.FullyQualifiedFormat;
 
     readonly HashSet<ITypeSymbol> declared = new(SymbolEqualityComparer.Default);
@@ -33,7 +33,7 @@ sealed class Conversions
                 declared.Add(converter.TypeArguments[0].WithNullableAnnotation(NullableAnnotation.None));
     }
 
-    /// <summary>The way of a type, or null when it has none.</summary>
+    /// <summary>Returns the conversion of a type, or null if there is none.</summary>
     public Conversion? Find(ITypeSymbol type)
     {
         Conversion? found = FindPresent(type);
@@ -69,7 +69,9 @@ sealed class Conversions
 
     static string Accepts(string name) => $"{name}.PyBinding.Class.Accepts({{0}})";
 
-    /// <summary>The name of a number, bool or text in FromPython; null for other types.</summary>
+    /// <summary>
+    /// Returns the name of the FromPython method for a number, Boolean or string type, or null for other types.
+    /// </summary>
     public static string? Scalar(ITypeSymbol type) =>
         type.SpecialType switch
         {
@@ -88,7 +90,7 @@ sealed class Conversions
             _ => null,
         };
 
-    /// <summary>Whether the binding layer finds a converter at run time.</summary>
+    /// <summary>Determines whether the binding layer has a converter for a type at run time.</summary>
     bool Crosses(ITypeSymbol type)
     {
         if (declared.Contains(type.WithNullableAnnotation(NullableAnnotation.None)) || Scalar(type) is not null)

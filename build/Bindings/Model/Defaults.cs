@@ -4,10 +4,10 @@ using Microsoft.CodeAnalysis.CSharp;
 
 namespace Bindings.Model;
 
-/// <summary>The values of parameters that a call may leave out.</summary>
+/// <summary>Formats the default values of optional parameters.</summary>
 static class Defaults
 {
-    /// <summary>The C# expression for the value; null for a parameter that is required.</summary>
+    /// <summary>Returns the C# expression for the default value, or null for a required parameter.</summary>
     public static string? Of(IParameterSymbol parameter)
     {
         if (!parameter.HasExplicitDefaultValue)

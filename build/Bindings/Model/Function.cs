@@ -2,7 +2,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Bindings.Model;
 
-/// <summary>What scripts see as one function: all C# overloads of that name.</summary>
+/// <summary>A function in scripts. It consists of all C# overloads with the same name.</summary>
 sealed class Function
 {
     public Function(string name, bool isStatic) => (Name, IsStatic) = (name, isStatic);
@@ -21,11 +21,13 @@ sealed class Function
 
     public List<Overload> Overloads { get; } = [];
 
-    /// <summary>The base of the C# names that are generated for it, which no other function has.</summary>
+    /// <summary>Gets the prefix of the C# names that are generated for the function. It is unique within the type.</summary>
     public string Id => (IsStatic ? "static_" : "call_") + Name;
 }
 
-/// <summary>One C# method, constructor or operator behind a script function, with a way for every value that crosses.</summary>
+/// <summary>
+/// A C# method, constructor or operator behind a script function, with the conversions of its parameters and its result.
+/// </summary>
 sealed class Overload
 {
     public Overload(IMethodSymbol method, IReadOnlyList<Parameter> parameters, Conversion? result) =>
@@ -35,13 +37,15 @@ sealed class Overload
 
     public IReadOnlyList<Parameter> Parameters { get; }
 
-    /// <summary>Null for a method without result.</summary>
+    /// <summary>Gets the conversion of the return value, or null if there is no return value.</summary>
     public Conversion? Result { get; }
 
-    /// <summary>Whether a static method gets the object that it is called on as its first C# parameter, ahead of these.</summary>
+    /// <summary>
+    /// Gets or sets whether a static method has an additional first parameter for the object on which it is called.
+    /// </summary>
     public bool TakesReceiver { get; set; }
 
-    /// <summary>Whether the method takes the arguments as they come.</summary>
+    /// <summary>Gets whether the method receives all arguments without conversion.</summary>
     public bool TakesAll => Parameters.Count == 1 && Parameters[0].Conversion is null;
 }
 
@@ -52,12 +56,12 @@ sealed class Parameter
 
     public string Name { get; }
 
-    /// <summary>Null for the parameter that takes all arguments.</summary>
+    /// <summary>Gets the conversion, or null for a parameter that receives all arguments.</summary>
     public Conversion? Conversion { get; }
 
-    /// <summary>The C# expression for an argument that was left out; null when it is required.</summary>
+    /// <summary>Gets the C# expression for an omitted argument, or null for a required parameter.</summary>
     public string? Default { get; }
 
-    /// <summary>Whether the method writes into the script's own value.</summary>
+    /// <summary>Gets whether the method can change the value that the script passes.</summary>
     public bool ByReference { get; }
 }

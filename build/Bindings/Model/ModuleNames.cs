@@ -3,10 +3,10 @@ using Microsoft.CodeAnalysis;
 
 namespace Bindings.Model;
 
-/// <summary>Knows the naming habit of each module of an assembly, which its types follow.</summary>
+/// <summary>Stores which modules of an assembly use snake_case names. Types follow the naming of their module.</summary>
 sealed class ModuleNames
 {
-    /// <summary>PyNaming.SnakeCase.</summary>
+    /// <summary>The value of PyNaming.SnakeCase.</summary>
     const int SnakeCase = 1;
 
     static readonly ConditionalWeakTable<Compilation, ModuleNames> cache = new();
@@ -17,7 +17,7 @@ sealed class ModuleNames
 
     public static ModuleNames Of(Compilation compilation) => cache.GetValue(compilation, made => new(made));
 
-    /// <summary>Whether a module, or the one that a type belongs to, writes its methods in snake_case.</summary>
+    /// <summary>Determines whether a module, or the module of a type, uses snake_case names for methods.</summary>
     public bool UsesSnakeCase(string name) => snakeCased.Any(module => name == module || name.StartsWith(module + "."));
 
     void Search(INamespaceSymbol space)

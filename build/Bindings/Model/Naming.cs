@@ -3,10 +3,10 @@ using Microsoft.CodeAnalysis;
 
 namespace Bindings.Model;
 
-/// <summary>The names that members have in scripts.</summary>
+/// <summary>Determines the names of members in scripts.</summary>
 static class Naming
 {
-    /// <summary>"MaxSpeed" and "maxSpeed" become "max_speed".</summary>
+    /// <summary>Converts a name to snake_case: "MaxSpeed" and "maxSpeed" become "max_speed".</summary>
     public static string SnakeCase(string name)
     {
         var result = new StringBuilder();
@@ -24,7 +24,9 @@ static class Naming
         return result.ToString();
     }
 
-    /// <summary>The name that a member's attribute gives, else the one that the module's habit makes of its own.</summary>
+    /// <summary>
+    /// Returns the name that the member's attribute declares, or a name that follows the naming of the module.
+    /// </summary>
     public static string Of(ISymbol member, AttributeData? attribute, bool snakeCase)
     {
         if (attribute?.ConstructorArguments.FirstOrDefault().Value is string given)

@@ -3,7 +3,7 @@ using Microsoft.CodeAnalysis;
 namespace Bindings.Model;
 
 /// <summary>
-/// A property or field of an instance, or with <see cref="IsConstant"/> a value that the type or module itself has.
+/// A property or field of an instance. If <see cref="IsConstant"/> is set, it is a value of the type or module itself.
 /// </summary>
 sealed class Property
 {
@@ -20,7 +20,7 @@ sealed class Property
 
     public bool IsConstant { get; }
 
-    /// <summary>Whether it is a plain variable with a handle, whose old value has to let go when a new one comes.</summary>
+    /// <summary>Gets whether the member stores a handle, so that the setter must dispose the previous value.</summary>
     public bool KeepsHandle =>
         Member switch
         {

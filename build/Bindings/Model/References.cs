@@ -3,15 +3,15 @@ using Microsoft.CodeAnalysis;
 namespace Bindings.Model;
 
 /// <summary>
-/// Finds the fields through which a C# object keeps Python objects alive, which the cycle collector must see: handles, parts
-/// that show theirs, collections of both, and callbacks, which may be made of a script's function.
+/// Finds the fields through which a C# object keeps Python objects alive. The cycle collector must visit these fields: handles,
+/// objects that implement IPyReferences, collections of both, and callbacks, which may wrap a script function.
 /// </summary>
 static class References
 {
     const string Handle = Attributes.Namespace + ".PyObject";
     const string Interface = Attributes.Namespace + ".IPyReferences";
 
-    /// <summary>The fields of the class itself, by the names that its code uses.</summary>
+    /// <summary>Returns the names of these fields or their properties in the class itself, without base classes.</summary>
     public static IReadOnlyList<string> Of(INamedTypeSymbol type) =>
         [
             .. Fields(type)
@@ -19,11 +19,13 @@ static class References
                 .Select(field => (field.AssociatedSymbol ?? field).Name),
         ];
 
-    /// <summary>Whether instances can be part of a cycle, base classes included.</summary>
+    /// <summary>Determines whether instances can be part of a reference cycle. Base classes are included.</summary>
     public static bool Any(INamedTypeSymbol? type) =>
         type is not null && ((IsMarked(type) && Of(type).Count > 0) || Any(type.BaseType));
 
-    /// <summary>The unmarked classes whose handles nobody would see: parts of a marked class, and its bases.</summary>
+    /// <summary>
+    /// Returns the unmarked classes with handles that the cycle collector cannot visit: types of fields, and base classes.
+    /// </summary>
     public static IEnumerable<ITypeSymbol> Hiding(INamedTypeSymbol type)
     {
         foreach (IFieldSymbol field in Fields(type).Where(field => !Keeps(field.Type)))
@@ -37,7 +39,8 @@ static class References
     public static bool IsHandle(ITypeSymbol? type) => type is not null && (Is(type, Handle) || IsHandle(type.BaseType));
 
     /// <summary>
-    /// An object of a marked class does not count: Python keeps it by itself, and a PyHold on it is a handle.
+    /// Determines whether a field of this type keeps Python objects alive. Objects of marked classes do not: Python manages
+    /// their lifetime, and a PyHold, which extends it, is a handle.
     /// </summary>
     static bool Keeps(ITypeSymbol type) =>
         !IsMarked(type)
@@ -57,7 +60,7 @@ static class References
     static IEnumerable<IFieldSymbol> Fields(ITypeSymbol type) =>
         type.GetMembers().OfType<IFieldSymbol>().Where(field => !field.IsStatic);
 
-    /// <summary>What a collection holds; null for anything else.</summary>
+    /// <summary>Returns the element type of a collection, or null for other types.</summary>
     static ITypeSymbol? ElementOf(ITypeSymbol type) =>
         type
             .AllInterfaces.Append(type as INamedTypeSymbol)

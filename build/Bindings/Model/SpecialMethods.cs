@@ -2,13 +2,13 @@ using Interpreter.CApi;
 
 namespace Bindings.Model;
 
-/// <summary>How the interpreter calls a special function.</summary>
+/// <summary>The signatures with which the interpreter calls special methods.</summary>
 enum Shape
 {
     /// <summary>(self) -> value</summary>
     Unary,
 
-    /// <summary>(self) -> yes or no</summary>
+    /// <summary>(self) -> bool</summary>
     Truth,
 
     /// <summary>(self) -> number</summary>
@@ -20,7 +20,7 @@ enum Shape
     /// <summary>(self, key, value or null to delete)</summary>
     SetItem,
 
-    /// <summary>(self, value) -> yes or no</summary>
+    /// <summary>(self, value) -> bool</summary>
     Contains,
 
     /// <summary>(self, arguments, keywords) -> value</summary>
@@ -29,28 +29,26 @@ enum Shape
     /// <summary>(self, arguments, keywords)</summary>
     Init,
 
-    /// <summary>(left, right) -> value; either may be of the type</summary>
+    /// <summary>(left, right) -> value; either operand may be of the type</summary>
     Binary,
 
     /// <summary>(self, other, operation) -> value</summary>
     Compare,
 
-    /// <summary>(self, instance or null, its type) -> value</summary>
+    /// <summary>(self, instance or null, type of the instance) -> value</summary>
     DescriptorGet,
 
     /// <summary>(self, instance, value or null to delete)</summary>
     DescriptorSet,
 
-    /// <summary>Only ever written by hand.</summary>
+    /// <summary>A native signature. Such methods are always written by hand.</summary>
     Raw,
 }
 
-/// <summary>
-/// Python's special methods that have a place of their own in a type, and the C# operators that stand for them.
-/// </summary>
+/// <summary>The special methods of Python that have a slot in a type, and the C# operators that implement them.</summary>
 static class SpecialMethods
 {
-    /// <summary>Name in scripts to the number by which the interpreter knows the place, and the shape.</summary>
+    /// <summary>The slot number and the signature of each special method.</summary>
     static readonly Dictionary<string, (int Slot, Shape Shape)> slots = new()
     {
         ["__neg__"] = (SlotId.Negative, Shape.Unary),
@@ -136,10 +134,12 @@ static class SpecialMethods
 
     public static (int Slot, Shape Shape)? Find(string name) => slots.TryGetValue(name, out var slot) ? slot : null;
 
-    /// <summary>Whether the method is asked with its object on the right of the operator: "__radd__".</summary>
+    /// <summary>
+    /// Determines whether the method is called with its object on the right side of the operator, as "__radd__" is.
+    /// </summary>
     public static bool IsReflected(string name) => name[2] == 'r' && slots.ContainsKey("__" + name.Substring(3));
 
-    /// <summary>The special method and the C# token of an operator method such as op_Addition.</summary>
+    /// <summary>Returns the special method and the C# token for an operator method such as op_Addition.</summary>
     public static (string Method, string Token)? OfOperator(string method) =>
         operators.TryGetValue(method, out var found) ? found : null;
 }

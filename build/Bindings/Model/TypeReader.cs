@@ -2,7 +2,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Bindings.Model;
 
-/// <summary>Collects the marked members of a C# type, and names those that cannot cross.</summary>
+/// <summary>Reads the marked members of a C# type, and reports members that cannot be converted.</summary>
 sealed class TypeReader
 {
     const int MostParameters = 16;
@@ -11,7 +11,10 @@ sealed class TypeReader
     readonly bool snakeCase;
     readonly BoundType type;
 
-    /// <summary>Whether the type has one error text for wrong arguments of all methods. Texts of one's own leave no room for names.</summary>
+    /// <summary>
+    /// Whether the type declares one error text for wrong arguments of all methods. The methods then accept no keyword
+    /// arguments.
+    /// </summary>
     readonly bool hasMisfit;
 
     TypeReader(INamedTypeSymbol symbol, Conversions conversions, bool snakeCase) =>
@@ -45,7 +48,7 @@ sealed class TypeReader
                 ReadFunction(getter, attribute);
                 break;
             case IPropertySymbol property:
-                // A setter that is more private than its property is not for scripts either.
+                // A setter that is less accessible than its property is not exported.
                 bool canWrite =
                     property.SetMethod is { IsInitOnly: false } setter
                     && setter.DeclaredAccessibility == property.DeclaredAccessibility;
@@ -57,7 +60,7 @@ sealed class TypeReader
         }
     }
 
-    /// <summary>Whether a property stands for a special method such as "__len__".</summary>
+    /// <summary>Determines whether a property implements a special method such as "__len__".</summary>
     static bool IsSpecial(AttributeData attribute) =>
         attribute.ConstructorArguments.FirstOrDefault().Value is string name && SpecialMethods.Find(name) is not null;
 
@@ -99,7 +102,7 @@ sealed class TypeReader
     Overload? ReadMethod(IMethodSymbol method)
     {
         var parameters = new List<Parameter>();
-        // The methods of a metaclass are called on classes.
+        // The methods of a metaclass receive the class on which they are called.
         bool takesReceiver =
             method.ContainingType.IsStatic && Attributes.Find(method.ContainingType, Attributes.Type) is not null;
         foreach (IParameterSymbol parameter in method.Parameters.Skip(takesReceiver ? 1 : 0))

@@ -4,20 +4,20 @@ using Microsoft.CodeAnalysis.CSharp;
 
 namespace Bindings.ScriptApi;
 
-/// <summary>Writes the line that takes a call for one overload with one number of arguments, if they fit.</summary>
+/// <summary>Writes the code that calls an overload with a certain number of arguments if the arguments match.</summary>
 static class CallEmitter
 {
     public const string WithoutArguments = "if (n == 0) ";
 
-    /// <summary>How many arguments an overload takes: as many as it has parameters, or fewer by those with defaults.</summary>
+    /// <summary>Returns the argument counts that an overload accepts. Parameters with default values can be omitted.</summary>
     public static IEnumerable<int> Counts(Overload overload)
     {
         int required = overload.Parameters.Count(parameter => parameter.Default is null);
         return Enumerable.Range(required, overload.Parameters.Count - required + 1);
     }
 
-    /// <summary>The test and the call of a method, with "self", "a" and "n" in scope.</summary>
-    /// <param name="all">The overloads of its name.</param>
+    /// <summary>Returns the condition and the call for a method. The generated code must declare "self", "a" and "n".</summary>
+    /// <param name="all">All overloads with the same name.</param>
     public static string Case(Overload overload, int count, string self, IReadOnlyList<Overload> all)
     {
         IMethodSymbol method = overload.Method;
@@ -30,11 +30,13 @@ static class CallEmitter
         return Condition(overload, count, all) + Answer(overload, count, call);
     }
 
-    /// <summary>The same for a constructor.</summary>
+    /// <summary>Returns the condition and the call for a constructor.</summary>
     public static string Creation(Overload overload, int count, string type, IReadOnlyList<Overload> all) =>
         Condition(overload, count, all) + $"{{ Proxies.Attach(self, new {type}({Arguments(overload, count)})); return 0; }}";
 
-    /// <summary>The same for an operator, with "left" and "right" in scope.</summary>
+    /// <summary>
+    /// Returns the condition and the call for an operator. The generated code must declare "left" and "right".
+    /// </summary>
     public static string Operation(Overload overload, bool compares)
     {
         string token = SpecialMethods.OfOperator(overload.Method.Name)!.Value.Token;
@@ -66,8 +68,8 @@ static class CallEmitter
     }
 
     /// <summary>
-    /// Of an array only the kind is looked at, unless another overload takes an array of something else there: the first one would
-    /// get the calls of both.
+    /// Determines whether the items of an array must be checked to select the overload. This is only necessary if another
+    /// overload accepts an array of a different type at the same index.
     /// </summary>
     static bool IsToldByItems(Overload overload, int index, IEnumerable<Overload> others) =>
         Symbol(overload, index).Type is IArrayTypeSymbol array
@@ -91,7 +93,10 @@ static class CallEmitter
     static IParameterSymbol Symbol(Overload overload, int index) =>
         overload.Method.Parameters[overload.Method.IsExtensionMethod ? index + 1 : index];
 
-    /// <summary>The call and what follows it. A script passes a dict for a parameter by reference and finds the value in it.</summary>
+    /// <summary>
+    /// Returns the call and the conversion of its result. For a parameter by reference, the script passes a dict, which
+    /// receives the new value.
+    /// </summary>
     static string Answer(Overload overload, int count, string call)
     {
         string before = "",
@@ -112,19 +117,24 @@ static class CallEmitter
             : $"{{ {before}var result = {call}; {after}return {result.WriteFrom("result")}.Pointer; }}";
     }
 
-    /// <summary>A name as C# text, also when it is a keyword.</summary>
+    /// <summary>Returns a name as C# code, with a leading "@" if the name is a keyword.</summary>
     public static string Escaped(this string name) => SyntaxFacts.GetKeywordKind(name) == SyntaxKind.None ? name : "@" + name;
 
     public static ITypeSymbol Type(this Property property) => TypeOf(property.Member);
 
-    /// <summary>The type of a property or field. One that never reads null, but can be set to it, counts as nullable.</summary>
+    /// <summary>
+    /// Returns the type of a property or field. A property that never returns null but can be set to null counts as nullable.
+    /// </summary>
     public static ITypeSymbol TypeOf(ISymbol member) =>
         member is not IPropertySymbol property ? ((IFieldSymbol)member).Type
         : TakesNull(property) || (property.SetMethod is { } setter && TakesNull(setter.Parameters.Last()))
             ? property.Type.WithNullableAnnotation(NullableAnnotation.Annotated)
         : property.Type;
 
-    /// <summary>In a library that is built the attribute stands at the value of the setter.</summary>
+    /// <summary>
+    /// Determines whether a member has the attribute AllowNull. In a compiled assembly, the parameter of the setter has the
+    /// attribute.
+    /// </summary>
     static bool TakesNull(ISymbol symbol) =>
         Attributes.Find(symbol, "System.Diagnostics.CodeAnalysis.AllowNullAttribute") is not null;
 }

@@ -4,8 +4,8 @@ using Microsoft.CodeAnalysis;
 namespace Bindings.ScriptApi;
 
 /// <summary>
-/// Knows how values cross in the script API. Plain values and exported objects are converted in place; everything else goes
-/// through the TypeTraits of the script host, whose rules the short cuts follow.
+/// Finds the conversions for the script API. Simple values and exported objects are converted directly; other types use the
+/// TypeTraits of the script host. Both follow the same rules.
 /// </summary>
 sealed class ExportConversions(Exports exports)
 {
@@ -13,12 +13,15 @@ sealed class ExportConversions(Exports exports)
 
     readonly SortedSet<string> namelessEnums = new(StringComparer.Ordinal);
 
-    /// <summary>The enums that have come by without the marker. Scripts have only their numbers.</summary>
+    /// <summary>
+    /// Gets the enums that exported members use but that are not exported themselves. Scripts see only numbers for their
+    /// values.
+    /// </summary>
     public IEnumerable<string> NamelessEnums => namelessEnums;
 
     /// <summary>
-    /// The way of an argument's type. Scripts may hand None on in the place of an object or function: many methods can do without, and the
-    /// others say that they need it.
+    /// Returns the conversion for the type of an argument. Scripts may pass None for any object or function. Many methods
+    /// accept null, and the others report the missing argument.
     /// </summary>
     public Conversion? FindForArgument(ITypeSymbol type) =>
         Find(
@@ -27,7 +30,7 @@ sealed class ExportConversions(Exports exports)
                 : type
         );
 
-    /// <summary>The way of a type, or null when it has none.</summary>
+    /// <summary>Returns the conversion of a type, or null if there is none.</summary>
     public Conversion? Find(ITypeSymbol type)
     {
         string name = type.WithNullableAnnotation(NullableAnnotation.None).ToDisplayString(Conversions.FullName);
@@ -61,7 +64,7 @@ sealed class ExportConversions(Exports exports)
         string? fits = type.SpecialType == SpecialType.System_Object ? null : $"TypeTraits<{name}>.Check({{0}})";
         if (!IsNeverNull(type))
             return new($"TypeTraits<{name}>.As({{0}})", write, fits);
-        // Empty lists and dictionaries reach scripts as None, and come back as such.
+        // Scripts receive empty lists and dictionaries as None, and may pass None for them.
         if (type is IArrayTypeSymbol || (type is INamedTypeSymbol named && IsContainer(named)))
         {
             string read = $"TypeTraits<{name}>.AsInside({{0}})";
@@ -70,11 +73,13 @@ sealed class ExportConversions(Exports exports)
         return new($"TypeTraits<{name}>.As({{0}})", write, $"({{0}} != Known.None && {fits ?? "true"})");
     }
 
-    /// <summary>What says nothing about null is taken to allow it.</summary>
+    /// <summary>Determines whether a type excludes null. Types without a nullable annotation allow null.</summary>
     static bool IsNeverNull(ITypeSymbol type) =>
         type.IsReferenceType && type.NullableAnnotation == NullableAnnotation.NotAnnotated;
 
-    /// <summary>Whether a list has an object in each place. One of engine objects has none where they are destroyed.</summary>
+    /// <summary>
+    /// Determines whether a list contains no null items. Lists of engine objects contain null for destroyed objects.
+    /// </summary>
     bool IsAlwaysFull(ITypeSymbol type)
     {
         var parts = (type as INamedTypeSymbol)?.TypeArguments;
@@ -87,7 +92,7 @@ sealed class ExportConversions(Exports exports)
         return true;
     }
 
-    /// <summary>Scripts give a list or bytes where C# only looks at the items.</summary>
+    /// <summary>Returns the conversion of a span. Scripts pass a list or bytes.</summary>
     Conversion? OfSpan(ITypeSymbol item)
     {
         string array = item.ToDisplayString(Conversions.FullName) + "[]";
@@ -120,7 +125,7 @@ sealed class ExportConversions(Exports exports)
             _ => "IsInt",
         };
 
-    /// <summary>Whether the script host has rules for a type.</summary>
+    /// <summary>Determines whether the script host can convert a type.</summary>
     bool Crosses(ITypeSymbol type)
     {
         if (type.TypeKind == TypeKind.Enum)
@@ -147,7 +152,10 @@ sealed class ExportConversions(Exports exports)
         )
         && (signature.ReturnsVoid || (signature.RefKind == RefKind.None && Crosses(signature.ReturnType)));
 
-    /// <summary>The script host has one form with out parameters.</summary>
+    /// <summary>
+    /// Determines whether a callback returns a value and has four out parameters. The script host supports no other callbacks
+    /// with out parameters.
+    /// </summary>
     static bool AnswersRectangle(IMethodSymbol signature) =>
         signature is { ReturnsVoid: false, Parameters.Length: 4 }
         && signature.Parameters.All(parameter => parameter.RefKind == RefKind.Out);

@@ -4,12 +4,12 @@ using Microsoft.CodeAnalysis;
 namespace Bindings.ScriptApi;
 
 /// <summary>
-/// What an exported class offers beyond the nearest exported class that it derives from: its own public members and those of the
-/// base classes in between, constructors and extension methods. What cannot cross is noted with the reason.
+/// The members that an exported class adds to its nearest exported base class: its own public members, those of the base
+/// classes in between, constructors and extension methods. Members that cannot be converted are listed with the reason.
 /// </summary>
 sealed class ExportedMembers
 {
-    /// <summary>Every proxy has these from the script host.</summary>
+    /// <summary>The members that the script host provides for all exported objects.</summary>
     static readonly HashSet<string> common = ["Equals", "GetHashCode", "GetType", "ToString", "ReferenceEquals", "Deconstruct"];
 
     readonly ExportedClass exported;
@@ -44,7 +44,7 @@ sealed class ExportedMembers
                     ReadConstructor(constructor);
     }
 
-    /// <summary>The exported class that the others come from.</summary>
+    /// <summary>Gets the nearest exported base class, which provides the other members.</summary>
     public ExportedClass? Base { get; private set; }
 
     public List<Function> Functions { get; } = [];
@@ -53,7 +53,7 @@ sealed class ExportedMembers
 
     public List<IEventSymbol> Events { get; } = [];
 
-    /// <summary>All operators with the same Python name are one function.</summary>
+    /// <summary>Gets the operators. Operators with the same Python name form one function.</summary>
     public List<Function> Operators { get; } = [];
 
     public List<Overload> Constructors { get; } = [];
@@ -75,7 +75,7 @@ sealed class ExportedMembers
         }
     }
 
-    /// <summary>What overrides another member needs no functions of its own: a call of that one finds it.</summary>
+    /// <summary>Reads a member. An override is skipped, because a call of the overridden member reaches it.</summary>
     void Read(ISymbol member)
     {
         if (member.IsOverride && !Exports.IsMarked(member) || member is { IsStatic: true, IsAbstract: true })
@@ -112,14 +112,14 @@ sealed class ExportedMembers
                 .All(same => same)
         );
 
-    /// <summary>Whether no class nearer to the exported one has a member of that name.</summary>
+    /// <summary>Determines whether no class closer to the exported class has a member with the same name.</summary>
     bool IsNew(ISymbol member) =>
         Properties.All(known => known.Name != member.Name) && Events.All(known => known.Name != member.Name);
 
     void ReadProperty(IPropertySymbol property)
     {
         if (property.IsIndexer)
-            leftOut.Add($"{exported.ScriptName}.{property.ToDisplayString(ShortName)}: indexers are not offered");
+            leftOut.Add($"{exported.ScriptName}.{property.ToDisplayString(ShortName)}: indexers are not supported");
         else if (property.GetMethod is { DeclaredAccessibility: Accessibility.Public })
             Add(property, canWrite: property.SetMethod is { DeclaredAccessibility: Accessibility.Public, IsInitOnly: false });
     }
@@ -144,7 +144,7 @@ sealed class ExportedMembers
         function.Overloads.Add(overload);
     }
 
-    /// <summary>A new form of an inherited method would hide the others.</summary>
+    /// <summary>Adds the inherited overloads of a method, which would otherwise be hidden by the new ones.</summary>
     void AddInheritedOverloads(Function function)
     {
         for (INamedTypeSymbol? level = Base?.Symbol; level is not null; level = level.BaseType)
@@ -162,7 +162,7 @@ sealed class ExportedMembers
     {
         if (SpecialMethods.OfOperator(method.Name) is not var (name, _) || !operators.Contains(name))
             return;
-        // Objects of classes are the same in scripts when they are the same object.
+        // Scripts compare objects of classes by identity.
         if (name == "__eq__" && !exported.Symbol.IsValueType)
             return;
         if (Convert(method, method.Parameters) is not { } overload)
@@ -175,7 +175,10 @@ sealed class ExportedMembers
 
     static readonly HashSet<string> operators = ["__add__", "__sub__", "__mul__", "__truediv__", "__neg__", "__eq__"];
 
-    /// <summary>A class whose constructor is kept out has reasons that hold for all that derive from it.</summary>
+    /// <summary>
+    /// Determines whether scripts can create instances. If the constructor of a class is excluded from scripts, its derived
+    /// classes cannot be created either.
+    /// </summary>
     bool CanBeMade()
     {
         if (exported.Symbol is { IsAbstract: true } or { TypeKind: TypeKind.Interface })
@@ -193,7 +196,9 @@ sealed class ExportedMembers
             Constructors.Add(overload);
     }
 
-    /// <summary>The method with a way for every value; null when one has none.</summary>
+    /// <summary>
+    /// Returns the method with the conversions of its parameters and result, or null if a type cannot be converted.
+    /// </summary>
     Overload? Convert(IMethodSymbol method, IEnumerable<IParameterSymbol> taken, bool note = true)
     {
         if (method.IsGenericMethod)
@@ -203,7 +208,7 @@ sealed class ExportedMembers
                 .OfType<IMethodSymbol>()
                 .Any(other => !other.IsGenericMethod);
             if (note && !hasOther)
-                leftOut.Add($"{NameOf(method)}: it is generic and has no form that takes a Type");
+                leftOut.Add($"{NameOf(method)}: generic, without an overload that takes a Type");
             return null;
         }
         var parameters = new List<Parameter>();
@@ -232,7 +237,7 @@ sealed class ExportedMembers
 
     void LeaveOut(string member, ITypeSymbol type) => leftOut.Add($"{exported.ScriptName}.{member}: {Reason(type)}");
 
-    static string Reason(ITypeSymbol type) => $"{type.ToDisplayString(ShortName)} cannot cross";
+    static string Reason(ITypeSymbol type) => $"{type.ToDisplayString(ShortName)} cannot be converted";
 
     static readonly SymbolDisplayFormat ShortName = new(
         memberOptions: SymbolDisplayMemberOptions.IncludeParameters,

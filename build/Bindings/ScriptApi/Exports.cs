@@ -3,7 +3,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Bindings.ScriptApi;
 
-/// <summary>Finds the classes with the marker of the script API, and the extension methods that go with them.</summary>
+/// <summary>Finds the types that are marked for the script API, and their extension methods.</summary>
 sealed class Exports
 {
     public const string Marker = "Engine.ScriptApiAttribute";
@@ -47,22 +47,29 @@ sealed class Exports
         Conversions = new(this);
     }
 
-    /// <summary>Those that need bindings here, by name.</summary>
+    /// <summary>Gets the exported types that need bindings in this assembly, sorted by name.</summary>
     public IReadOnlyList<ExportedClass> Classes { get; }
 
-    /// <summary>Those that cannot be exported, because a class inside another one has the name of one beside it.</summary>
+    /// <summary>
+    /// Gets the names of the types that cannot be exported because another type has the same name in scripts. This can happen
+    /// because scripts see nested types without their outer type.
+    /// </summary>
     public IReadOnlyList<string> Clashes { get; }
 
     public ExportConversions Conversions { get; }
 
     public ExportedClass? Find(ITypeSymbol type) => all.TryGetValue(type.OriginalDefinition, out var found) ? found : null;
 
-    /// <summary>Whether a method has the marker itself: it is offered though the one that it overrides is not.</summary>
+    /// <summary>
+    /// Determines whether a method itself has the marker. It is then exported even if the overridden method is not.
+    /// </summary>
     public static bool IsMarked(ISymbol member) => member is IMethodSymbol && Attributes.Find(member, Marker) is not null;
 
     public static bool HasRefusal(ISymbol member) => Attributes.Find(member, Refusal) is not null;
 
-    /// <summary>Whether a member is kept out, by itself or by the one that it overrides.</summary>
+    /// <summary>
+    /// Determines whether a member is excluded from the script API, directly or through the member that it overrides.
+    /// </summary>
     public static bool IsRefused(ISymbol? member) =>
         member is not null
         && !IsMarked(member)
@@ -72,7 +79,7 @@ sealed class Exports
             || IsRefused((member as IPropertySymbol)?.OverriddenProperty)
         );
 
-    /// <summary>The extension methods that are made for exactly this class.</summary>
+    /// <summary>Returns the extension methods whose first parameter has exactly this type.</summary>
     public IEnumerable<IMethodSymbol> ExtensionsOf(INamedTypeSymbol type) =>
         extensions.Where(method => SymbolEqualityComparer.Default.Equals(method.Parameters[0].Type, type));
 
@@ -102,7 +109,7 @@ sealed class Exports
     }
 }
 
-/// <summary>A class, struct, enum or interface with the marker.</summary>
+/// <summary>A class, struct, enum or interface that is marked for the script API.</summary>
 sealed class ExportedClass
 {
     public ExportedClass(INamedTypeSymbol symbol, bool withoutMembers) => (Symbol, WithoutMembers) = (symbol, withoutMembers);
@@ -111,7 +118,7 @@ sealed class ExportedClass
 
     public bool WithoutMembers { get; }
 
-    /// <summary>Module and name in scripts. A class inside another one stands beside it.</summary>
+    /// <summary>Gets the module and the name in scripts. A nested type is in the same module as its outer type.</summary>
     public string ScriptName =>
         Symbol.ContainingNamespace.IsGlobalNamespace
             ? Symbol.Name

@@ -6,8 +6,8 @@ using Microsoft.CodeAnalysis;
 namespace Bindings.ScriptApi;
 
 /// <summary>
-/// Writes the binding of one exported class: a static class with the functions that the interpreter calls, their list, and the
-/// ProxyClass that describes the type. Derived classes take the list over.
+/// Writes the binding of an exported class: a static class with the functions that the interpreter calls, a list of them, and
+/// the ProxyClass that describes the type. Derived classes include the list.
 /// </summary>
 sealed class ProxyEmitter
 {
@@ -16,7 +16,7 @@ sealed class ProxyEmitter
     readonly ExportedMembers members;
     readonly MemberTable table = new();
 
-    /// <summary>The expression for the C# object or struct that a member is called on.</summary>
+    /// <summary>The expression for the C# object or struct on which a member is called.</summary>
     readonly string self;
 
     ProxyEmitter(ExportedClass exported, ExportedMembers members)
@@ -34,7 +34,7 @@ sealed class ProxyEmitter
 
     void Write()
     {
-        // Classes without a namespace are imported from the module ZAZ. Python warns about types that name none.
+        // Scripts import types without a namespace from the module ZAZ. Python warns about types without a module name.
         string path = exported.Symbol.ContainingNamespace.IsGlobalNamespace ? "ZAZ." + exported.ScriptName : exported.ScriptName;
         Enclosure.Head(code, "ScriptHost");
         code.Open("namespace ScriptApi");
@@ -84,8 +84,8 @@ sealed class ProxyEmitter
         WriteEntry(function.Id, function.Name, function.IsStatic, cases, Forms.Lines(function.Overloads, function.Name));
     }
 
-    /// <summary>A function of a type, with the first case that takes the arguments.</summary>
-    /// <param name="forms">What scripts can call; the error for arguments that fit no case shows it, too.</param>
+    /// <summary>Writes a function of a type. It runs the first case that accepts the arguments.</summary>
+    /// <param name="forms">The signatures of the function for the help text and for errors about wrong arguments.</param>
     void WriteEntry(string id, string name, bool isStatic, List<string> cases, string forms)
     {
         bool hasNoArguments = cases.Count == 1 && cases[0].StartsWith(CallEmitter.WithoutArguments);
@@ -150,8 +150,8 @@ sealed class ProxyEmitter
     }
 
     /// <summary>
-    /// Static values are functions, get_X and set_X, since an attribute of a Python type cannot be computed; instances can read
-    /// them as well.
+    /// Writes a static property as the functions get_X and set_X, because attributes of a Python type cannot be computed.
+    /// Instances can also read the value as an attribute.
     /// </summary>
     void WriteStatic(Property property)
     {
@@ -193,7 +193,9 @@ sealed class ProxyEmitter
         table.AddProperty(name, canWrite: true, "event for " + Listener(listened));
     }
 
-    /// <summary>An event of a type itself is a pair of functions, add_X and remove_X, for the same reason as its values.</summary>
+    /// <summary>
+    /// Writes a static event as the functions add_X and remove_X, because attributes of a Python type cannot be computed.
+    /// </summary>
     void WriteStaticEvent(IEventSymbol listened, string type)
     {
         foreach (var (verb, token) in new[] { ("add", "+="), ("remove", "-=") })
@@ -228,7 +230,7 @@ sealed class ProxyEmitter
         code.Close();
         var types = parameters.Select(parameter => parameter.Split(' ')[0]).Append("nint");
         table.AddSlot(slot, string.Join(", ", types), $"operator_{slot}");
-        // What compares by value must be found by its value.
+        // Objects that are compared by value need a hash code of their value.
         if (compares)
             table.AddSlot(SlotId.Hash, "nint, nint", "CommonMembers.HashByValue");
     }
@@ -256,7 +258,7 @@ sealed class ProxyEmitter
 
     bool HasConstants => members.Properties.Any(IsConstant);
 
-    /// <summary>Constants are attributes of the type as well.</summary>
+    /// <summary>Writes the code that sets constants as attributes of the type.</summary>
     void WriteConstants()
     {
         code.Open("static void Complete(BorrowedRef type)");
@@ -268,13 +270,13 @@ sealed class ProxyEmitter
         code.Close();
     }
 
-    /// <summary>A type as C# programs write it, with its namespace; vectors are where scripts have them.</summary>
+    /// <summary>Returns the full C# name of a type. Vectors and quaternions get the name of their script module.</summary>
     static string NameOf(ITypeSymbol type) =>
         type.ToDisplayString(Declared)
             .Replace("Engine.Vector3", "vosk_math.Vector3")
             .Replace("Engine.Quaternion", "vosk_math.Quaternion");
 
-    /// <summary>"int", "Engine.Camera", "string[]".</summary>
+    /// <summary>The format of type names, such as "int", "Engine.Camera" or "string[]".</summary>
     static readonly SymbolDisplayFormat Declared = new(
         typeQualificationStyle: SymbolDisplayTypeQualificationStyle.NameAndContainingTypesAndNamespaces,
         genericsOptions: SymbolDisplayGenericsOptions.IncludeTypeParameters,

@@ -5,9 +5,9 @@ using Microsoft.CodeAnalysis.Text;
 namespace Bindings.ScriptApi;
 
 /// <summary>
-/// Writes the bindings of the script API into the project that asks for them: for every class with the marker that the project
-/// sees, its own and those of the projects that it uses. Unlike a Python module, such a class is not written for scripts; all its
-/// public members are offered, and what cannot cross goes into a list.
+/// Writes the bindings of the script API into the project that has the attribute BindsScriptApi. They cover all marked classes
+/// of the project and its references. All public members of these classes are exported; members that cannot be converted are
+/// listed with the reason.
 /// </summary>
 [Generator]
 public sealed class ScriptApiGenerator : IIncrementalGenerator
@@ -29,7 +29,7 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
             string text = ProxyEmitter.Write(exported, exports, leftOut);
             context.AddSource(exported.BindingName + ".g.cs", SourceText.From(text, Encoding.UTF8));
         }
-        leftOut.AddRange(exports.Conversions.NamelessEnums.Select(name => $"{name}: scripts have its numbers but no names"));
+        leftOut.AddRange(exports.Conversions.NamelessEnums.Select(name => $"{name}: scripts see only the numbers of its values"));
         string names = string.Join("\n", exports.Classes.Select(exported => exported.ScriptName));
         leftOut.Sort(StringComparer.Ordinal);
         string reasons = string.Join("\n", leftOut);

@@ -7,12 +7,12 @@ using static AK.Wwise.WwiseBanksManifestAsset;
 namespace Packer.Sound;
 
 /// <summary>
-/// Makes banks of what people have written and recorded: of each text in the folder of banks and the sound files that it names. What is
-/// in all of them goes into the manifest.
+/// Creates the sound banks from their definitions and the sound files to which they refer. Also creates the manifest of all
+/// banks.
 /// </summary>
 sealed class SoundBanks
 {
-    /// <summary>Sound files lie anywhere below.</summary>
+    /// <summary>The directory of the sound files, which can be in subdirectories.</summary>
     const string Folder = "Assets/Content/Wwise/";
     const string TextExtension = ".json";
 
@@ -25,10 +25,10 @@ sealed class SoundBanks
     {
         foreach (var file in files.Where(IsSoundFile))
             if (!soundFiles.TryAdd(Path.ChangeExtension(file.Path, null), file))
-                problems.Add($"{file.Path}: there is another sound file of that name; remove one.");
+                problems.Add($"{file.Path}: There is another sound file of that name. Remove one of them.");
     }
 
-    /// <summary>The files with the banks and the manifest in the place of what they are made of.</summary>
+    /// <summary>Returns the files, with the definitions and sound files replaced by the banks and the manifest.</summary>
     public static IEnumerable<ContentFile> Make(IReadOnlyCollection<ContentFile> files)
     {
         var texts = files.Where(IsBankText).ToList();
@@ -63,14 +63,14 @@ sealed class SoundBanks
     {
         SoundBank bank =
             (SoundBank?)AssetFormats.Load(text.Path, text.Content, typeof(SoundBank))
-            ?? throw new InvalidDataException($"{text.Path} is no sound bank.");
+            ?? throw new InvalidDataException($"{text.Path} is not a sound bank.");
         var waves = new Dictionary<string, StoredWave>();
         foreach (string name in bank.sounds.SelectMany(sound => sound.files).Distinct())
         {
             if (soundFiles.TryGetValue(Folder + name, out var file))
                 waves[name] = SoundFile.Read(file.Path, file.Content);
             else
-                problems.Add($"{text.Path}: there is no sound file {Folder}{name}");
+                problems.Add($"{text.Path}: The sound file {Folder}{name} does not exist.");
         }
         foreach (SoundNode sound in bank.sounds)
             sounds.TryAdd(sound.name, (sound, banks.Count));
@@ -104,7 +104,7 @@ sealed class SoundBanks
                         AudioSampleFileName = name,
                     }
                 );
-            // A bank is the same one in every language.
+            // List a bank once, even if it exists in several languages.
             string bankName = Path.GetFileNameWithoutExtension(path);
             if (manifest.SoundBankList.Exists(known => known.SoundBankName == bankName))
                 continue;
@@ -119,7 +119,9 @@ sealed class SoundBanks
         }
         var events = manifest.SoundBankList.SelectMany(bank => bank.EventList);
         foreach (var same in events.GroupBy(e => e.ID).Where(same => same.Count() > 1))
-            problems.Add($"The sound events {string.Join(" and ", same.Select(e => e.Name))} have the same number; rename one.");
+            problems.Add(
+                $"The sound events {string.Join(" and ", same.Select(e => e.Name))} have the same ID. Rename one of them."
+            );
         return manifest;
     }
 
@@ -140,14 +142,18 @@ sealed class SoundBanks
         };
     }
 
-    /// <summary>How long a sound lasts at most, infinite for one that repeats itself. Its banks are added to those that are needed.</summary>
+    /// <summary>
+    /// Returns the maximum duration of a sound in seconds, or infinity if it loops. Adds the banks that the sound requires.
+    /// </summary>
     double LengthOf(string sound, string user, HashSet<string> needed, int depth)
     {
         if (sound == "")
             return 0.0;
         if (depth > 8 || !sounds.TryGetValue(sound, out var found))
         {
-            problems.Add($"\"{user}\" plays \"{sound}\", which {(depth > 8 ? "stands for itself" : "is in no bank")}.");
+            problems.Add(
+                $"\"{user}\" plays \"{sound}\", which {(depth > 8 ? "contains itself" : "is not defined in any bank")}."
+            );
             return 0.0;
         }
         var (node, bank) = found;
@@ -162,7 +168,7 @@ sealed class SoundBanks
         return node.loops ? double.PositiveInfinity : longest;
     }
 
-    /// <summary>Adds the banks with what a sound goes by: its buses, and the groups and parameters that change them.</summary>
+    /// <summary>Adds the banks that define the buses of a sound, and the groups and parameters that affect it.</summary>
     void NeedShared(SoundNode node, HashSet<string> needed)
     {
         var curves = node.curves.ToList();
@@ -179,7 +185,7 @@ sealed class SoundBanks
                 needed.Add(Path.GetFileNameWithoutExtension(path));
     }
 
-    /// <summary>In the game a name that is misspelt would do nothing, without a word.</summary>
+    /// <summary>Reports unknown names, which the game would silently ignore.</summary>
     void CheckNames()
     {
         SoundBank[] all = [.. banks.Select(bank => bank.Bank)];
@@ -226,7 +232,7 @@ sealed class SoundBanks
         void Expect(bool isKnown, string user, string kind, string name)
         {
             if (!isKnown)
-                problems.Add($"\"{user}\" names the {kind} \"{name}\", which is in no bank.");
+                problems.Add($"\"{user}\" refers to the {kind} \"{name}\", which is not defined in any bank.");
         }
     }
 
@@ -238,7 +244,9 @@ sealed class SoundBanks
                 .Select(same => make(same.Key, [.. same.SelectMany(group => group.values).Distinct()])),
         ];
 
-    /// <summary>What does not fit in a text is no reason for the client to go on without it, but here it is.</summary>
+    /// <summary>
+    /// Reports warnings about the definitions. The client would ignore the invalid parts, but the packer fails.
+    /// </summary>
     void Note(LogRecord record)
     {
         if (record.kind != LogKind.Log)

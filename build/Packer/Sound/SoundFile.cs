@@ -5,17 +5,21 @@ using NVorbis;
 
 namespace Packer.Sound;
 
-/// <summary>Reads the sound files that people put beside their banks: WAV with whole numbers, and Ogg Vorbis.</summary>
+/// <summary>Reads the sound files of the content: WAV files with integer samples, and Ogg Vorbis.</summary>
 static class SoundFile
 {
     public static readonly string[] Extensions = [".wav", ".ogg"];
 
-    /// <summary>What lasts longer stays compressed, and is decoded while it plays.</summary>
+    /// <summary>
+    /// The maximum duration in seconds of sounds that are stored decoded. Longer sounds stay compressed and are decoded during
+    /// playback.
+    /// </summary>
     const double LongestDecoded = 10.0;
 
+    /// <summary>The format code of integer samples.</summary>
     const int WholeNumbers = 1;
 
-    /// <summary>The form in which a format beyond the first ones says what it is.</summary>
+    /// <summary>The format code of files whose sample type is specified in an extended header.</summary>
     const int Extended = 0xFFFE;
 
     public static StoredWave Read(string path, byte[] file)
@@ -26,7 +30,7 @@ static class SoundFile
         }
         catch (Exception e) when (e is InvalidDataException or ArgumentException or IndexOutOfRangeException)
         {
-            throw new InvalidDataException($"{path} is no sound that can be packed: {e.Message}");
+            throw new InvalidDataException($"{path} cannot be packed: {e.Message}");
         }
     }
 
@@ -34,7 +38,7 @@ static class SoundFile
     {
         using var reader = new VorbisReader(new MemoryStream(file));
         if (reader.Channels > 2)
-            throw new InvalidDataException("It has more than two channels.");
+            throw new InvalidDataException("The sound has more than two channels.");
         var wave = new StoredWave(file, reader.Channels, reader.SampleRate, reader.TotalSamples, IsCompressed: true);
         if (wave.Length > LongestDecoded)
             return wave;
@@ -48,12 +52,12 @@ static class SoundFile
     static StoredWave ReadWave(ReadOnlySpan<byte> file)
     {
         if (file.Length < 12 || !file[..4].SequenceEqual("RIFF"u8) || !file[8..12].SequenceEqual("WAVE"u8))
-            throw new InvalidDataException("It does not begin like a WAV file.");
+            throw new InvalidDataException("The file has no WAV header.");
         ReadOnlySpan<byte> format = default;
         for (var rest = file[12..]; rest.Length >= 8; )
         {
             var name = rest[..4];
-            // A program that writes to a pipe does not know the length of the last part, and gives the highest number.
+            // Programs that write to a pipe do not know the length of the last chunk and write the maximum value.
             int length = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(rest[4..]), rest.Length - 8);
             var part = rest.Slice(8, length);
             if (name.SequenceEqual("fmt "u8))
@@ -62,7 +66,7 @@ static class SoundFile
                 return ReadSamples(format, part);
             rest = rest[Math.Min(8 + length + (length & 1), rest.Length)..];
         }
-        throw new InvalidDataException("It has no samples.");
+        throw new InvalidDataException("The file has no samples.");
     }
 
     static StoredWave ReadSamples(ReadOnlySpan<byte> format, ReadOnlySpan<byte> data)
@@ -72,19 +76,19 @@ static class SoundFile
             rate = BinaryPrimitives.ReadInt32LittleEndian(format[4..]),
             bytes = BinaryPrimitives.ReadUInt16LittleEndian(format[14..]) / 8;
         if (kind is not (WholeNumbers or Extended) || channels is not (1 or 2) || bytes is not (2 or 3))
-            throw new InvalidDataException("It must have one or two channels of 16 or 24 bits.");
+            throw new InvalidDataException("The sound must have one or two channels of 16 or 24 bits.");
         var samples = new float[data.Length / bytes / channels * channels];
         for (int i = 0; i < samples.Length; i++)
             samples[i] = BinaryPrimitives.ReadInt16LittleEndian(data[(i * bytes + bytes - 2)..]) / 32767f;
         return Store(samples, channels, rate);
     }
 
-    /// <summary>The samples in 16 bits, one channel behind the other.</summary>
+    /// <summary>Stores the samples with 16 bits, one channel after the other.</summary>
     static StoredWave Store(ReadOnlySpan<float> samples, int channels, int rate)
     {
         int frames = samples.Length / channels;
         if (frames == 0)
-            throw new InvalidDataException("It is empty.");
+            throw new InvalidDataException("The sound has no samples.");
         var stored = new short[frames * channels];
         for (int i = 0; i < stored.Length; i++)
             stored[i % channels * frames + i / channels] = (short)

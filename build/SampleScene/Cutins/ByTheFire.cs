@@ -9,8 +9,8 @@ using SampleScene.Shapes;
 namespace SampleScene.Cutins;
 
 /// <summary>
-/// A set with two people and a fireplace, and the cameras that see it. What happens there stands in a timeline of the content. All of it is
-/// on the layer "Cutin".
+/// Creates the set of a cut-in, with two people, a fireplace and the cameras. A timeline of the content defines the action. All
+/// objects are on the layer "Cutin".
 /// </summary>
 sealed class ByTheFire
 {
@@ -39,7 +39,7 @@ sealed class ByTheFire
         flames.color = new(1f, 0.74f, 0.46f);
         (flames.intensity, flames.range) = (3f, 8f);
 
-        // The moon alone leaves faces dark.
+        // Add light, because the moon alone leaves the faces dark.
         Light moonlight = Add("Moonlight", new(-1.5f, 3f, -1f)).AddComponent<Light>();
         moonlight.color = new(0.72f, 0.8f, 1f);
         (moonlight.intensity, moonlight.range) = (12f, 9f);
@@ -60,7 +60,7 @@ sealed class ByTheFire
     void BuildSet()
     {
         Copy("Things", "Fire Place", fire, 0f);
-        // Brighter than in the village: it lights the people until there is a fire.
+        // Brighter than in the village, because it lights the people until the fire burns.
         Light lamp = Copy("Things", "Lamp", new(-4f, 0f, 5f), 0f).GetComponentInChildren<Light>()!;
         (lamp.intensity, lamp.range) = (18f, 12f);
         Copy("Things", "Barrel", new(2.9f, 0f, 5.3f), 20f);
@@ -98,7 +98,7 @@ sealed class ByTheFire
     SceneObject AddPerson(People people, string name, Vector3 place, Vector3 other)
     {
         SceneObject person = Copy(people.All.Find(one => one.name == name)!, place);
-        // Half towards each other, half towards whoever watches.
+        // Turn halfway between the other person and the camera.
         person.transform.LookAt(Vector3.Lerp(other, new(0f, 0f, -1f), 0.45f));
         return person;
     }

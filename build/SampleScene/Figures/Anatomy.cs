@@ -3,7 +3,7 @@ using static SampleScene.Figures.Forms;
 
 namespace SampleScene.Figures;
 
-/// <summary>What a body is like under its clothes, and the parts of it that are to be seen.</summary>
+/// <summary>The shape of a character's body below the clothes, and its visible parts.</summary>
 sealed class Anatomy
 {
     public Anatomy(bool isWoman)
@@ -27,7 +27,7 @@ sealed class Anatomy
     public Form Hands { get; }
     public Form Head { get; }
 
-    /// <summary>In the sizes in which hair and hats are drawn.</summary>
+    /// <summary>Gets the head in the coordinates that are used to model hair and hats.</summary>
     public Form DrawnHead { get; }
 
     public static Vector3 At(string bone) => Bones.All[Bones.Find(bone)].Place;
@@ -50,7 +50,7 @@ sealed class Anatomy
                 Mirrored(Limb(new(0.04f, 1.44f, -0.022f), new(0.15f, 1.385f, -0.018f), 0.048f, 0.052f))
             );
 
-    /// <summary>The right one.</summary>
+    /// <summary>Creates the right hand.</summary>
     static Form Hand()
     {
         Vector3 On(float along, float back, float thumb) => Finger.OnHand(new(along, back, thumb));

@@ -3,8 +3,8 @@ using Engine;
 namespace SampleScene.Figures;
 
 /// <summary>
-/// Finds out which bones move which vertices: first each the nearest one, then the shares run into each other along the surface, so
-/// that an arm pulls the shoulder along but not the hip beside it.
+/// Calculates the bone weights of a mesh. Each vertex starts with the nearest bone. The weights are then smoothed along the
+/// surface, so that an arm moves the shoulder but not the hip next to it.
 /// </summary>
 sealed class Binding
 {
@@ -16,7 +16,7 @@ sealed class Binding
         Shares = [.. places.AsParallel().AsOrdered().Select(Nearest)];
         if (bones.Length > 1)
             Spread(places.Length, triangles, part.Softness / part.Cell);
-        // Back from the part's own bones to all.
+        // Expand the weights from the bones of the part to all bones.
         Shares = Array.ConvertAll(
             Shares,
             own =>
@@ -29,10 +29,10 @@ sealed class Binding
         );
     }
 
-    /// <summary>For each vertex the share of every bone.</summary>
+    /// <summary>Gets the weight of each bone for each vertex.</summary>
     public float[][] Shares { get; private set; }
 
-    /// <summary>The four bones that count most.</summary>
+    /// <summary>Returns the four bones with the largest weights.</summary>
     public static BoneWeight Strongest(float[] shares)
     {
         int[] best = [.. Enumerable.Range(0, shares.Length).OrderByDescending(bone => shares[bone]).Take(4)];
@@ -68,7 +68,7 @@ sealed class Binding
         return shares;
     }
 
-    /// <summary>Thick parts reach further than thin ones beside them.</summary>
+    /// <summary>Returns a factor for the range of a bone. Thick body parts have a larger range than thin ones.</summary>
     static float Thickness(string bone) =>
         bone switch
         {
@@ -77,7 +77,8 @@ sealed class Binding
             _ => 1f,
         };
 
-    /// <summary>Lets the shares run so many triangles far.</summary>
+    /// <summary>Smooths the weights.</summary>
+    /// <param name="reach">The range in triangles.</param>
     void Spread(int vertices, int[] triangles, float reach)
     {
         // Each edge belongs to two triangles, once in each direction.

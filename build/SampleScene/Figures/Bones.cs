@@ -3,12 +3,13 @@ using Engine;
 namespace SampleScene.Figures;
 
 /// <summary>
-/// The skeleton that all villagers share, standing with its arms half lowered, in metres. No bone is turned in that pose, so clips
-/// say by how much each differs from it, about the axes of the figure: x to its right, y up, z ahead.
+/// The skeleton of all villagers in its bind pose: standing, with half-lowered arms. Lengths are in meters. All bones have the
+/// rotation 0 in this pose, so clips contain the difference to it. The axes are x to the right of the character, y up and z
+/// forward.
 /// </summary>
 static class Bones
 {
-    /// <summary>Where effects and head markers are fastened.</summary>
+    /// <summary>The bones to which effects and head markers are attached.</summary>
     static readonly (string name, string parent, Vector3 place)[] sockets =
     [
         ("fx_root", "", Vector3.zero),
@@ -20,10 +21,10 @@ static class Bones
 
     static readonly List<Bone> all = Make();
 
-    /// <summary>Parents come before their children.</summary>
+    /// <summary>Gets all bones. Parents come before their children.</summary>
     public static IReadOnlyList<Bone> All => all;
 
-    /// <summary>What leads from the figure to each of them.</summary>
+    /// <summary>Gets the bind poses: the transforms from the space of the character to the space of each bone.</summary>
     public static Matrix4x4[] Poses => [.. all.Select(bone => Matrix4x4.Translate(-bone.Place))];
 
     public static int Find(string name) => all.FindIndex(bone => bone.Name == name);
@@ -81,16 +82,19 @@ static class Bones
     }
 }
 
-/// <param name="Path">Below the figure.</param>
-/// <param name="Parent">Its place among all bones, -1 for the topmost.</param>
-/// <param name="Place">Where it begins, in the figure's space.</param>
-/// <param name="End">Where it points to.</param>
+/// <param name="Path">The path relative to the character.</param>
+/// <param name="Parent">The index of the parent bone, or -1 for the root.</param>
+/// <param name="Place">The start of the bone in the space of the character.</param>
+/// <param name="End">The end of the bone in the space of the character.</param>
 sealed record Bone(string Name, string Path, int Parent, Vector3 Place, Vector3 End);
 
-/// <summary>A finger of the half lowered hand, whose palm looks down and inwards and whose thumb points ahead.</summary>
+/// <summary>A finger of the half-lowered hand. The palm faces down and inward, and the thumb points forward.</summary>
 sealed record Finger(string Name, Vector3 Root, Vector3 Way, float Length, float Radius)
 {
-    /// <summary>Down the arm, out of the back of the hand, and towards the thumb: the axes of a right hand.</summary>
+    /// <summary>
+    /// The first two axes of a right hand: along the arm, and out of the back of the hand. The third axis is forward, toward
+    /// the thumb.
+    /// </summary>
     static readonly Vector3 along = new(0.7071f, -0.7071f, 0f);
     static readonly Vector3 back = new(0.7071f, 0.7071f, 0f);
     static readonly Vector3 wrist = new(0.545f, 1.032f, 0f);
@@ -112,6 +116,6 @@ sealed record Finger(string Name, Vector3 Root, Vector3 Way, float Length, float
         return new(place.x * side, place.y, place.z);
     }
 
-    /// <summary>A place given along a right hand, out of its back and towards the thumb.</summary>
+    /// <summary>Converts a position from the axes of the right hand to the space of the character.</summary>
     public static Vector3 OnHand(Vector3 place) => wrist + along * place.x + back * place.y + Vector3.forward * place.z;
 }

@@ -4,8 +4,8 @@ using VoskPallad;
 namespace SampleScene.Figures;
 
 /// <summary>
-/// A villager as one of thousands: a single mesh with a part for each material, an eighth of the triangles and still fewer from afar, and
-/// no bones of its own, since its poses are baked.
+/// A villager for crowds of thousands. It has a single mesh with a sub-mesh for each material, an eighth of the triangles and
+/// coarser levels of detail. It has no bones, because its poses are baked.
 /// </summary>
 sealed class CrowdFigure
 {
@@ -14,10 +14,10 @@ sealed class CrowdFigure
 
     public const float Detail = 0.1f;
 
-    /// <summary>Faces are looked at most.</summary>
+    /// <summary>Faces need more detail, because players look at them most.</summary>
     public const float HeadDetail = 0.22f;
 
-    /// <summary>Belts and ribbons are narrower than the coarsest triangles, and would be torn.</summary>
+    /// <summary>Belts and ribbons are narrower than the coarsest triangles and would get holes.</summary>
     public const float BeltDetail = 0.18f;
     public const float HatDetail = 0.4f;
 
@@ -25,7 +25,7 @@ sealed class CrowdFigure
 
     public void Add(Mesh mesh, Material material) => parts.Add((mesh, material));
 
-    /// <summary>Makes something a little thicker. A coarse head would show through what lies close to it.</summary>
+    /// <summary>Makes a mesh slightly thicker. Otherwise, a coarse head would be visible through hair and clothes.</summary>
     public static Mesh Lift(Mesh mesh, float height)
     {
         mesh.vertices = [.. mesh.vertices.Zip(mesh.normals, (place, normal) => place + normal * height)];
@@ -34,7 +34,7 @@ sealed class CrowdFigure
 
     public static Mesh LiftHair(Mesh mesh) => Lift(mesh, 0.009f);
 
-    /// <summary>The figure, and the same one in clothes of other cloths.</summary>
+    /// <summary>Returns the character, and variants with the other cloth materials.</summary>
     public IEnumerable<SceneObject> Build(string name, Material cloth, Material[] otherCloths)
     {
         Material[] materials = [.. parts.Select(part => part.material).Distinct()];
@@ -47,18 +47,18 @@ sealed class CrowdFigure
     static SceneObject Show(string name, Mesh mesh, Material[] materials)
     {
         var figure = new SceneObject(name);
-        // From the start: nobody shows it as a single figure.
+        // Disabled from the start, because it is only drawn as part of a crowd.
         SkinnedMeshRenderer renderer = figure.AddComponent<SkinnedMeshRenderer>();
         renderer.enabled = false;
         renderer.sharedMesh = mesh;
         renderer.sharedMaterials = materials;
         AnimationInstance instance = figure.AddComponent<AnimationInstance>();
-        // Nobody sees the difference from afar, and without a graphics card it counts.
+        // Two bones per vertex are sufficient at a distance, and faster with software rendering.
         (instance.protoTypeName, instance.bonePerVertex) = (Prototype, 2);
         return figure;
     }
 
-    /// <summary>All parts in one mesh. Its coarser forms are made of theirs.</summary>
+    /// <summary>Combines the meshes and their coarser meshes into one mesh.</summary>
     Mesh Join(Mesh[] meshes, Material[] materials)
     {
         var joined = new Mesh

@@ -2,11 +2,13 @@ using Engine;
 
 namespace SampleScene.Figures;
 
-/// <summary>Eyeballs that can turn, and the brows above them.</summary>
+/// <summary>Eyeballs, which can rotate, and the eyebrows above them.</summary>
 static class Eyes
 {
-    /// <summary>Rings from the middle of the pupil outwards, in degrees, with their colours.</summary>
-    /// <param name="sides">How many corners a ring has.</param>
+    /// <summary>
+    /// Creates the mesh. Each eyeball consists of colored rings around the center of the pupil, whose angles are in degrees.
+    /// </summary>
+    /// <param name="sides">The number of vertices of a ring.</param>
     public static Mesh Build(Color iris, Color brow, int sides = 14)
     {
         Color white = new(0.78f, 0.75f, 0.72f);

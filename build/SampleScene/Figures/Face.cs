@@ -3,13 +3,15 @@ using static SampleScene.Figures.Forms;
 
 namespace SampleScene.Figures;
 
-/// <summary>A head with its neck.</summary>
+/// <summary>The shape of a head and its neck.</summary>
 sealed class Face
 {
     public static readonly Vector3 Eye = new(0.031f, 1.652f, 0.0755f);
     public const float EyeRadius = 0.0125f;
 
-    /// <summary>The head is drawn in sizes of its own and then put on the neck.</summary>
+    /// <summary>
+    /// The size of the head in the character. The head is modeled in separate coordinates and then placed on the neck.
+    /// </summary>
     const float Scale = 1.09f;
     static readonly Vector3 pivot = new(0f, 1.56f, 0f);
     static readonly Vector3 seat = new(0f, 1.538f, 0.002f);
@@ -27,7 +29,7 @@ sealed class Face
             0.016f,
             skull,
             Ball(new(0f, 1.568f, 0.08f), 0.0125f),
-            // Cheeks and brows.
+            // The cheeks and brows.
             Mirrored(Ball(new(0.038f, 1.618f, 0.06f), isWoman ? 0.027f : 0.025f)),
             Mirrored(Limb(new(0.012f, 1.673f, 0.084f), new(0.048f, 1.674f, 0.066f), 0.0085f, 0.0075f))
         );
@@ -44,7 +46,7 @@ sealed class Face
         Form face = Cut(features, Mirrored(Ball(new(0.033f, 1.653f, 0.1035f), 0.0165f)), 0.018f);
         face = Melt(0.009f, face, nose);
         face = Melt(0.006f, face, lips);
-        // The eyes lie behind lids that are open by a slit.
+        // The eyes are behind lids, which are slightly open.
         Form lids = Mirrored(Ball(Eye, EyeRadius + 0.0022f));
         face = Melt(0.005f, face, lids);
         face = Cut(
@@ -61,18 +63,18 @@ sealed class Face
         Form = Melt(0.022f, Melt(0.006f, face, Mirrored(ear)), neck);
     }
 
-    /// <summary>In the sizes that it is drawn in.</summary>
+    /// <summary>Gets the shape in the coordinates of the head.</summary>
     public Form Form { get; }
 
-    /// <summary>Where a point of the drawn head is on the figure.</summary>
+    /// <summary>Converts a position from the coordinates of the head to the space of the character.</summary>
     public static Vector3 Seat(Vector3 drawn) => seat + (drawn - pivot) * Scale;
 
     public static Vector3 Drawn(Vector3 place) => pivot + (place - seat) / Scale;
 
-    /// <summary>A form that was drawn for the head, on the figure.</summary>
+    /// <summary>Converts a shape from the coordinates of the head to the space of the character.</summary>
     public static Form OnNeck(Form drawn) => p => drawn(Drawn(p)) * Scale;
 
-    /// <summary>What skin is multiplied by: it is redder where the blood is near, and darker at the lips.</summary>
+    /// <summary>Returns a factor for the skin color: redder at the cheeks, nose and ears, and darker at the lips.</summary>
     public static Color Blush(Vector3 place)
     {
         Vector3 p = Drawn(place);

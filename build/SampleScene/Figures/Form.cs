@@ -3,8 +3,8 @@ using Engine;
 namespace SampleScene.Figures;
 
 /// <summary>
-/// A body as the distance from its surface: below 0 inside, and near enough to the truth outside. Such bodies melt into each other without a
-/// seam.
+/// A shape as a signed distance function: negative inside, and approximately the distance to the surface outside. Such shapes
+/// can be blended without seams.
 /// </summary>
 delegate float Form(Vector3 point);
 
@@ -26,7 +26,7 @@ static class Forms
         };
     }
 
-    /// <summary>A stick with round ends, thicker at one of them.</summary>
+    /// <summary>A rod with round ends, whose radius changes from one end to the other.</summary>
     public static Form Limb(Vector3 from, Vector3 to, float fromRadius, float toRadius)
     {
         Vector3 way = to - from;
@@ -38,10 +38,10 @@ static class Forms
         };
     }
 
-    /// <summary>The same on both sides of the figure.</summary>
+    /// <summary>The shape and its mirror image on the other side of the character.</summary>
     public static Form Mirrored(Form right) => p => right(new(MathF.Abs(p.x), p.y, p.z));
 
-    /// <summary>All together; where they meet they melt over this distance.</summary>
+    /// <summary>The union of shapes, which are blended over the given width where they meet.</summary>
     public static Form Melt(float width, params Form[] forms) =>
         p =>
         {
@@ -51,15 +51,15 @@ static class Forms
             return sum;
         };
 
-    /// <summary>The first without the second.</summary>
+    /// <summary>The first shape without the second one.</summary>
     public static Form Cut(Form from, Form cut, float width = 0.002f) => p => -Union(-from(p), cut(p), width);
 
-    /// <summary>What both have.</summary>
+    /// <summary>The intersection of two shapes.</summary>
     public static Form Both(Form a, Form b, float width = 0.002f) => p => -Union(-a(p), -b(p), width);
 
     public static Form Grown(Form form, float by) => p => form(p) - by;
 
-    /// <summary>All that lies on the far side of a plane.</summary>
+    /// <summary>The half-space behind a plane.</summary>
     public static Form Beyond(Vector3 point, Vector3 direction)
     {
         Vector3 unit = direction.normalized;
@@ -72,7 +72,7 @@ static class Forms
         return MathF.Min(a, b) - h * h * width * 0.25f;
     }
 
-    /// <summary>The direction out of the body.</summary>
+    /// <summary>Returns the direction away from the surface.</summary>
     public static Vector3 Normal(this Form form, Vector3 p)
     {
         const float Step = 0.0007f;

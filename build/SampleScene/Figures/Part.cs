@@ -4,7 +4,7 @@ using SampleScene.Shapes;
 
 namespace SampleScene.Figures;
 
-/// <summary>A piece of a figure, body or clothes, with a mesh of its own.</summary>
+/// <summary>A part of a character, such as a body part or a garment, which has a separate mesh.</summary>
 sealed class Part
 {
     static readonly ConcurrentDictionary<string, Lazy<Cut>> patterns = new();
@@ -15,34 +15,36 @@ sealed class Part
     public required Form Form { get; init; }
     public required Bounds Box { get; init; }
 
-    /// <summary>How fine the surface is found out, and how many triangles are left of it.</summary>
+    /// <summary>Gets the size of the cells in which the surface is sampled.</summary>
     public required float Cell { get; init; }
+
+    /// <summary>Gets the number of triangles after simplification.</summary>
     public required int Triangles { get; init; }
 
-    /// <summary>The bones that can move it.</summary>
+    /// <summary>Gets whether a bone can move the part.</summary>
     public required Func<Bone, bool> Follows { get; init; }
 
-    /// <summary>How far a bend spreads along the surface.</summary>
+    /// <summary>Gets the distance along the surface over which bone weights are blended.</summary>
     public float Softness { get; init; } = 0.04f;
 
-    /// <summary>The colours of its pieces, as seen on the screen: between them are sharp lines.</summary>
+    /// <summary>Gets the sRGB color of a position. Different colors have a sharp border between them.</summary>
     public required Func<Vector3, Color> Color { get; init; }
 
-    /// <summary>A colour that runs smoothly over the part, by which the others are multiplied.</summary>
+    /// <summary>Gets a factor for the color of a position, which is interpolated between vertices.</summary>
     public Func<Vector3, Color> Tint { get; init; } = _ => Engine.Color.white;
 
-    /// <summary>The width of its texture.</summary>
+    /// <summary>Gets the size of the texture in meters.</summary>
     public float Tile { get; init; } = 0.3f;
 
-    /// <summary>It lies close to the head, which would show through where both are coarse.</summary>
+    /// <summary>Gets whether the part is close to the head. Otherwise, a coarse head would be visible through it.</summary>
     public bool IsHair { get; init; }
 
-    /// <summary>Parts of the same name here differ in nothing but a single colour, and are cut out only once.</summary>
+    /// <summary>Gets a key for parts that differ only in a single color. Their surface is created only once.</summary>
     public string? Pattern { get; init; }
 
-    /// <param name="whole">The whole figure, which keeps light away from its hollows.</param>
-    /// <param name="detail">The share of the triangles that is wanted: fewer for figures that are seen from afar.</param>
-    /// <param name="isFar">The texture is laid on from one side only, which takes half the vertices.</param>
+    /// <param name="whole">The shape of the entire character, which is used for ambient occlusion.</param>
+    /// <param name="detail">The fraction of the triangles. Use fewer for distant characters.</param>
+    /// <param name="isFar">Whether the texture is projected along one axis only, which halves the number of vertices.</param>
     public Mesh Build(Form whole, float detail = 1f, bool isFar = false)
     {
         Cut cut = fullCut ??= Pattern is null ? CutOut() : patterns.GetOrAdd(Pattern, _ => new(CutOut)).Value;
@@ -78,7 +80,7 @@ sealed class Part
         return new(places, shares, triangles, colors);
     }
 
-    /// <summary>The axis along which the texture is laid on.</summary>
+    /// <summary>Returns the axis along which the texture is projected.</summary>
     static int AxisOf(ReadOnlySpan<int> triangle, Vector3[] places)
     {
         var flat = Vector3.Cross(places[triangle[1]] - places[triangle[0]], places[triangle[2]] - places[triangle[0]]);
@@ -91,7 +93,9 @@ sealed class Part
 
     sealed record Cut(Vector3[] Places, float[][] Shares, int[] Triangles, Color[] Colors);
 
-    /// <summary>Vertices are double where another colour begins, or the texture is laid on from another side.</summary>
+    /// <summary>
+    /// The vertices of a mesh. Vertices are duplicated at color borders and where the projection axis changes.
+    /// </summary>
     sealed class Vertices
     {
         readonly Dictionary<(int vertex, int axis, Color color), int> known = [];
@@ -137,7 +141,7 @@ sealed class Part
             return mesh;
         }
 
-        /// <summary>Where the triangles around each place look on the whole.</summary>
+        /// <summary>Returns the average normal of the triangles around each position, weighted by area.</summary>
         Vector3[] SidesOf(Vector3[] places)
         {
             var sides = new Vector3[places.Length];
@@ -152,7 +156,10 @@ sealed class Part
             return sides;
         }
 
-        /// <summary>The edge of a hem looks down, which would darken half of a skirt where triangles are large.</summary>
+        /// <summary>
+        /// Replaces normals that differ too much from the triangles. The normals at the edge of a hem point down, which would
+        /// darken half of a skirt with large triangles.
+        /// </summary>
         static Vector3 Outward(Vector3 normal, Vector3 side) =>
             Vector3.Dot(normal, side) < 0.6f * side.magnitude ? side.normalized : normal;
 
@@ -164,7 +171,7 @@ sealed class Part
                 _ => new(p.x, p.y),
             };
 
-        /// <summary>How much light reaches a point past the rest of the figure.</summary>
+        /// <summary>Returns the fraction of the ambient light that the rest of the character does not block.</summary>
         static float Openness(Form whole, Vector3 p, Vector3 normal)
         {
             float open = 1f;

@@ -4,7 +4,7 @@ using SampleScene.Places;
 
 namespace SampleScene.Figures;
 
-/// <summary>The villagers, ready to be put anywhere, and what they can do. All share a skeleton and their motions.</summary>
+/// <summary>The villagers as templates, with the skeleton and clips that they share.</summary>
 sealed class People
 {
     const string RoleController = "Assets/Content/Actor/Animator/RoleAnimator2/RoleAnimator2.controller";
@@ -63,7 +63,7 @@ sealed class People
         Clips = [Gestures.Stand(), Walking.Walk(), .. Gestures.States(), .. Fighting.All(), Casting.Throw()];
         AnimatorController role =
             Resources.Load<AnimatorController>(RoleController)
-            ?? throw new InvalidOperationException($"there is no controller {RoleController}");
+            ?? throw new InvalidOperationException($"The controller {RoleController} does not exist.");
         Controller = new(role) { name = "Villager" };
         Controller.ApplyOverrides(
             role.animationClips.Select(clip => new ClipOverride(clip, Clips.Find(own => own.name == clip.name)))
@@ -80,16 +80,18 @@ sealed class People
 
     public List<AnimationClip> Clips { get; }
 
-    /// <summary>What they do in crowds: stand, walk, talk and gesture.</summary>
+    /// <summary>Gets the clips for crowds: standing, walking, talking and gestures.</summary>
     public AnimationClip[] ClipsOfCrowd => [.. Clips.Where(clip => crowdClips.Contains(clip.name))];
     public AnimatorOverrideController Controller { get; }
     public List<Mesh> Meshes { get; } = [];
     public List<SceneObject> All { get; } = [];
 
-    /// <summary>What men can put on. Each piece has bones of its own, by which it finds those of who wears it.</summary>
+    /// <summary>
+    /// Gets clothes that men can wear. Each garment has its own bones, which correspond to the bones of the character by name.
+    /// </summary>
     public List<SceneObject> Clothes { get; }
 
-    /// <summary>The same people for crowds.</summary>
+    /// <summary>Gets variants of the villagers for crowds.</summary>
     public List<SceneObject> Crowd { get; } = [];
 
     SceneObject Make(Villager villager)
@@ -106,7 +108,7 @@ sealed class People
         for (int i = 0; i < parts.Length; i++)
             Show(person, parts[i].part.Name, meshes[i], parts[i].material, bones);
         Mesh eyes = EyesInSteps(villager);
-        // They lie within the head.
+        // The eyes are inside the head, so they need no shadows.
         Show(person, "Eyes", eyes, materials.Eyes, bones).shadowCastingMode = ShadowCastingMode.Off;
         AddToCrowd(villager, parts, whole, eyes.coarser!);
         return person;
@@ -119,7 +121,10 @@ sealed class People
         return garment;
     }
 
-    /// <summary>A part with two coarser forms, the last of which has the share <paramref name="farDetail"/> of its triangles.</summary>
+    /// <summary>
+    /// Creates the mesh of a part with two coarser meshes. The last one has the fraction <paramref name="farDetail"/> of the
+    /// triangles.
+    /// </summary>
     static Mesh InSteps(Part part, Form whole, float farDetail)
     {
         Mesh mesh = part.Build(whole);
@@ -133,7 +138,7 @@ sealed class People
         return mesh;
     }
 
-    /// <summary>From afar there are none.</summary>
+    /// <summary>Creates the mesh of the eyes with a coarser mesh. The coarsest mesh is empty.</summary>
     static Mesh EyesInSteps(Villager villager)
     {
         Mesh eyes = Eyes.Build(villager.Iris, villager.HairColor);
@@ -178,7 +183,7 @@ sealed class People
             figure.Add(mesh, material);
         }
         figure.Add(eyes, materials.Eyes);
-        // From afar all is one piece but the hat, whose brim would be lost.
+        // At a distance, everything is one mesh except for the hat, whose brim would disappear.
         Part[] joined = [.. parts.Select(piece => piece.part).Where(part => !IsHat(part))];
         Part all = Tailor.Join(joined, Tailor.Together(joined));
         Mesh far = all.Build(whole, isFar: true);
@@ -186,7 +191,7 @@ sealed class People
         far.coarser.coarser = all.Build(whole, 0.2f, isFar: true);
         figure.Add(new() { coarser = new() { coarser = far } }, materials.Cloth);
         Crowd.AddRange(figure.Build(villager.Name, materials.Cloth, materials.DyedCloths));
-        // There is less to lose than of single figures.
+        // These meshes have fewer details than single characters, so they are used from a shorter distance.
         AddMesh(Crowd[^1].GetComponent<SkinnedMeshRenderer>()!.sharedMesh!, villager.Name + "InCrowd", coarserFrom: 0.34f);
     }
 
@@ -201,7 +206,10 @@ sealed class People
         return renderer;
     }
 
-    /// <summary>The coarser forms come first: the mesh refers to them. Their details are lost sooner than those of a house.</summary>
+    /// <summary>
+    /// Adds a mesh after its coarser mesh, because it refers to that mesh. Use a smaller factor than for houses, because the
+    /// details of characters disappear earlier.
+    /// </summary>
     void AddMesh(Mesh mesh, string name, float coarserFrom = 0.3f, int step = 0)
     {
         mesh.name = step == 0 ? name : $"{name}Far{step}";

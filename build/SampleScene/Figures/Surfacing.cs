@@ -2,7 +2,7 @@ using Engine;
 
 namespace SampleScene.Figures;
 
-/// <summary>The surface of a <see cref="Form"/> as vertices and triangles, in even cells.</summary>
+/// <summary>Converts a <see cref="Form"/> to vertices and triangles on a regular grid, with the surface nets method.</summary>
 sealed class Surfacing
 {
     readonly List<Vector3> places = [];
@@ -32,7 +32,7 @@ sealed class Surfacing
 
     float At(int x, int y, int z) => distances[(z * height + y) * width + x];
 
-    /// <summary>Far from the surface one look is enough for a whole block.</summary>
+    /// <summary>Samples the distances. Far from the surface, one sample is used for an entire block.</summary>
     void Measure()
     {
         const int Block = 6;
@@ -46,7 +46,7 @@ sealed class Surfacing
                 {
                     Vector3 middle = min + new Vector3(x + Block / 2f, y + Block / 2f, slab * Block + Block / 2f) * cell;
                     float distance = form(middle);
-                    // The distances of stretched bodies are rough, hence the reserve.
+                    // Use a safety margin, because the distances of stretched shapes are inaccurate.
                     bool isFar = MathF.Abs(distance) > cell * Block * 2f;
                     for (int k = slab * Block; k < Math.Min(slab * Block + Block, depth); k++)
                     for (int j = y; j < Math.Min(y + Block, height); j++)
@@ -58,7 +58,8 @@ sealed class Surfacing
     }
 
     /// <summary>
-    /// Each cell that the surface passes through has a vertex; the four around an edge that crosses the surface make a square.
+    /// Creates a vertex in each cell that the surface intersects. The four cells around each edge that crosses the surface form
+    /// a quad.
     /// </summary>
     void Connect()
     {
@@ -107,7 +108,7 @@ sealed class Surfacing
             crossings++;
         }
         Vector3 point = min + (new Vector3(at.x, at.y, at.z) + sum / crossings) * cell;
-        // On to the surface itself.
+        // Move the vertex onto the surface.
         for (int i = 0; i < 3; i++)
             point -= form.Normal(point) * Math.Clamp(form(point), -cell * 0.5f, cell * 0.5f);
         places.Add(point);

@@ -3,7 +3,7 @@ using static SampleScene.Figures.Forms;
 
 namespace SampleScene.Figures;
 
-/// <summary>Makes the parts that a villager is put together from, body and clothes.</summary>
+/// <summary>Creates the parts of a villager: body and clothes.</summary>
 sealed class Tailor
 {
     static readonly Color leather = new(0.27f, 0.17f, 0.1f);
@@ -19,7 +19,7 @@ sealed class Tailor
         wardrobe = new(body, villager.IsWoman);
     }
 
-    /// <summary>All that is to be seen of somebody but the eyes, and what it is made of.</summary>
+    /// <summary>Returns all visible parts except for the eyes, with their materials.</summary>
     public IEnumerable<(Part part, Material material)> Parts(Materials materials)
     {
         yield return (Head(), materials.Skin);
@@ -34,10 +34,10 @@ sealed class Tailor
             yield return (Hat(), materials.Cloth);
     }
 
-    /// <summary>The whole figure.</summary>
+    /// <summary>Returns the shape of the entire character.</summary>
     public static Form Together(IEnumerable<Part> parts) => Melt(0.001f, [.. parts.Select(part => part.Form)]);
 
-    /// <summary>The whole figure as one piece, for where it is only some pixels wide.</summary>
+    /// <summary>Returns the entire character as one part, which is used when it is only a few pixels wide.</summary>
     public static Part Join(IEnumerable<Part> parts, Form whole) =>
         new()
         {
@@ -74,7 +74,7 @@ sealed class Tailor
             _ => leather
         );
 
-    /// <summary>What is worn over each other moves together, so it is one piece in several colours.</summary>
+    /// <summary>Creates the upper garments. Layers that move together are one part with several colors.</summary>
     Part Top()
     {
         Form shirt = wardrobe.Shirt();
@@ -93,7 +93,7 @@ sealed class Tailor
         );
     }
 
-    /// <summary>A coat that hides the shirt, and a scarf with it.</summary>
+    /// <summary>Creates a coat that covers the shirt, with a scarf.</summary>
     public Part Coat(Color cloth, Color trim)
     {
         Form coat = wardrobe.Coat();

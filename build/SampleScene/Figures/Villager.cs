@@ -2,7 +2,7 @@ using Engine;
 
 namespace SampleScene.Figures;
 
-/// <summary>How somebody looks and is dressed.</summary>
+/// <summary>The appearance and clothes of a villager.</summary>
 sealed record Villager(string Name, bool IsWoman)
 {
     public Color Skin { get; init; } = new(0.85f, 0.64f, 0.52f);

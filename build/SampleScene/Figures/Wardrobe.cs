@@ -3,13 +3,13 @@ using static SampleScene.Figures.Forms;
 
 namespace SampleScene.Figures;
 
-/// <summary>Clothes and hair, cut to a body.</summary>
+/// <summary>The shapes of clothes and hair that fit a body.</summary>
 sealed class Wardrobe(Anatomy body, bool isWoman)
 {
-    /// <summary>Below the neck.</summary>
+    /// <summary>The opening for the neck.</summary>
     static readonly Form neckHole = Ellipsoid(new(0f, 1.53f, 0.006f), new(0.078f, 0.1f, 0.085f));
 
-    /// <summary>A shirt with sleeves. A man's hangs over the hips, a woman's is tucked in.</summary>
+    /// <summary>A shirt with sleeves. For men, it hangs over the hips; for women, it is tucked in.</summary>
     public Form Shirt()
     {
         Vector3 shoulder = Anatomy.At("UpperArmR");
@@ -40,7 +40,7 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
             0.01f
         );
 
-    /// <summary>A long skirt from the waist down.</summary>
+    /// <summary>A long skirt.</summary>
     public Form Skirt() =>
         Melt(
             0.04f,
@@ -65,11 +65,11 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
             0.004f
         );
 
-    /// <summary>Around the waist, but not around the sleeves beside it.</summary>
+    /// <summary>A belt around the waist. It excludes the sleeves next to the waist.</summary>
     public static Form Belt(Form shirt) =>
         Both(Grown(shirt, 0.008f), p => MathF.Max(MathF.Abs(p.y - 1.008f) - 0.022f, MathF.Abs(p.x) - 0.25f), 0.005f);
 
-    /// <summary>Without sleeves, open in front.</summary>
+    /// <summary>A waistcoat without sleeves, open in front.</summary>
     public Form Waistcoat(Form shirt)
     {
         Form open = p => MathF.Abs(p.x) - 0.018f - MathF.Max(p.y - 1.22f, 0f) * 0.42f - (p.z < 0f ? -1f : 0f);
@@ -82,7 +82,7 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
         return Cut(left, p => p.z < 0f ? 1f : open(p), 0.006f);
     }
 
-    /// <summary>Down to the knees, and wide enough for what is worn below it.</summary>
+    /// <summary>A coat that reaches to the knees and covers the clothes below it.</summary>
     public Form Coat()
     {
         Vector3 shoulder = Anatomy.At("UpperArmR");
@@ -95,15 +95,15 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
         return Cut(Folded(Melt(0.035f, Grown(body.Trunk, 0.026f), sleeves, skirt), 0.003f), neckHole, 0.008f);
     }
 
-    /// <summary>Where a coat is closed in front, and along its hem.</summary>
+    /// <summary>The trim of a coat: along the front opening and the hem.</summary>
     public static Form Border(Form coat) =>
         Both(Grown(coat, 0.007f), p => MathF.Min(MathF.Max(MathF.Abs(p.x) - 0.024f, -p.z), p.y - 0.605f), 0.005f);
 
-    /// <summary>Wound around the neck.</summary>
+    /// <summary>A scarf around the neck.</summary>
     public static Form Scarf() =>
         p => new Vector2(new Vector2(p.x, p.z * 0.95f).magnitude - 0.084f, (p.y - 1.475f + p.z * 0.3f) * 0.7f).magnitude - 0.026f;
 
-    /// <summary>Tied in front of a skirt.</summary>
+    /// <summary>An apron in front of a skirt.</summary>
     public static Form Apron(Form skirt) =>
         Both(
             Grown(skirt, 0.007f),
@@ -130,8 +130,8 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
 
     public Form Beard() => Face.OnNeck(Growth(0.011f, BeardLine, 60f));
 
-    /// <summary>What grows on the head, thinner towards the line where it ends.</summary>
-    /// <param name="line">How far a point lies within the line.</param>
+    /// <summary>Hair on the head, which becomes thinner toward the hairline.</summary>
+    /// <param name="line">Returns the distance of a position from the hairline, positive inside.</param>
     Form Growth(float thickness, Func<Vector3, float> line, float strands) =>
         p =>
         {
@@ -139,7 +139,7 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
             float full = Math.Clamp(within / 0.022f, -0.5f, 1f);
             float strand = MathF.Sin(MathF.Atan2(p.x, p.z + 0.02f) * strands + p.y * 60f) * 0.0014f;
             float hair = body.DrawnHead(p) - (thickness + strand) * full * (2f - MathF.Abs(full)) + 0.0015f;
-            // Below the line it would fill the neck, and come out of it where both are coarse.
+            // Hair below the hairline would be inside the neck and visible through it on coarse meshes.
             return MathF.Max(hair, -0.02f - within);
         };
 
@@ -149,7 +149,7 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
             0.023f - number * 0.0011f
         );
 
-    /// <summary>Hair grows above the forehead, behind the temples, over the ears and down to the neck.</summary>
+    /// <summary>The hairline: above the forehead, behind the temples, over the ears and down to the neck.</summary>
     static float HairLine(Vector3 p)
     {
         float line =
@@ -160,7 +160,7 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
         return p.y - MathF.Max(line, 1.59f);
     }
 
-    /// <summary>Around the mouth and up to the ears.</summary>
+    /// <summary>The border of a beard: around the mouth and up to the ears.</summary>
     static float BeardLine(Vector3 p)
     {
         float x = MathF.Abs(p.x);
@@ -180,7 +180,7 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
             )
         );
 
-    /// <summary>An oval that widens downwards, with waves at its hem.</summary>
+    /// <summary>An oval shape that widens toward a wavy hem.</summary>
     static Form Flare(float top, float bottom, Vector2 topSize, Vector2 bottomSize, int waves, float depth) =>
         p =>
         {
@@ -192,7 +192,7 @@ sealed class Wardrobe(Anatomy body, bool isWoman)
             return MathF.Max(around, MathF.Max(p.y - top, bottom - p.y));
         };
 
-    /// <summary>Cloth that does not lie flat.</summary>
+    /// <summary>Adds folds to cloth.</summary>
     static Form Folded(Form form, float depth) =>
         p =>
         {

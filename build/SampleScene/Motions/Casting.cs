@@ -3,15 +3,15 @@ using static SampleScene.Motions.Clip;
 
 namespace SampleScene.Motions;
 
-/// <summary>A spell that is gathered in the hands and thrown with the right one.</summary>
+/// <summary>Creates the clip of a spell, which is gathered in both hands and thrown with the right hand.</summary>
 static class Casting
 {
     const float Length = 1.8f;
 
-    /// <summary>What shines between the hands while the spell is gathered.</summary>
+    /// <summary>The effect between the hands while the spell is gathered.</summary>
     const string Gathering = "effects/spell/Gathering.json|fx_point_atk";
 
-    /// <summary>When the spell leaves the hand.</summary>
+    /// <summary>The time in seconds at which the spell leaves the hand.</summary>
     const float Release = 1.15f;
 
     public static AnimationClip Throw()

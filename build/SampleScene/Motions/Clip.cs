@@ -4,12 +4,12 @@ using SampleScene.Textures;
 
 namespace SampleScene.Motions;
 
-/// <summary>Makes clips of postures that change over time.</summary>
+/// <summary>Creates clips from postures that change over time.</summary>
 static class Clip
 {
     const float PosesPerSecond = 20f;
 
-    /// <param name="pose">Sets the posture for a part of the time, from 0 to 1.</param>
+    /// <param name="pose">Sets the posture for a normalized time from 0 to 1.</param>
     public static AnimationClip Make(string name, float length, bool loop, Action<Posture, float> pose)
     {
         int last = Math.Max(1, (int)MathF.Round(length * PosesPerSecond));
@@ -36,10 +36,10 @@ static class Clip
         return clip;
     }
 
-    /// <summary>From 0 to 1 between two times, beginning and ending gently.</summary>
+    /// <summary>Interpolates smoothly from 0 to 1 between two times.</summary>
     public static float Ease(float from, float to, float time) => Surfaces.Ramp(from, to, time);
 
-    /// <summary>Up between the first two times and down between the last.</summary>
+    /// <summary>Rises from 0 to 1 between the first two times, and falls back to 0 between the last two.</summary>
     public static float Rise(float a, float b, float c, float d, float time) => Ease(a, b, time) * (1f - Ease(c, d, time));
 
     public static float Wave(float turns) => MathF.Sin(turns * MathF.Tau);

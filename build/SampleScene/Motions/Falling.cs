@@ -3,10 +3,10 @@ using static SampleScene.Motions.Clip;
 
 namespace SampleScene.Motions;
 
-/// <summary>What takes people off their feet.</summary>
+/// <summary>Creates the clips in which characters fall.</summary>
 static class Falling
 {
-    /// <summary>Backwards to the ground, where the figure stays.</summary>
+    /// <summary>Falls backward and stays on the ground.</summary>
     public static AnimationClip Die() =>
         Make(
             "StateDie",

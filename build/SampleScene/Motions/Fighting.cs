@@ -3,7 +3,7 @@ using static SampleScene.Motions.Clip;
 
 namespace SampleScene.Motions;
 
-/// <summary>Blows that are dealt and taken.</summary>
+/// <summary>Creates the clips of attacks and hits.</summary>
 static class Fighting
 {
     public static IEnumerable<AnimationClip> All()

@@ -3,15 +3,15 @@ using static SampleScene.Motions.Clip;
 
 namespace SampleScene.Motions;
 
-/// <summary>What people do where they stand.</summary>
+/// <summary>Creates the clips of standing characters.</summary>
 static class Gestures
 {
     public static AnimationClip Stand() => Make("StartPose", 5f, true, Breathe);
 
-    /// <summary>Ready for a fight: one foot ahead, the fists up.</summary>
+    /// <summary>A fighting stance: one foot in front and the fists raised.</summary>
     public static AnimationClip Guard() => Make("BattleIdlePlane", 1.6f, true, Guarded);
 
-    /// <summary>The numbered states of the role controller, by the names of their clips.</summary>
+    /// <summary>Returns the clips for the numbered states of the role controller, whose names they have.</summary>
     public static IEnumerable<AnimationClip> States()
     {
         yield return Make("State1", 3f, true, Talk);
@@ -108,7 +108,7 @@ static class Gestures
         );
     }
 
-    /// <summary>Something that comes and goes while somebody stands.</summary>
+    /// <summary>Creates a clip of a gesture that starts and ends in the standing posture.</summary>
     static AnimationClip Gesture(string name, float length, Action<Posture, float, float> act) =>
         Make(
             name,
@@ -121,7 +121,7 @@ static class Gestures
             }
         );
 
-    /// <summary>Comes to rest out of a motion.</summary>
+    /// <summary>Blends from a motion to the standing posture.</summary>
     static void Blend(Posture body, float t, Action<Posture, float> motion)
     {
         motion(body, 0f);

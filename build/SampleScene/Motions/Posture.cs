@@ -4,14 +4,14 @@ using SampleScene.Figures;
 namespace SampleScene.Motions;
 
 /// <summary>
-/// A pose of the villagers' skeleton. It begins upright with hanging arms; angles are degrees. Legs are told where their feet are and
-/// find out the rest.
+/// A pose of the villagers' skeleton. The initial pose is upright with hanging arms. Angles are in degrees. The rotations of
+/// the legs are calculated from the positions of the feet.
 /// </summary>
 sealed class Posture
 {
     static readonly Quaternion[] lowered = [Quaternion.Euler(0f, 0f, -45f), Quaternion.Euler(0f, 0f, 45f)];
 
-    /// <summary>From the ankle.</summary>
+    /// <summary>The position relative to the ankle.</summary>
     static readonly Vector3 ball = new(0f, -0.05f, 0.125f);
     static readonly Vector3 heel = new(0f, -0.085f, -0.045f);
 
@@ -28,25 +28,27 @@ sealed class Posture
         }
     }
 
-    /// <summary>How far the hips are from where they are when somebody stands.</summary>
+    /// <summary>Gets or sets the offset of the hips from their position in the standing pose.</summary>
     public Vector3 Hips { get; set; }
 
     public IReadOnlyList<Quaternion> Turns => turns;
 
-    /// <summary>Turns a bone of the trunk or the head: forward, to its right, to its right side.</summary>
+    /// <summary>
+    /// Rotates a bone of the trunk or the head: forward, around the vertical axis to its right, and sideways to its right.
+    /// </summary>
     public void Turn(string bone, float bow, float turn = 0f, float lean = 0f) =>
         turns[Bones.Find(bone)] = Quaternion.Euler(bow, turn, -lean);
 
-    /// <summary>Bows the whole back, each part by its share.</summary>
+    /// <summary>Bends the entire back. The rotation is distributed over its bones.</summary>
     public void Back(float bow, float turn = 0f, float lean = 0f)
     {
         foreach (string bone in (string[])["Spine", "Chest", "UpperChest"])
             Turn(bone, bow / 3f, turn / 3f, lean / 3f);
     }
 
-    /// <summary>An arm, from hanging straight down.</summary>
-    /// <param name="side">1 for the right one, -1 for the left one.</param>
-    /// <param name="twist">Turns the upper arm, so that the elbow bends inwards.</param>
+    /// <summary>Sets the rotation of an arm relative to hanging straight down.</summary>
+    /// <param name="side">1 for the right arm, -1 for the left arm.</param>
+    /// <param name="twist">The rotation of the upper arm around its axis, which moves the elbow inward.</param>
     public void Arm(int side, float forward, float outward, float elbow, float twist = 0f)
     {
         string at = Side(side);
@@ -57,12 +59,15 @@ sealed class Posture
             * Quaternion.Euler(0f, -twist * side, 0f);
         turns[Bones.Find("UpperArm" + at)] = raised * lower;
         turns[Bones.Find("LowerArm" + at)] = Quaternion.Inverse(lower) * Quaternion.Euler(-elbow, 0f, 0f) * lower;
-        // The shoulder goes along with a raised arm.
+        // A raised arm also lifts the shoulder.
         float lift = MathF.Max(0f, outward - 60f) * 0.25f + MathF.Max(0f, forward - 70f) * 0.12f;
         turns[Bones.Find("Shoulder" + at)] = Quaternion.Euler(0f, 0f, (lift - 4f) * side);
     }
 
-    /// <summary>A hand: bent towards its palm, and turned about the lower arm: above 0 the palm of a hanging arm looks ahead.</summary>
+    /// <summary>
+    /// Bends a hand toward its palm and rotates it around the lower arm. With a positive rotation, the palm of a hanging arm
+    /// faces forward.
+    /// </summary>
     public void Hand(int side, float bend, float turn = 0f)
     {
         Quaternion lower = lowered[side > 0 ? 0 : 1];
@@ -70,7 +75,7 @@ sealed class Posture
         turns[Bones.Find("Hand" + Side(side))] = Quaternion.Inverse(lower) * hand * lower;
     }
 
-    /// <summary>Curls all fingers; 90 makes a fist.</summary>
+    /// <summary>Bends all fingers; 90 makes a fist.</summary>
     public void Fingers(int side, float curl)
     {
         foreach (Finger finger in Finger.All)
@@ -84,9 +89,11 @@ sealed class Posture
             }
     }
 
-    /// <summary>Puts a foot somewhere, as far from where it is when somebody stands. It rolls over its ball, or over its heel.</summary>
-    /// <param name="pitch">Above 0 the heel is up.</param>
-    /// <param name="flatToes">The toes stay on the ground when the heel leaves it.</param>
+    /// <summary>
+    /// Sets the position of a foot relative to the standing pose. The foot rotates around its ball or its heel.
+    /// </summary>
+    /// <param name="pitch">The pitch of the foot. Positive values raise the heel.</param>
+    /// <param name="flatToes">Whether the toes stay on the ground when the heel is raised.</param>
     public void Step(int side, Vector3 offset, float pitch = 0f, float turn = 0f, bool flatToes = true)
     {
         Vector3 pivot = pitch > 0f ? ball : heel;
@@ -99,7 +106,8 @@ sealed class Posture
         };
     }
 
-    /// <summary>Takes back so much of everything that was set: with 1 somebody only stands.</summary>
+    /// <summary>Blends the pose with the standing pose.</summary>
+    /// <param name="much">The weight of the standing pose, from 0 to 1.</param>
     public void Relax(float much)
     {
         var rest = new Posture();
@@ -108,7 +116,7 @@ sealed class Posture
         Hips *= 1f - much;
     }
 
-    /// <summary>Lowers the hips until both feet can be reached, and bends the legs towards them.</summary>
+    /// <summary>Lowers the hips until both feet can reach their positions, and bends the legs accordingly.</summary>
     public void Settle()
     {
         foreach (int side in (int[])[1, -1])
@@ -164,7 +172,9 @@ sealed class Posture
         turns[Bones.Find("Toes" + Side(side))] = Quaternion.Euler(-foot.ToesPitch, 0f, 0f);
     }
 
-    /// <summary>Turns a bone that points down and looks ahead at rest into another direction.</summary>
+    /// <summary>
+    /// Returns the rotation of a leg bone for a direction. Without rotation, the bone points down and faces forward.
+    /// </summary>
     static Quaternion Aim(Vector3 rest, Vector3 way, Vector3 ahead) =>
         Frame(way, ahead) * Quaternion.Inverse(Frame(rest, Vector3.forward));
 

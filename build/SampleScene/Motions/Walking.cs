@@ -3,19 +3,22 @@ using static SampleScene.Motions.Clip;
 
 namespace SampleScene.Motions;
 
-/// <summary>Steps on the spot. Feet on the ground move back as fast as the figure is to be moved ahead.</summary>
+/// <summary>
+/// Creates the clip of a character that walks on the spot. Feet on the ground move backward with the speed at which the
+/// character is moved forward.
+/// </summary>
 static class Walking
 {
-    /// <summary>Metres a second.</summary>
+    /// <summary>The speed in meters per second.</summary>
     public const float Speed = 1.15f;
 
-    /// <summary>Seconds of two steps.</summary>
+    /// <summary>The duration of two steps in seconds.</summary>
     public const float Length = 1.05f;
 
-    /// <summary>The part of that for which a foot is on the ground.</summary>
+    /// <summary>The fraction of this time during which a foot is on the ground.</summary>
     const float Standing = 0.62f;
 
-    /// <summary>Where a foot comes down, ahead of the hips.</summary>
+    /// <summary>The distance in front of the hips at which a foot touches the ground.</summary>
     const float Reach = 0.29f;
 
     public static AnimationClip Walk() =>

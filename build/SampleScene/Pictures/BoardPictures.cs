@@ -4,7 +4,7 @@ using static SampleScene.Pictures.Drawing;
 
 namespace SampleScene.Pictures;
 
-/// <summary>What hangs on the notice board of the village, and the shade behind its name.</summary>
+/// <summary>Draws the notes for the notice board of the village, and the shadow behind its title.</summary>
 static class BoardPictures
 {
     public static IEnumerable<Texture2D> All =>
@@ -29,7 +29,7 @@ static class BoardPictures
         new("M10 13 Q11 9 15 8.5", 0xFFF2A79F, 2f),
     ];
 
-    /// <summary>Dark in the middle of its left edge, and nothing at the others.</summary>
+    /// <summary>Draws a shadow that is darkest at the center of the left edge and transparent at the other edges.</summary>
     static void DrawShade(SKCanvas canvas)
     {
         using var paint = new SKPaint();

@@ -3,12 +3,12 @@ using static SampleScene.Pictures.Drawing;
 
 namespace SampleScene.Pictures;
 
-/// <summary>The digits 0 to 9 side by side, of bars as on an old clock, for the views that show grids.</summary>
+/// <summary>Draws the digits 0 to 9 side by side, as on a seven-segment display. Debug views of grids use them.</summary>
 static class Digits
 {
     const int Size = 32;
 
-    /// <summary>Top, upper left, upper right, middle, lower left, lower right, bottom.</summary>
+    /// <summary>The segments: top, upper left, upper right, center, lower left, lower right, bottom.</summary>
     static readonly string[] bars =
     [
         "M11 6 H21",
@@ -20,7 +20,7 @@ static class Digits
         "M11 26 H21",
     ];
 
-    /// <summary>The bars of each digit, the lowest bit for the first one.</summary>
+    /// <summary>The segments of each digit. The lowest bit is the first segment.</summary>
     static readonly int[] all = [0x77, 0x24, 0x5D, 0x6D, 0x2E, 0x6B, 0x7B, 0x25, 0x7F, 0x6F];
 
     internal static Texture2D Sheet =>

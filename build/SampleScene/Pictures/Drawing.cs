@@ -3,18 +3,20 @@ using SkiaSharp;
 
 namespace SampleScene.Pictures;
 
-/// <summary>An area or a line of a drawing: its outline as SVG has it, its colour, and how thick a line is.</summary>
+/// <summary>A filled area or a line of a drawing.</summary>
+/// <param name="Path">The outline as an SVG path.</param>
+/// <param name="Width">The width of the line, or 0 for a filled area.</param>
 readonly record struct Stroke(string Path, uint Color, float Width = 0f);
 
-/// <summary>Flat drawings, such as the UI needs.</summary>
+/// <summary>Functions for flat vector drawings, as used in the UI.</summary>
 static class Drawing
 {
     public const uint Ink = 0xFF3A2A20;
 
-    /// <summary>Its outline, 32 units wide with its margins.</summary>
+    /// <summary>The outline of a star, 32 units wide including margins.</summary>
     public const string Star = "M16 4 L19.5 12 L28.4 13 L21.6 18.8 L23.6 27.5 L16 22.9 L8.4 27.5 L10.4 18.8 L3.6 13 L12.5 12 Z";
 
-    /// <summary>An area with a line around it.</summary>
+    /// <summary>Returns a filled area with an outline.</summary>
     public static Stroke[] Shape(string path, uint color) => [new(path, color), new(path, Ink, 1.5f)];
 
     public static string Circle(float x, float y, float radius) =>
@@ -22,8 +24,8 @@ static class Drawing
             $"M{x - radius} {y} a{radius} {radius} 0 1 0 {2f * radius} 0 a{radius} {radius} 0 1 0 {-2f * radius} 0 Z"
         );
 
-    /// <summary>Draws into a part of a picture.</summary>
-    /// <param name="scale">How many pixels one unit of the drawing is long.</param>
+    /// <summary>Draws strokes into a part of an image.</summary>
+    /// <param name="scale">The number of pixels per unit of the drawing.</param>
     public static void Draw(SKCanvas canvas, float x, float y, float scale, IEnumerable<Stroke> strokes)
     {
         using var paint = new SKPaint
@@ -46,7 +48,7 @@ static class Drawing
         canvas.Restore();
     }
 
-    /// <summary>What is drawn, as a texture for the UI.</summary>
+    /// <summary>Returns a drawing as a texture for the UI.</summary>
     public static Texture2D Paint(string name, int width, int height, bool mips, Action<SKCanvas> draw)
     {
         using var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
@@ -62,7 +64,7 @@ static class Drawing
         for (int x = 0; x < width; x++)
         {
             SKColor color = bitmap.GetPixel(x, height - 1 - y);
-            // Where nothing is, it goes on in the colour of the lines, which else would have a dark rim.
+            // Use the color of the lines for transparent pixels. Otherwise, filtering would add a dark border to the lines.
             if (color.Alpha == 0)
                 color = new SKColor(Ink).WithAlpha(0);
             texture.SetPixel(x, y, new(color.Red / 255f, color.Green / 255f, color.Blue / 255f, color.Alpha / 255f));

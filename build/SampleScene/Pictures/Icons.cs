@@ -3,12 +3,12 @@ using static SampleScene.Pictures.Drawing;
 
 namespace SampleScene.Pictures;
 
-/// <summary>The icons for texts: 4 by 4 on a sheet, the first one at its lower left.</summary>
+/// <summary>Draws the icons for text on a sheet with 4 x 4 icons. The first icon is at the lower left.</summary>
 static class Icons
 {
     const int Columns = 4;
 
-    /// <summary>Drawings are 32 units wide.</summary>
+    /// <summary>The number of pixels per unit. Drawings are 32 units wide.</summary>
     const float Scale = 4f;
     const int Size = (int)(32 * Scale);
 

@@ -4,7 +4,10 @@ using static SampleScene.Pictures.Drawing;
 
 namespace SampleScene.Pictures;
 
-/// <summary>Postcards of the lake at different hours, and what belongs to a scratch card: its foil, a brush, and clouds that move.</summary>
+/// <summary>
+/// Draws postcards of the lake at different times of day, and the images of a scratch card: the foil, a brush and moving
+/// clouds.
+/// </summary>
 static class Postcards
 {
     const int Width = 300;
@@ -105,7 +108,7 @@ static class Postcards
         canvas.DrawCircle(28f, 28f, 27f, paint);
     }
 
-    /// <summary>Soft shapes that go on from each edge at the opposite one.</summary>
+    /// <summary>Draws clouds that tile seamlessly.</summary>
     static Texture2D Clouds()
     {
         const int Size = 128;

@@ -4,14 +4,16 @@ using static SampleScene.Textures.Surfaces;
 
 namespace SampleScene.Pictures;
 
-/// <summary>What smoke and fire are made of: four pictures on each sheet, so that neighbours differ.</summary>
+/// <summary>
+/// Draws the particles of smoke and fire. Each sheet has four variants, so that adjacent particles look different.
+/// </summary>
 static class Puffs
 {
     const int Size = 256;
 
     public static IEnumerable<Texture2D> All => [Paint("Smoke", Smoke), Paint("Flame", Flame), Paint("Glow", Glow)];
 
-    /// <summary>Billows that get thinner outwards.</summary>
+    /// <summary>A cloud that is thinner toward the edge.</summary>
     static float Smoke(float x, float y, int number)
     {
         float u = x * 0.5f + 0.5f,
@@ -23,7 +25,7 @@ static class Puffs
         return body * Ramp(1f, 0.75f, MathF.Sqrt(x * x + y * y)) * (0.55f + billows * 0.45f);
     }
 
-    /// <summary>A tongue that leans and is torn at its tip.</summary>
+    /// <summary>A flame that leans to the side and has a ragged tip.</summary>
     static float Flame(float x, float y, int number)
     {
         float height = (y + 0.9f) / 1.8f;
@@ -36,7 +38,9 @@ static class Puffs
 
     static float Glow(float x, float y, int number) => MathF.Pow(Mathf.Clamp01(1f - MathF.Sqrt(x * x + y * y)), 2f);
 
-    /// <param name="opacity">At a place from -1 to 1, for each of the four.</param>
+    /// <param name="opacity">
+    /// Returns the opacity at a position from -1 to 1. The last parameter is the index of the variant.
+    /// </param>
     static Texture2D Paint(string name, Func<float, float, int, float> opacity)
     {
         var texture = new Texture2D(Size * 2, Size * 2, mipChain: true)

@@ -4,13 +4,15 @@ using SampleScene.Shapes;
 namespace SampleScene.Places;
 
 /// <summary>
-/// A lighthouse and a few huts on the other side of the lake. They are a scene of their own, in a package that is downloaded while
-/// one plays.
+/// Adds a lighthouse and a few huts on the far shore of the lake. They are a separate scene, in a package that is downloaded
+/// during the game.
 /// </summary>
 sealed class FarShore(Placing placing, Placing land, Materials materials)
 {
-    /// <summary>Where on the lake's round the lighthouse stands, and each hut: in degrees from the middle of the lake.</summary>
+    /// <summary>The position of the lighthouse on the shore, as an angle in degrees around the center of the lake.</summary>
     const float AtLighthouse = 214f;
+
+    /// <summary>The positions of the huts, as angles in degrees around the center of the lake.</summary>
     static readonly float[] atHuts = [186f, 196f, 230f, 242f];
 
     readonly List<Vector2> taken = [];
@@ -49,7 +51,7 @@ sealed class FarShore(Placing placing, Placing land, Materials materials)
         design.Show(hut, materials.Plasters[^1], materials.Slate, wood);
     }
 
-    /// <summary>A place behind the beach, a little further along the shore where trees are in the way.</summary>
+    /// <summary>Returns a position behind the beach. Moves along the shore if trees are in the way.</summary>
     Vector3 Ashore(float degrees, float inland)
     {
         for (float turn = 0f; ; turn += 1f)

@@ -5,28 +5,33 @@ using SampleScene.Textures;
 namespace SampleScene.Places;
 
 /// <summary>
-/// The lie of the land: a lake at the foot of a village, meadows around it, and a ring of wooded hills that closes the
-/// view. The water stands at height 0.
+/// The shape of the terrain: a lake next to a village, meadows around them, and a ring of wooded hills that limits the view.
+/// The water surface has the height 0.
 /// </summary>
 static class Ground
 {
-    /// <summary>The shaders Objects/Ground and Objects/Water have it as the default of _LandArea.</summary>
+    /// <summary>
+    /// The length of the terrain's side. It is also the default of _LandArea in the shaders Objects/Ground and Objects/Water.
+    /// </summary>
     public const float Size = 400f;
     public const float HalfSize = Size / 2f;
     const float Cell = 2f;
     const int Cells = (int)(Size / Cell);
 
-    /// <summary>The ground is cut along multiples of this, counted from the middle. Its tiles cover 2 units, so that it has 2^n of them.</summary>
+    /// <summary>
+    /// The length of a chunk's side. The terrain is divided at multiples of it, starting at the center. Tiles cover 2 units, so
+    /// their number must be a power of two.
+    /// </summary>
     public const int ChunkSize = 64;
     public const int ChunksPerSide = 8;
 
-    /// <summary>As many lamps light a thing that is drawn in one go.</summary>
+    /// <summary>The maximum number of lights that can affect a single renderer.</summary>
     const int MostLamps = 8;
     const float NoiseSpan = 1024f;
 
     public static readonly Vector2 Lake = new(-52f, -24f);
 
-    /// <summary>Where the way runs: from the pier through the village and up to the chapel.</summary>
+    /// <summary>The points of the path from the pier through the village and up to the chapel.</summary>
     public static readonly Vector2[] Path =
     [
         new(-16f, -14f),
@@ -45,7 +50,9 @@ static class Ground
     /// <summary>The heights at the corners of the cells, row by row.</summary>
     static readonly float[] heights = Rise();
 
-    /// <summary>The height of the land as it is drawn: flat triangles between the corners of the cells.</summary>
+    /// <summary>
+    /// Returns the height of the terrain as it is drawn, with flat triangles between the corners of the cells.
+    /// </summary>
     public static float Height(float x, float z)
     {
         float column = Math.Clamp((x + HalfSize) / Cell, 0f, Cells - 0.001f);
@@ -72,7 +79,9 @@ static class Ground
         return heights;
     }
 
-    /// <summary>Whoever builds on a slope levels it first. Between two houses the nearer one counts for more.</summary>
+    /// <summary>
+    /// Returns the height after the building sites have been leveled. Between two houses, the closer one has more weight.
+    /// </summary>
     static float Levelled(float x, float z, float[] levels)
     {
         float most = 0f;
@@ -90,7 +99,7 @@ static class Ground
         return height + (sum / weights - height) * most;
     }
 
-    /// <summary>The height before anybody has built there.</summary>
+    /// <summary>Returns the natural height, without building sites.</summary>
     static float Lie(float x, float z)
     {
         float u = x / NoiseSpan + 0.5f;
@@ -100,12 +109,12 @@ static class Ground
         float hills = Surfaces.Ramp(95f, 210f, fromCenter);
         float height = 4f + waves * 9f + hills * (22f + waves * 60f);
 
-        // A knoll for the chapel, level ground for the houses.
+        // A hill for the chapel, and a flat area for the houses.
         height += 13f * Surfaces.Ramp(42f, 4f, Distance(x, z, new(74f, 70f)));
         float flat = Surfaces.Ramp(46f, 18f, Distance(x, z, middleOfVillage));
         height += (3.2f + (x - middleOfVillage.x) * 0.05f + waves * 1.5f - height) * flat;
 
-        // The shore winds, and the bed falls off slowly so that the water shows its depth.
+        // The shoreline is irregular, and the lake bed falls slowly, so that the depth of the water is visible.
         float shore = Distance(x, z, Lake) + (Noise.Layers(u, v, 26, 3, 205) - 0.5f) * 26f;
         float bed = -8f * Surfaces.Ramp(48f, 18f, shore) - 0.5f;
         return height + (bed - height) * Surfaces.Ramp(56f, 37f, shore);
@@ -124,7 +133,10 @@ static class Ground
         return nearest;
     }
 
-    /// <summary>The land in square pieces, each with its number and with its own middle as origin. The outer ones are cut off.</summary>
+    /// <summary>
+    /// Returns the square chunks of the terrain with their indices. The origin of each mesh is the center of the chunk. The
+    /// outer chunks are cut off at the edge of the terrain.
+    /// </summary>
     public static IEnumerable<(Vector2Int chunk, Vector3 place, Mesh mesh)> Chunks()
     {
         for (int row = -ChunksPerSide / 2; row < ChunksPerSide / 2; row++)
@@ -138,7 +150,9 @@ static class Ground
         }
     }
 
-    /// <summary>The smaller pieces in which a chunk is drawn that more lamps reach than a thing can have; none for the others.</summary>
+    /// <summary>
+    /// Returns smaller meshes for a chunk that is in range of more lights than a renderer can have. Empty for other chunks.
+    /// </summary>
     public static IEnumerable<Mesh> Parts(Vector3 place, string name)
     {
         Vector2 middle = new(place.x, place.z);
@@ -159,7 +173,10 @@ static class Ground
             });
     }
 
-    /// <summary>Its coarser forms have the same borders: no gaps open between pieces that are seen from different distances.</summary>
+    /// <summary>
+    /// Creates the mesh of a square. Its coarser meshes have the same border, so there are no gaps between different levels of
+    /// detail.
+    /// </summary>
     /// <param name="place">The origin of the mesh.</param>
     static Mesh Piece(Vector3 place, Vector2 middle, float size, string name)
     {
@@ -195,9 +212,9 @@ static class Ground
         return chunk;
     }
 
-    /// <summary>The same land with fewer triangles.</summary>
-    /// <param name="stays">Which corners are kept.</param>
-    /// <param name="missed">How much of the land's shape may be lost in one place.</param>
+    /// <summary>Returns the mesh with fewer triangles.</summary>
+    /// <param name="stays">Returns whether a vertex must not be removed.</param>
+    /// <param name="missed">The maximum error of a vertex.</param>
     static Mesh Simpler(Mesh land, string name, Vector3 place, Predicate<int> stays, double missed)
     {
         Vector3[] corners = land.vertices;
@@ -219,7 +236,9 @@ static class Ground
         return builder.Build(name);
     }
 
-    /// <summary>That of some land around a place: where there are few corners, each is lit for all that lay between them.</summary>
+    /// <summary>
+    /// Returns the average normal of an area. It is used for coarse meshes, whose vertices represent larger areas.
+    /// </summary>
     static Vector3 WideNormal(float x, float z)
     {
         Vector3 sum = default;
@@ -228,7 +247,7 @@ static class Ground
         return sum.normalized;
     }
 
-    /// <summary>How much of the ground is earth (red), rock (green) and sand (blue); the rest is grass.</summary>
+    /// <summary>Returns the fractions of earth (red), rock (green) and sand (blue). The remainder is grass.</summary>
     public static Color Cover(float x, float z)
     {
         float waves = Noise.Layers(x / NoiseSpan + 0.5f, z / NoiseSpan + 0.5f, 90, 3, 207) - 0.5f;
@@ -240,7 +259,7 @@ static class Ground
         return new(earth, rock, sand);
     }
 
-    /// <summary>That of the whole land, row by row.</summary>
+    /// <summary>Returns the fractions for the entire terrain, row by row.</summary>
     public static Color[] Covers(int size)
     {
         var covers = new Color[size * size];

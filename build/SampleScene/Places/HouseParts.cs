@@ -4,7 +4,7 @@ using SampleScene.Shapes;
 
 namespace SampleScene.Places;
 
-/// <summary>The meshes of a design, made once for all houses of it.</summary>
+/// <summary>The meshes of a house design, which all houses with this design share.</summary>
 sealed class HouseParts(House design, Placing placing, Materials materials)
 {
     readonly Mesh walls = design.Walls();
@@ -18,7 +18,7 @@ sealed class HouseParts(House design, Placing placing, Materials materials)
         placing.ShowPart(house, "Walls", walls, plaster);
         placing.ShowPart(house, "Stonework", stonework, materials.Masonry);
         placing.ShowPart(house, "Roof", roof, tiles);
-        // They lie flat on the walls, whose shadow is the same without them.
+        // These parts are flat on the walls and do not change their shadow.
         placing.ShowPart(house, "Woodwork", woodwork, wood).shadowCastingMode = ShadowCastingMode.Off;
         placing.ShowPart(house, "Glass", glass, materials.Window).shadowCastingMode = ShadowCastingMode.Off;
         Placing.AddPart(house, "Chimney", design.Chimney);

@@ -5,8 +5,8 @@ using static SampleScene.Textures.Surfaces;
 namespace SampleScene.Places;
 
 /// <summary>
-/// The colours of the whole land in one picture from above, as the eye sees it from afar. The tiling textures of the ground
-/// add what is smaller. The alpha tells how high the land lies above the water: see <see cref="AsAlpha"/>.
+/// Paints the colors of the entire terrain as seen from above. The tiling textures of the terrain add the details. The alpha
+/// channel contains the height above the water: see <see cref="AsAlpha"/>.
 /// </summary>
 static class LandMap
 {
@@ -51,7 +51,7 @@ static class LandMap
         );
     }
 
-    /// <summary>The height of the highest boulder there; far below everything where there is none.</summary>
+    /// <summary>Returns the height of the highest boulder at a position, or float.MinValue if there is none.</summary>
     public static float TopOfBoulders(Placing placing, float x, float z)
     {
         float top = float.MinValue;
@@ -65,8 +65,8 @@ static class LandMap
     }
 
     /// <summary>
-    /// 0.5 at the water's surface, 0 and 1 at 4 units below and above it, with the finest steps at the surface. The shader
-    /// Objects/Water turns it back into a depth.
+    /// Encodes a height: 0.5 is the water surface, 0 and 1 are 4 units below and above it. The precision is highest at the
+    /// surface. The shader Objects/Water converts the value back to a depth.
     /// </summary>
     public static float AsAlpha(float height) =>
         0.5f + 0.5f * MathF.Sign(height) * MathF.Sqrt(MathF.Min(MathF.Abs(height) / 4f, 1f));
@@ -80,7 +80,7 @@ static class LandMap
         return Mix(color, trodden, Ramp(6f, 1.5f, Ground.DistanceToPath(x, z) + fine * 4f) * 0.6f);
     }
 
-    /// <summary>Sand that the waves keep wet, and what settles on it where the water is deep.</summary>
+    /// <summary>Returns the color of the shore: sand, which is darker where it is wet, and silt in deep water.</summary>
     static Color Shore(float height, float fine)
     {
         Color color = Mix(wetSand, sand, Ramp(0.1f, 0.45f, height + fine * 0.2f));

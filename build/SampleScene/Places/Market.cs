@@ -3,7 +3,9 @@ using SampleScene.Shapes;
 
 namespace SampleScene.Places;
 
-/// <summary>The stalls of a market day, on both sides of the way through the village. Nobody walks where they stand.</summary>
+/// <summary>
+/// Adds the stalls of a market day on both sides of the path through the village. The navigation mesh excludes them.
+/// </summary>
 sealed class Market
 {
     const float Distance = 4.2f;
@@ -32,7 +34,7 @@ sealed class Market
                     Vector2 at = Ground.Path[i - 1] + way.normalized * along + side * aside;
                     if (Village.IsInHouse(at.x, at.y) || (at - Village.Well).magnitude < 4f)
                         continue;
-                    // It is open towards the way.
+                    // The front of the stall is open toward the path.
                     Vector2 back = side * aside;
                     SceneObject stall = Stalls.Add(
                         "Stalls",

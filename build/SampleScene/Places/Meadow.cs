@@ -5,8 +5,8 @@ using SampleScene.Textures;
 namespace SampleScene.Places;
 
 /// <summary>
-/// High grass and reeds, in the colours of the ground that they stand on. The tufts of a square of land are one mesh: there
-/// are thousands of them.
+/// Adds tall grass and reeds, in the colors of the terrain below them. The thousands of tufts are combined into one mesh per
+/// square.
 /// </summary>
 sealed class Meadow(Placing placing, Materials materials, Surface land)
 {
@@ -14,7 +14,7 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
     const int SquaresPerSide = 8;
     const int TuftsPerSquare = 790;
 
-    /// <summary>In the end one of so many tufts is there, and wider.</summary>
+    /// <summary>In the coarsest mesh, only every n-th tuft remains, but is wider.</summary>
     const int Sparse = 3;
 
     readonly Random random = new(13);
@@ -48,12 +48,12 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
         }
     }
 
-    /// <summary>From afar a single triangle is enough.</summary>
+    /// <summary>Adds a tuft. At a distance, it is a single triangle.</summary>
     void AddTuft(MeshBuilder near, MeshBuilder far, MeshBuilder farthest, float x, float z)
     {
         float height = Ground.Height(x, z);
         bool isReed = height is > -0.35f and < 0.12f;
-        // Grass grows in patches, and not where people walk.
+        // Grass grows in patches, but not on the path.
         float growth = Noise.Layers(x / 512f + 0.5f, z / 512f + 0.5f, isReed ? 40 : 60, 2, 411);
         if (
             growth < (isReed ? 0.56f : 0.54f)
@@ -70,7 +70,7 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
             : land.ColorAt(x / Ground.Size + 0.5f, z / Ground.Size + 0.5f).linear;
         color *= (0.85f + random.NextSingle() * 0.4f) / materials.BladesBrightness;
         Vector3 foot = new(x, height - 0.04f, z);
-        // Lit as the ground is, it does not stand out from afar.
+        // Use the normal of the terrain, so that the grass has the same brightness and is not conspicuous at a distance.
         Vector3 normal = Ground.Normal(x, z);
         float turn = random.NextSingle() * 180f;
         AddSide(near, turn);
@@ -98,7 +98,7 @@ sealed class Meadow(Placing placing, Materials materials, Surface land)
             );
         }
 
-        // It stands on its tip, which is in the ground: as blades do, it spreads upwards.
+        // The tip of the triangle is in the ground, so that it widens upward like a tuft.
         void AddTriangle(MeshBuilder builder, float width)
         {
             Vector3 right = Right(turn);

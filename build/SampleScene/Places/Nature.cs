@@ -5,13 +5,13 @@ using SampleScene.Textures;
 
 namespace SampleScene.Places;
 
-/// <summary>Land, water, woods and rocks.</summary>
+/// <summary>Adds the terrain, the water, woods and rocks.</summary>
 sealed class Nature(Placing placing, Materials materials)
 {
-    /// <summary>How far from the middle of the valley the firs begin.</summary>
+    /// <summary>The distance from the center of the valley at which the firs start.</summary>
     const float FirstFirs = 80f;
 
-    /// <summary>The objects below a chunk that show it in pieces.</summary>
+    /// <summary>The name of the child objects that display parts of a chunk.</summary>
     public const string PartOfGround = "Part";
 
     readonly Random random = new(33);
@@ -27,7 +27,9 @@ sealed class Nature(Placing placing, Materials materials)
         AddRocks();
     }
 
-    /// <summary>The sun stands higher than the slopes are steep: no land lies in the shadow of another.</summary>
+    /// <summary>
+    /// Adds a mesh without shadows. The sun is higher than the slopes are steep, so the terrain casts no shadows on itself.
+    /// </summary>
     MeshRenderer AddLand(Mesh mesh, Vector3 place, params Material[] surfaces)
     {
         MeshRenderer land = placing.Show(placing.Add("Land", mesh.name, place, Quaternion.identity), mesh, surfaces);
@@ -35,7 +37,7 @@ sealed class Nature(Placing placing, Materials materials)
         return land;
     }
 
-    /// <summary>The ground is painted into tiles, which its shader reads.</summary>
+    /// <summary>Adds the chunks of the terrain. The terrain is painted into tiles, which its shader reads.</summary>
     void AddGround()
     {
         SceneObject tiles = placing.Root("RVTVolume-Sample");
@@ -172,7 +174,7 @@ sealed class Nature(Placing placing, Materials materials)
             float z = Next(260f);
             float height = Ground.Height(x, z);
             float size = 0.35f + MathF.Pow(random.NextSingle(), 3f) * 2.6f;
-            // In the water, those that reach out of it.
+            // In the water, only use rocks that are partly above the surface.
             bool fits = height < 0.8f ? height + size * 0.5f > 0.15f : Ground.Normal(x, z).y < 0.86f;
             if (!fits || Ground.DistanceToPath(x, z) < 2.5f + size || Village.IsInHouse(x, z))
                 continue;
@@ -184,7 +186,7 @@ sealed class Nature(Placing placing, Materials materials)
         }
     }
 
-    /// <summary>Whether a tree there keeps its distance to those that stand already.</summary>
+    /// <summary>Determines whether a tree at a position would have enough distance from the existing trees.</summary>
     bool HasRoom(float x, float z) => trees.TrueForAll(tree => (tree - new Vector2(x, z)).magnitude >= 5.94f);
 
     static bool IsBuiltUp(float x, float z) =>

@@ -6,23 +6,31 @@ using SampleScene.Textures;
 
 namespace SampleScene.Places;
 
-/// <summary>Stones on the way through the village and around its well. They are painted into the ground, each chunk having its own part.</summary>
+/// <summary>
+/// Adds the paving stones of the path through the village and around its well. They are painted into the tiles of the terrain,
+/// with separate meshes for each chunk.
+/// </summary>
 sealed class Paths(Placing placing, Materials materials)
 {
     const float HalfWidth = 1.5f;
 
-    /// <summary>How far the way is paved: from the pier to behind the last house.</summary>
+    /// <summary>
+    /// The index of the last path point with paving. The paving starts at the pier and ends behind the last house.
+    /// </summary>
     const int LastPaved = 6;
     const float Step = 1f;
 
-    /// <summary>How much of the way a texture covers.</summary>
+    /// <summary>The length of the path that the texture covers.</summary>
     const float TextureSize = 3f;
 
-    /// <summary>A part that ends here still shows in tiles of the next chunk.</summary>
+    /// <summary>
+    /// The distance by which a mesh extends beyond its chunk, because the tiles of a chunk also show the edge of the next
+    /// chunk.
+    /// </summary>
     const float Overlap = 2f;
     const float AroundWell = 3.4f;
 
-    /// <summary>Lays on a chunk what belongs there.</summary>
+    /// <summary>Adds the paving stones of a chunk.</summary>
     public void LayOn(SceneObject ground)
     {
         Vector3 middle = ground.transform.position;
@@ -40,7 +48,10 @@ sealed class Paths(Placing placing, Materials materials)
         }
     }
 
-    /// <summary>How much of the ground the stones cover there, for pictures in which they are too small to be seen.</summary>
+    /// <summary>
+    /// Returns the fraction of the ground that is covered by stones. It is used for images in which single stones are too small
+    /// to be visible.
+    /// </summary>
     public static float ShareOfStones(float x, float z)
     {
         float round = Surfaces.Ramp(AroundWell, AroundWell * 0.75f, (new Vector2(x, z) - Village.Well).magnitude);
@@ -60,7 +71,7 @@ sealed class Paths(Placing placing, Materials materials)
         item.sceneObject.AddComponent<BakeToRVTComponent>().m_ItemType = type;
     }
 
-    /// <summary>Pieces across the way, one after the other; only those near the chunk.</summary>
+    /// <summary>Adds rows of vertices along the path. Only the rows near the chunk are added.</summary>
     static void AddWay(MeshBuilder builder, Func<Vector2, float, bool> isNear)
     {
         float whole = 0f;
@@ -76,7 +87,7 @@ sealed class Paths(Placing placing, Materials materials)
                 continue;
             }
             Vector2 forward = (PointAt(along + 1f) - PointAt(along - 1f)).normalized;
-            // The stones get fewer towards both ends.
+            // The stones become sparser toward both ends.
             float paved = MathF.Min(MathF.Min(along, whole - along) / 8f, 1f);
             int row = AddRow(builder, at, new(forward.y, -forward.x), along, paved);
             for (int i = 0; i < 3 && former >= 0; i++)
@@ -85,7 +96,7 @@ sealed class Paths(Placing placing, Materials materials)
         }
     }
 
-    /// <summary>Four points from the left to the right edge, where the ground shows.</summary>
+    /// <summary>Adds four vertices from the left to the right edge. The terrain is visible at the edges.</summary>
     static int AddRow(MeshBuilder builder, Vector2 at, Vector2 right, float along, float paved)
     {
         int first = -1;
@@ -128,7 +139,7 @@ sealed class Paths(Placing placing, Materials materials)
         }
     }
 
-    /// <summary>A point of the way, with its bends rounded off.</summary>
+    /// <summary>Returns a point on the path, whose corners are rounded.</summary>
     static Vector2 PointAt(float along)
     {
         const float Rounding = 3f;

@@ -2,20 +2,20 @@ using Engine;
 
 namespace SampleScene.Places;
 
-/// <summary>Puts things into the scene, each kind below an object that carries its name.</summary>
+/// <summary>Adds objects to a scene. The objects of a group are children of an object with the name of the group.</summary>
 sealed class Placing
 {
     readonly Dictionary<string, Transform> groups = [];
 
     public List<SceneObject> Roots { get; } = [];
 
-    /// <summary>The meshes in use, each once.</summary>
+    /// <summary>Gets the meshes of all objects, without duplicates.</summary>
     public HashSet<Mesh> Meshes { get; } = [];
 
-    /// <summary>Where less light reaches the ground: circles that are darkest in their middle.</summary>
+    /// <summary>Gets the areas where less light reaches the terrain: circles that are darkest at the center.</summary>
     public List<(Vector2 middle, float radius, float darkness)> Shades { get; } = [];
 
-    /// <summary>The water is shallow above them.</summary>
+    /// <summary>Gets the boulders. The water above them is shallow.</summary>
     public List<(Vector3 middle, float size)> Boulders { get; } = [];
 
     public SceneObject Root(string name)
@@ -34,7 +34,7 @@ sealed class Placing
         return o;
     }
 
-    /// <summary>Puts there what stands in another scene too.</summary>
+    /// <summary>Adds a copy of an object from another scene.</summary>
     public SceneObject Copy(string group, SceneObject original, Vector3 place, Quaternion turn, float scale = 1f)
     {
         SceneObject copy = Engine.Object.Instantiate(original, place, turn, Group(group));
@@ -46,7 +46,7 @@ sealed class Placing
     public MeshRenderer Show(SceneObject o, Mesh mesh, params Material[] materials)
     {
         AddMesh(mesh);
-        // The wind moves plants.
+        // Plants are excluded, because the wind moves them.
         if (materials.All(static material => material.shader.name != "Objects/Foliage"))
             o.layer = LayerMask.NameToLayer("Scenery");
         o.AddComponent<MeshFilter>().sharedMesh = mesh;
@@ -55,7 +55,7 @@ sealed class Placing
         return renderer;
     }
 
-    /// <summary>The coarser forms come first: the mesh refers to them.</summary>
+    /// <summary>Adds a mesh after its coarser mesh, because it refers to that mesh.</summary>
     void AddMesh(Mesh mesh)
     {
         if (mesh.coarser is { } coarser)
@@ -63,11 +63,11 @@ sealed class Placing
         Meshes.Add(mesh);
     }
 
-    /// <summary>A part of another object, at its place.</summary>
+    /// <summary>Adds a visible child object at the position of its parent.</summary>
     public MeshRenderer ShowPart(SceneObject whole, string name, Mesh mesh, params Material[] materials) =>
         Show(AddPart(whole, name), mesh, materials);
 
-    /// <summary>An object within another one, whose space it is placed in.</summary>
+    /// <summary>Adds a child object at a local position.</summary>
     public static SceneObject AddPart(SceneObject whole, string name, Vector3 place = default)
     {
         var part = new SceneObject(name);
@@ -83,6 +83,6 @@ sealed class Placing
         return group;
     }
 
-    /// <summary>The height of the ground there.</summary>
+    /// <summary>Returns the position on the terrain, or above it.</summary>
     public static Vector3 OnGround(float x, float z, float above = 0f) => new(x, Ground.Height(x, z) + above, z);
 }

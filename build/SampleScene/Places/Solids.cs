@@ -3,13 +3,16 @@ using NimbraRenderer.GlobalSDF;
 
 namespace SampleScene.Places;
 
-/// <summary>The larger solid things take part in the field of distances.</summary>
+/// <summary>Adds the larger solid objects to the global distance field.</summary>
 static class Solids
 {
-    /// <summary>The space that something takes up at least.</summary>
+    /// <summary>The minimum volume of an object's bounding box.</summary>
     const float Large = 1.5f;
 
-    /// <summary>Lets them take part with the bricks that <paramref name="bricksOf"/> finds for each mesh.</summary>
+    /// <summary>
+    /// Adds the component for the distance field to the objects. The function <paramref name="bricksOf"/> returns the bricks of
+    /// a mesh.
+    /// </summary>
     public static void Join(IEnumerable<SceneObject> roots, Func<Mesh, GlobalSDFBrickAsset> bricksOf)
     {
         var known = new Dictionary<Mesh, GlobalSDFBrickAsset>();
@@ -24,7 +27,10 @@ static class Solids
         }
     }
 
-    /// <summary>Not plants, not pavements, and nothing that throws no shadow: that is land, or lies flat on something else.</summary>
+    /// <summary>
+    /// Determines whether an object is solid. Excludes plants, paving, and objects without shadows, which are terrain or flat
+    /// parts of other objects.
+    /// </summary>
     static bool IsSolid(MeshRenderer renderer, Vector3 size) =>
         size.x * size.y * size.z > Large
         && renderer.shadowCastingMode != ShadowCastingMode.Off

@@ -3,10 +3,10 @@ using SampleScene.Shapes;
 
 namespace SampleScene.Places;
 
-/// <summary>The houses with what stands around them, the chapel on its knoll, and the pier.</summary>
+/// <summary>Adds the houses and the objects around them, the chapel on its hill, and the pier.</summary>
 sealed class Village(Placing placing, Materials materials)
 {
-    /// <summary>Place, direction of the front door, and number of the design.</summary>
+    /// <summary>The position of each house, the direction of its front door and the index of its design.</summary>
     static readonly (float x, float z, float turn, int design)[] houses =
     [
         (8f, 14f, 150f, 0),
@@ -29,12 +29,12 @@ sealed class Village(Placing placing, Materials materials)
 
     public static readonly Vector2 Well = new(24f, 6.5f);
 
-    /// <summary>The middles of everything that was built on levelled ground.</summary>
+    /// <summary>The centers of the building sites, which are leveled.</summary>
     public static readonly Vector2[] Sites = [.. houses.Select(house => new Vector2(house.x, house.z)), greenhouse];
 
     /// <summary>
-    /// Where there are lamps after dark: on the posts by the way two each, behind the windows beside the front doors, and the fire. A
-    /// script lights most of them.
+    /// The positions of the lights after dark: two on each lamp post, one behind the window next to each front door, and the
+    /// fire. A script turns most of them on.
     /// </summary>
     static readonly Vector2[] lamps =
     [
@@ -50,7 +50,7 @@ sealed class Village(Placing placing, Materials materials)
 
     readonly Random random = new(21);
 
-    /// <summary>No plant grows there: in a house, the chapel or the greenhouse.</summary>
+    /// <summary>Determines whether a position is in a house, the chapel or the greenhouse, where no plants grow.</summary>
     public static bool IsInHouse(float x, float z)
     {
         foreach (var (houseX, houseZ, _, _) in houses)
@@ -61,7 +61,7 @@ sealed class Village(Placing placing, Materials materials)
         return (new Vector2(x, z) - new Vector2(79f, 71f)).magnitude < 11f || (new Vector2(x, z) - greenhouse).magnitude < 5f;
     }
 
-    /// <summary>How many lamps reach into a square of the ground.</summary>
+    /// <summary>Returns the number of lights whose range includes a part of a square.</summary>
     public static int LampsIn(Vector2 middle, float size)
     {
         const float Reach = 10f;
@@ -74,7 +74,7 @@ sealed class Village(Placing placing, Materials materials)
         return count;
     }
 
-    /// <summary>The lamp posts: they stand by the way, on either side in turn.</summary>
+    /// <summary>Returns the positions of the lamp posts, which are on alternating sides of the path.</summary>
     static IEnumerable<Vector2> Posts()
     {
         for (int i = 1; i < Ground.Path.Length - 1; i++)
@@ -190,7 +190,7 @@ sealed class Village(Placing placing, Materials materials)
             light.intensity = 9f;
             light.range = 9f;
         }
-        // Whoever begins at the shore sees it. A script hangs the notices up.
+        // Players who start at the shore see the board. A script adds the notes.
         placing.Show(
             placing.Add("Things", "Notice Board", Placing.OnGround(-8.3f, -32.4f), Quaternion.Euler(0f, 66f, 0f)),
             Props.NoticeBoard(),
@@ -238,7 +238,7 @@ sealed class Village(Placing placing, Materials materials)
                 Vector2 end = start + way * 4f;
                 Vector3 left = Placing.OnGround(start.x, start.y);
                 Vector3 right = Placing.OnGround(end.x, end.y);
-                // The mesh runs along x.
+                // The mesh extends along the x axis.
                 Quaternion turn = Quaternion.LookRotation(right - left) * Quaternion.Euler(0f, -90f, 0f);
                 placing.Show(placing.Add("Things", "Fence", left, turn), fence, materials.Wood);
             }

@@ -3,10 +3,10 @@ using Engine;
 
 namespace SampleScene.Places;
 
-/// <summary>Where people can walk in the village and around it.</summary>
+/// <summary>Creates the navigation mesh of the village and its surroundings.</summary>
 static class Walkable
 {
-    /// <summary>The village with its meadows, from the shore up to the chapel.</summary>
+    /// <summary>The village and its meadows, from the shore to the chapel.</summary>
     static readonly Rect area = new(-32f, -48f, 132f, 144f);
 
     public static byte[] Bake(List<SceneObject> roots)

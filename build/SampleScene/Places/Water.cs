@@ -3,7 +3,7 @@ using SampleScene.Shapes;
 
 namespace SampleScene.Places;
 
-/// <summary>The lake's surface, wherever there is water and a little beyond.</summary>
+/// <summary>Creates the mesh of the lake surface, which extends slightly beyond the shore.</summary>
 static class Water
 {
     public const float HalfSize = 72f;
@@ -33,7 +33,7 @@ static class Water
         }
         return (place, builder.Build("Water"));
 
-        // Between two corners the shore may come closer than to either of them.
+        // Use a margin, because the shore between two vertices can be closer than at the vertices.
         bool IsWet(int i, int j) =>
             Ground.Height(place.x + (2f * i / Cells - 1f) * HalfSize, place.z + (2f * j / Cells - 1f) * HalfSize) < 1.5f;
     }

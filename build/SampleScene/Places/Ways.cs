@@ -2,7 +2,9 @@ using Engine;
 
 namespace SampleScene.Places;
 
-/// <summary>Where people can go: points on the ground along both sides of the village's path, and places to stand beside the well.</summary>
+/// <summary>
+/// Creates the routes of the villagers: points on both sides of the village's path, and places to stand next to the well.
+/// </summary>
 static class Ways
 {
     const float Distance = 1f;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace SampleScene.Shapes;
 
-/// <summary>The tower and its spire; the nave beside it is a house like the others.</summary>
+/// <summary>Creates the tower of the chapel and its spire. The nave is a normal house.</summary>
 static class Chapel
 {
     const float Half = 2.2f;
@@ -33,7 +33,7 @@ static class Chapel
         return builder.Build("ChapelSpire");
     }
 
-    /// <summary>Dark openings for the bells, and the clock's hands.</summary>
+    /// <summary>Creates the dark openings for the bells, and the hands of the clock.</summary>
     public static Mesh Louvres() => MeshBuilder.InSteps("ChapelLouvres", 2, AddLouvres);
 
     static void AddLouvres(MeshBuilder builder)

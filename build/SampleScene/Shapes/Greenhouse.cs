@@ -2,7 +2,7 @@ using Engine;
 
 namespace SampleScene.Shapes;
 
-/// <summary>A house of glass, 8 by 5, in an iron frame on a low wall.</summary>
+/// <summary>Creates a greenhouse of 8 x 5 units: an iron frame with glass on a low wall.</summary>
 static class Greenhouse
 {
     const float X = 4f;

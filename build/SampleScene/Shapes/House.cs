@@ -3,8 +3,8 @@ using Engine;
 namespace SampleScene.Shapes;
 
 /// <summary>
-/// A house of some width, depth and height under a gabled roof whose ridge runs along x. Its parts are meshes of their
-/// own, so that houses of one design can differ in colour.
+/// A house with a gabled roof, whose ridge is parallel to the x axis. The parts have separate meshes, so that houses with the
+/// same design can have different colors.
 /// </summary>
 sealed class House(string name, float width, float depth, float wall, float pitch, bool timbered)
 {
@@ -14,7 +14,7 @@ sealed class House(string name, float width, float depth, float wall, float pitc
 
     readonly float ridge = wall + depth / 2f * pitch;
 
-    /// <summary>Where smoke comes out.</summary>
+    /// <summary>Gets the position at which smoke leaves the chimney.</summary>
     public Vector3 Chimney => new(HalfWidth * 0.45f + 0.4f, ridge + 1.3f, 0.7f);
 
     float HalfWidth => width / 2f;
@@ -32,14 +32,14 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         builder.Side(new(x, Below, -z), new(x, wall, -z), new(x, wall, z), new(x, Below, z), Tile);
         builder.Gable(new(-x, wall, z), new(-x, ridge, 0f), new(-x, wall, -z), Tile);
         builder.Gable(new(x, wall, -z), new(x, ridge, 0f), new(x, wall, z), Tile);
-        // Below the roof and in the ground nobody sees them, but they make a solid of it.
+        // These sides are below the roof and in the ground. They are not visible, but close the mesh.
         builder.Side(new(-x, wall, -z), new(-x, ridge, 0f), new(x, ridge, 0f), new(x, wall, -z), Tile);
         builder.Side(new(x, wall, z), new(x, ridge, 0f), new(-x, ridge, 0f), new(-x, wall, z), Tile);
         builder.Side(new(-x, Below, z), new(-x, Below, -z), new(x, Below, -z), new(x, Below, z), Tile);
         return builder.Build(name + "Walls");
     }
 
-    /// <summary>The plinth, the chimney and the doorstep.</summary>
+    /// <summary>Creates the plinth, the chimney and the doorstep.</summary>
     public Mesh Stonework() => MeshBuilder.InSteps(name + "Stonework", 1, AddStonework);
 
     void AddStonework(MeshBuilder builder)
@@ -77,11 +77,11 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         return builder.Build(name + "Roof");
     }
 
-    /// <summary>Beams in and around the walls, window frames, shutters and the door.</summary>
+    /// <summary>Creates the beams in and around the walls, the window frames, the shutters and the door.</summary>
     public Mesh Woodwork()
     {
         Mesh woodwork = MeshBuilder.InSteps(name + "Woodwork", 2, AddWoodwork);
-        // The first coarser form only lacks the ends of beams, most of which are hidden.
+        // The first coarser mesh only lacks the ends of beams, most of which are hidden, so use it early.
         woodwork.coarserFrom = 0.5f;
         return woodwork;
     }
@@ -108,7 +108,7 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         }
         builder.Pose = Matrix4x4.Translate(new(0f, Plinth + 1.05f, -HalfDepth));
         builder.Wall = Vector3.forward;
-        // It stands out over the beams of the wall, and fills its frame.
+        // The door protrudes over the beams of the wall and fills its frame.
         builder.Box(new(-0.58f, -1.08f, -0.15f), new(0.58f, 1.08f, 0.02f), 1.1f);
         AddFrame(builder, 1.16f, 2.16f);
     }
@@ -151,7 +151,7 @@ sealed class House(string name, float width, float depth, float wall, float pitc
 
     static void AddFrame(MeshBuilder builder, float width, float height)
     {
-        // In the end nobody sees it.
+        // Not visible at a distance.
         if (builder.Step > 1)
             return;
         const float Bar = 0.09f;
@@ -178,7 +178,7 @@ sealed class House(string name, float width, float depth, float wall, float pitc
             float x = (HalfWidth + 0.02f) * side;
             int posts = (int)(width / 2.6f) + 1;
             int floors = Math.Max(1, (int)MathF.Round((wall - Plinth) / 2.7f));
-            // The uppermost ends below the roof.
+            // The top beam ends below the roof.
             float LevelOf(int floor) => Mathf.Lerp(Plinth + 0.1f, wall - 0.15f, (float)floor / floors);
 
             builder.Wall = Vector3.back * side;
@@ -200,13 +200,13 @@ sealed class House(string name, float width, float depth, float wall, float pitc
         }
     }
 
-    /// <summary>A window in a wall: its middle, and which way it looks.</summary>
+    /// <summary>A window or door in a wall, with its center and the angle of its outer side.</summary>
     readonly record struct Opening(Vector3 Place, float Turn)
     {
         public float Width => 0.95f;
         public float Height => 1.25f;
 
-        /// <summary>The window's own -z points out of the house.</summary>
+        /// <summary>Gets the transform. The outer side is -z.</summary>
         public Matrix4x4 Pose => Matrix4x4.TRS(Place, Quaternion.Euler(0f, Turn, 0f), Vector3.one);
     }
 }

@@ -2,7 +2,7 @@ using Engine;
 
 namespace SampleScene.Shapes;
 
-/// <summary>A round tower with bands of another colour, and a lamp above its gallery.</summary>
+/// <summary>Creates a round tower with colored bands, and a light above its gallery.</summary>
 static class Lighthouse
 {
     public const float Height = 17f;
@@ -28,7 +28,7 @@ static class Lighthouse
         return builder.Build("LighthouseBands");
     }
 
-    /// <summary>The floor around the lamp, its rail, and the roof.</summary>
+    /// <summary>Creates the floor around the light, its railing and the roof.</summary>
     public static Mesh Gallery()
     {
         var builder = new MeshBuilder();

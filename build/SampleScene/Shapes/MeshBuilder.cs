@@ -3,8 +3,8 @@ using Engine;
 namespace SampleScene.Shapes;
 
 /// <summary>
-/// Collects vertices and triangles, the latter in numbered parts that become sub-meshes. Corners are given clockwise as
-/// seen from outside, beginning at the lower left.
+/// Collects vertices and triangles. The triangles belong to numbered parts, which become sub-meshes. The vertices of a side are
+/// specified clockwise as seen from outside, starting at the lower left.
 /// </summary>
 sealed class MeshBuilder
 {
@@ -17,12 +17,13 @@ sealed class MeshBuilder
     public bool IsEmpty => positions.Count == 0;
 
     /// <summary>
-    /// 0 for the thing itself, 1 and more for what is drawn in its place from afar. Tubes and boxes are simpler then by themselves.
+    /// Gets the level of detail: 0 is the full mesh, higher numbers are coarser meshes for greater distances. Tubes and boxes
+    /// are simplified automatically.
     /// </summary>
     public int Step { get; init; }
 
-    /// <summary>Makes a mesh and coarser forms of it, by the same steps.</summary>
-    /// <param name="coarser">How many.</param>
+    /// <summary>Creates a mesh and its coarser meshes with the same function.</summary>
+    /// <param name="coarser">The number of coarser meshes.</param>
     public static Mesh InSteps(string name, int coarser, Action<MeshBuilder> shape)
     {
         Mesh? made = null;
@@ -37,19 +38,19 @@ sealed class MeshBuilder
         return made!;
     }
 
-    /// <summary>Everything added is moved by this.</summary>
+    /// <summary>Gets or sets the transform that is applied to all added vertices.</summary>
     public Matrix4x4 Pose { get; set; } = Matrix4x4.identity;
 
     /// <summary>
-    /// Where the wall is to which everything added is fixed: nobody sees the sides that face it. In the end only the sides that face away
-    /// from it are left.
+    /// Gets or sets the direction toward the wall to which added objects are attached. Sides that face the wall are omitted
+    /// because they are hidden. From level 2 on, only the sides that face away from the wall remain.
     /// </summary>
     public Vector3 Wall { get; set; }
 
-    /// <summary>The sub-mesh that triangles go to.</summary>
+    /// <summary>Gets or sets the index of the sub-mesh to which triangles are added.</summary>
     public int Part { get; set; }
 
-    /// <summary>The colour of the vertices to come.</summary>
+    /// <summary>Gets or sets the color of the vertices that are added next.</summary>
     public Color Color { get; set; } = Color.white;
 
     public int Add(Vector3 position, Vector3 normal, Vector2 uv)
@@ -74,7 +75,7 @@ sealed class MeshBuilder
         Triangle(lowerLeft, upperRight, lowerRight);
     }
 
-    /// <summary>A flat side whose texture is as wide as <paramref name="tile"/> units.</summary>
+    /// <summary>Adds a flat side. The width of the texture is <paramref name="tile"/> units.</summary>
     public void Side(Vector3 lowerLeft, Vector3 upperLeft, Vector3 upperRight, Vector3 lowerRight, float tile)
     {
         Vector3 normal = Vector3.Cross(upperLeft - lowerLeft, upperRight - lowerLeft).normalized;
@@ -94,7 +95,7 @@ sealed class MeshBuilder
     bool IsHidden(Vector3 normal) =>
         !Wall.Equals(default) && Vector3.Dot(Pose.MultiplyVector(normal), Wall) > (Step > 1 ? -0.9f : 0.9f);
 
-    /// <summary>A flat triangle: lower left, top, lower right.</summary>
+    /// <summary>Adds a flat triangle: lower left, top, lower right.</summary>
     public void Gable(Vector3 left, Vector3 top, Vector3 right, float tile)
     {
         Vector3 normal = Vector3.Cross(top - left, right - left).normalized;
@@ -104,7 +105,7 @@ sealed class MeshBuilder
         Triangle(Add(left, normal, Place(left)), Add(top, normal, Place(top)), Add(right, normal, Place(right)));
     }
 
-    /// <summary>From afar its smallest sides are left out.</summary>
+    /// <summary>Adds a box. Coarser meshes omit its smallest sides.</summary>
     public void Box(Vector3 min, Vector3 max, float tile)
     {
         Vector3 At(int x, int y, int z) => new(x == 0 ? min.x : max.x, y == 0 ? min.y : max.y, z == 0 ? min.z : max.z);
@@ -128,7 +129,9 @@ sealed class MeshBuilder
         }
     }
 
-    /// <summary>A beam of square section between two points, with the grain along it.</summary>
+    /// <summary>
+    /// Adds a beam with a square cross-section between two points. The grain of the texture is parallel to the beam.
+    /// </summary>
     public void Beam(Vector3 from, Vector3 to, float width, float tile = 1f)
     {
         Matrix4x4 before = Pose;
@@ -141,7 +144,7 @@ sealed class MeshBuilder
         Pose = before;
     }
 
-    /// <summary>A round tube that follows a line of points, each with its radius.</summary>
+    /// <summary>Adds a round tube through several points, each with a radius.</summary>
     public void Tube(ReadOnlySpan<(Vector3 place, float radius)> rings, int sides, float tile)
     {
         sides = Math.Max(3, sides * 2 / (Step + 2));

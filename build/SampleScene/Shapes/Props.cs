@@ -2,10 +2,10 @@ using Engine;
 
 namespace SampleScene.Shapes;
 
-/// <summary>The small things that people have put up.</summary>
+/// <summary>Creates the meshes of small man-made objects.</summary>
 static class Props
 {
-    /// <summary>Four units of fence along x.</summary>
+    /// <summary>Creates a fence with a length of 4 units along x.</summary>
     public static Mesh Fence() => MeshBuilder.InSteps("Fence", 1, AddFence);
 
     static void AddFence(MeshBuilder builder)
@@ -16,7 +16,7 @@ static class Props
         builder.Beam(new(-0.1f, 0.9f, -0.09f), new(4.1f, 0.93f, -0.09f), 0.1f);
     }
 
-    /// <summary>Logs that lean against each other within a ring of stones, which are the second part.</summary>
+    /// <summary>Creates logs that lean against each other, in a ring of stones, which is the second sub-mesh.</summary>
     public static Mesh FirePlace() => MeshBuilder.InSteps("FirePlace", 1, AddFirePlace);
 
     static void AddFirePlace(MeshBuilder builder)
@@ -47,13 +47,13 @@ static class Props
         }
     }
 
-    /// <summary>A landing stage that runs 23 units along z, its planks at height 0.7.</summary>
+    /// <summary>Creates a pier with a length of 23 units along z. The planks are at height 0.7.</summary>
     public static Mesh Pier() => MeshBuilder.InSteps("Pier", 2, AddPier);
 
     static void AddPier(MeshBuilder builder)
     {
         const float Length = 23f;
-        // In the end nobody sees the gaps between the planks.
+        // The gaps between the planks are not visible at a distance.
         if (builder.Step > 1)
             builder.Box(new(-1.1f, 0.62f, 0.1f), new(1.1f, 0.7f, Length), 1f);
         for (float z = 0.1f; z < Length && builder.Step < 2; z += 0.26f)
@@ -69,14 +69,14 @@ static class Props
         }
     }
 
-    /// <summary>A rowing boat along z, afloat at height 0, with its boards above the water.</summary>
+    /// <summary>Creates a rowing boat along z that floats at height 0. Its floor is above the water.</summary>
     public static Mesh Boat() => MeshBuilder.InSteps("Boat", 1, AddBoat);
 
     static void AddBoat(MeshBuilder builder)
     {
         int frames = builder.Step == 0 ? 10 : 5;
         const float Length = 4.4f;
-        // From the keel, at height 0, to the edge, at height 1.
+        // From the keel at height 0 to the rim at height 1.
         Vector3 Rim(float i, float side, float height)
         {
             float along = i / frames;
@@ -88,7 +88,8 @@ static class Props
         {
             foreach (float side in (float[])[-1f, 1f])
             {
-                // Seen from outside, the left end is the far one on the boat's left and the near one on its right.
+                // As seen from outside, the left end is the front end on the left side of the boat, and the rear end on its
+                // right side.
                 int near = side < 0f ? i + 1 : i;
                 int far = side < 0f ? i : i + 1;
                 Vector3 a = Rim(near, side, 0f);
@@ -122,7 +123,7 @@ static class Props
         }
     }
 
-    /// <summary>Iron (first sub-mesh) and the lit glass of a street lamp.</summary>
+    /// <summary>Creates a street lamp. The sub-meshes are iron and luminous glass.</summary>
     public static Mesh Lamp() => MeshBuilder.InSteps("Lamp", 1, AddLamp);
 
     static void AddLamp(MeshBuilder builder)
@@ -148,7 +149,7 @@ static class Props
         builder.Tube([(new(0f, 3.12f, 0f), 0.1f), (new(0f, 3.48f, 0f), 0.15f)], 8, 0.6f);
     }
 
-    /// <summary>Masonry (first sub-mesh), wood, and tiles of a covered well.</summary>
+    /// <summary>Creates a well with a roof. The sub-meshes are masonry, wood and roof tiles.</summary>
     public static Mesh Well()
     {
         var builder = new MeshBuilder();
@@ -173,8 +174,8 @@ static class Props
     }
 
     /// <summary>
-    /// Dark posts (first sub-mesh), planks and a small roof. The planks are 3 units wide and 1.7 high, with their middle at height 1.65, and
-    /// are read from behind, the side of -z.
+    /// Creates a notice board with dark posts (first sub-mesh), planks and a small roof. The planks are 3 units wide and 1.7
+    /// units high. Their center is at height 1.65. The front side is -z.
     /// </summary>
     public static Mesh NoticeBoard()
     {
@@ -190,7 +191,10 @@ static class Props
         return builder.Build("NoticeBoard");
     }
 
-    /// <summary>Thin tiles under a ridge at height 2.95, seen from below too. Its edges are so far from the middle, and so high.</summary>
+    /// <summary>
+    /// Adds thin tiles that are visible from both sides, with the ridge at height 2.95. The parameters are the distances of the
+    /// edges from the center and the height of the eaves.
+    /// </summary>
     static void AddRoof(MeshBuilder builder, float x, float eaves, float z)
     {
         const float Ridge = 2.95f;
@@ -205,7 +209,9 @@ static class Props
         }
     }
 
-    /// <summary>A table with goods under an awning, open towards -z: the frame, the cloth, and what is sold.</summary>
+    /// <summary>
+    /// Creates a table with goods under an awning, open toward -z. The sub-meshes are the frame, the cloth and the goods.
+    /// </summary>
     public static Mesh Stall(string name, Color stripe, Color goods) =>
         MeshBuilder.InSteps(name, 1, builder => AddStall(builder, stripe, goods));
 

@@ -3,7 +3,7 @@ using SampleScene.Textures;
 
 namespace SampleScene.Shapes;
 
-/// <summary>Boulders: balls that waves of several sizes have pushed out of shape and cut flat in places.</summary>
+/// <summary>Creates boulders: spheres that are deformed by noise and have a flat side.</summary>
 static class Rock
 {
     const int Rings = 8;
@@ -17,7 +17,8 @@ static class Rock
     }
 
     /// <param name="every">
-    /// From afar it has only every second ring and side. That form lies within the other one, on which it already casts its shadow.
+    /// 2 for the coarser mesh, which only has every second ring and side. It is slightly smaller, because shadows already use
+    /// it while the full mesh is drawn, which would be inside the shadow otherwise.
     /// </param>
     static void AddBoulder(MeshBuilder builder, int seed, int every)
     {
@@ -29,7 +30,7 @@ static class Rock
             var (sin, cos) = MathF.SinCos(u * MathF.Tau);
             float around = MathF.Sin(v * MathF.PI);
             Vector3 way = new(cos * around, -MathF.Cos(v * MathF.PI), sin * around);
-            // Read at places that meet at the seam and the poles.
+            // Sample the noise at positions that match at the seam and the poles.
             float bumps = Noise.Layers(way.x * 0.15f + way.z * 0.1f + 0.5f, way.y * 0.15f - way.z * 0.12f + 0.5f, 12, 3, seed);
             float cut = MathF.Min(1f, 0.75f / MathF.Max(0.1f, Vector3.Dot(way, new Vector3(0.5f, 0.7f, -0.4f).normalized)));
             return Vector3.Scale(way, new(1.15f, 0.75f, 0.95f)) * ((0.6f + bumps * 0.8f) * cut * size);
@@ -42,7 +43,7 @@ static class Rock
                 Vector3 up = At(Math.Min(ring + 1, Rings), side) - At(Math.Max(ring - 1, 0), side);
                 Vector3 around = At(ring, side + 1) - At(ring, side + Sides - 1);
                 Vector3 normal = Vector3.Cross(up, around).normalized;
-                // The texture is spread out from the top: what it does at the bottom, nobody sees.
+                // The texture is projected from the top. Its distortion at the bottom is not visible.
                 var (sin, cos) = MathF.SinCos(side * MathF.Tau / Sides);
                 Vector2 uv = new Vector2(cos, sin) * (1.4f * (Rings - ring) / Rings);
                 builder.Add(place, normal == default ? place.normalized : normal, uv);

@@ -3,8 +3,8 @@ using Engine;
 namespace SampleScene.Shapes;
 
 /// <summary>
-/// Takes vertices out of a mesh where they are missed least, until few enough triangles are left. Those that stay do not move, so
-/// whatever belongs to them stays right. Triangles have colours, and the lines between these stay too.
+/// Removes vertices from a mesh where this changes the shape least, until the number of triangles is low enough. The remaining
+/// vertices do not move, so their attributes remain valid. The borders between triangles of different colors are preserved.
 /// </summary>
 sealed class Simplifier
 {
@@ -18,7 +18,7 @@ sealed class Simplifier
     readonly PriorityQueue<(int from, int to, int changes), double> queue = new();
     int left;
 
-    /// <summary>Thin parts such as fingers may vanish, and triangles may lean over farther.</summary>
+    /// <summary>Whether thin parts such as fingers can disappear, and the normals of triangles can change more.</summary>
     bool mayClose;
 
     Simplifier(Vector3[] places, int[] triangles, Color[] colors, Predicate<int> stays)
@@ -38,10 +38,12 @@ sealed class Simplifier
         KeepLines(colors);
     }
 
-    /// <summary>The triangles that are left, with their colours.</summary>
-    /// <param name="wanted">How many triangles there may be; 0: as few as <paramref name="most"/> lets go.</param>
-    /// <param name="stays">Which vertices are to be kept in any case.</param>
-    /// <param name="most">How much may be missed at most in one place.</param>
+    /// <summary>Returns the remaining triangles with their colors.</summary>
+    /// <param name="wanted">
+    /// The maximum number of triangles, or 0 to remove vertices until the error would exceed <paramref name="most"/>.
+    /// </param>
+    /// <param name="stays">Returns whether a vertex must not be removed.</param>
+    /// <param name="most">The maximum error of a vertex.</param>
     public static (int[] triangles, Color[] colors) Simplify(
         Vector3[] places,
         int[] triangles,
@@ -63,7 +65,10 @@ sealed class Simplifier
         return ([.. result], [.. colors.Where((_, i) => !work.isGone[i])]);
     }
 
-    /// <summary>Fingers go before anything large is missed: where only clean steps counted, the last of them would take whole limbs.</summary>
+    /// <summary>
+    /// Increases the error limit in steps. Thin parts are removed before large errors are accepted; otherwise, the last steps
+    /// would remove entire limbs.
+    /// </summary>
     void TakeOut(int wanted)
     {
         for (double most = 1e-6; left > wanted && most < 10; most *= 4)
@@ -84,7 +89,7 @@ sealed class Simplifier
                 Merge(step.from, step.to);
     }
 
-    /// <summary>Where the colour changes, an edge may only move along itself.</summary>
+    /// <summary>Adds planes along the borders between colors, so that the vertices on a border only move along it.</summary>
     void KeepLines(Color[] colors)
     {
         for (int i = 0; i < isGone.Length; i++)
@@ -102,7 +107,9 @@ sealed class Simplifier
         }
     }
 
-    /// <summary>The corners of a triangle remember its plane: what leaves it is missed.</summary>
+    /// <summary>
+    /// Adds the plane of a triangle to its vertices. The distance to the planes is the error of a removed vertex.
+    /// </summary>
     void AddPlane(int triangle)
     {
         Vector3 a = places[triangles[triangle * 3]],
@@ -145,7 +152,7 @@ sealed class Simplifier
         for (int i = 0, k = 0; i < 4; i++)
         for (int j = i; j < 4; j++, k++)
             cost += (errors[from][k] + errors[to][k]) * point[i] * point[j] * (i == j ? 1 : 2);
-        // Among equals short edges go first, so that the rest stays even.
+        // For equal errors, remove short edges first. This keeps the mesh regular.
         return Math.Max(cost, 0) + (places[from] - p).sqrMagnitude * 1e-9;
     }
 
@@ -180,7 +187,10 @@ sealed class Simplifier
                     queue.Enqueue((near, to, changes[near] + changes[to]), Cost(near, to));
     }
 
-    /// <summary>No triangle may turn over, and the surface may not close up on itself as long as there are other ways.</summary>
+    /// <summary>
+    /// Determines whether a vertex can be merged with another one. No triangle may flip. The surface may only close up if
+    /// <see cref="mayClose"/> is true.
+    /// </summary>
     bool Fits(int from, int to)
     {
         int shared = 0;
@@ -205,7 +215,9 @@ sealed class Simplifier
         return true;
     }
 
-    /// <summary>Each once: where the surface is closed, every edge leads away from the vertex in one triangle.</summary>
+    /// <summary>
+    /// Returns each neighbor once: on a closed surface, each edge leads away from the vertex in exactly one triangle.
+    /// </summary>
     List<int> Neighbours(int vertex)
     {
         var found = new List<int>(around[vertex].Count);

@@ -3,14 +3,14 @@ using Engine;
 namespace SampleScene.Shapes;
 
 /// <summary>
-/// Trees and bushes: a trunk of bark (first sub-mesh) and flat pieces of foliage (second). The foliage's normals point away
-/// from the middle of the crown, so that it is lit as one soft body.
+/// Creates trees and bushes: a trunk with bark (first sub-mesh) and flat pieces of foliage (second sub-mesh). The normals of
+/// the foliage point away from the center of the crown, so that the crown is lit like a single soft object.
 /// </summary>
 static class Tree
 {
     /// <summary>
-    /// How many pieces of foliage one stands for. Each coarser form has half as many as the one before it, in the same places but
-    /// larger: the eye hardly sees how one gives way to the other.
+    /// Returns the number of pieces of foliage that a single piece replaces. Each coarser mesh has half as many pieces at the
+    /// same positions, but larger ones, so that the transition is hardly visible.
     /// </summary>
     static int ShareOf(MeshBuilder builder) => 1 << builder.Step;
 
@@ -43,7 +43,7 @@ static class Tree
             Vector3 from = lean * 0.8f + Vector3.up * (trunk * (0.75f + 0.5f * random.NextSingle()));
             Vector3 to = crown + new Vector3(cos * size.x, Next(size.y), sin * size.z) * 0.75f;
             Vector3 bend = Vector3.Lerp(from, to, 0.5f) + Vector3.up * 0.3f;
-            // In the end the foliage hides them.
+            // In coarse meshes, the foliage hides the branches.
             if (builder.Step < 2)
                 builder.Tube([(from, girth * 0.45f), (bend, girth * 0.3f), (to, girth * 0.08f)], 4, 1.2f);
         }
@@ -53,7 +53,7 @@ static class Tree
         int count = (int)(height * 12f);
         for (int i = 0; i < count; i++)
         {
-            // Points spread evenly over a ball, most of them near its outside.
+            // Distribute the pieces evenly on a sphere, most of them near its surface.
             float y = 1f - 2f * (i + 0.5f) / count;
             var (sin, cos) = MathF.SinCos(i * 2.399963f);
             float around = MathF.Sqrt(1f - y * y);
@@ -76,7 +76,7 @@ static class Tree
     public static Mesh Fir(string name, int seed, float height)
     {
         Mesh fir = MeshBuilder.InSteps(name, 3, builder => AddFir(builder, seed, height));
-        // A firm outline takes the place of branches, which has to be far away.
+        // This mesh has a solid outline instead of branches, so only use it at a great distance.
         fir.coarser!.coarserFrom = 1.6f;
         return fir;
     }
@@ -87,22 +87,23 @@ static class Tree
         var foot = (new Vector3(0f, -0.6f, 0f), height * 0.024f);
         if (builder.Step > 1)
         {
-            // Farther up the trunk would stand out of the branches, which meet in its middle.
+            // A higher trunk would be visible outside the branches, which meet at the center.
             builder.Tube([foot, (Vector3.up * (height * 0.1f), height * 0.02f)], 6, 1.2f);
             builder.Part = 1;
             AddSkirts(builder, height);
             return;
         }
-        // The trunk ends where the highest branches begin.
+        // The trunk ends at the highest branches.
         builder.Tube([foot, (Vector3.up * (height * 0.98f), 0.02f)], 6, 1.2f);
         builder.Part = 1;
         int share = ShareOf(builder);
         int rings = (int)(height * 0.9f);
-        // Fewer branches are wider.
+        // Use wider branches if there are fewer.
         float spread = 0.52f * MathF.Pow(share, 0.6f);
         for (int ring = 0; ring < rings; ring++)
         {
-            // Short branches are closer together, and all hang down: level ones would show the trunk between them.
+            // Short branches are closer together. All branches point down, because the trunk would be visible between
+            // horizontal ones.
             float up = MathF.Pow((ring + 0.5f) / rings, 0.75f);
             float y = height * (0.12f + 0.88f * up);
             float length = Reach(height, up);
@@ -127,12 +128,12 @@ static class Tree
         }
     }
 
-    /// <summary>How far the branches of a fir reach at a share of its height.</summary>
+    /// <summary>Returns the length of a fir's branches at a fraction of its height.</summary>
     static float Reach(float height, float up) => height * 0.25f * MathF.Pow(1f - up, 0.8f) + 0.35f;
 
     /// <summary>
-    /// A fir from afar: upright branches, which have the outline of a whole tree, one above the other and crosswise. No sky shows between
-    /// them.
+    /// Adds the branches of a distant fir: crossed vertical planes with the outline of an entire tree, one above the other,
+    /// without visible gaps.
     /// </summary>
     static void AddSkirts(MeshBuilder builder, float height)
     {
@@ -161,7 +162,9 @@ static class Tree
         }
     }
 
-    /// <summary>A level branch as wide as the tree: from above the upright ones cannot be seen.</summary>
+    /// <summary>
+    /// Adds a horizontal branch with the width of the tree, because the vertical ones are not visible from above.
+    /// </summary>
     static void AddRoof(MeshBuilder builder, Vector3 middle, float turn, float reach)
     {
         var pose = Quaternion.Euler(0f, turn, 0f);
@@ -175,7 +178,7 @@ static class Tree
         );
     }
 
-    /// <summary>A bush, all foliage.</summary>
+    /// <summary>Creates a bush, which only has foliage.</summary>
     public static Mesh Bush(string name, int seed) => MeshBuilder.InSteps(name, 2, builder => AddBush(builder, seed));
 
     static void AddBush(MeshBuilder builder, int seed)
@@ -201,10 +204,10 @@ static class Tree
     }
 
     /// <summary>
-    /// A square piece of foliage that faces roughly outward. Its corners are lit as points of the crown's round body, whose
-    /// middle is given.
+    /// Adds a square piece of foliage that approximately faces outward. Its normals are those of a round crown around
+    /// <paramref name="middle"/>.
     /// </summary>
-    /// <param name="share">The piece stands for so many; 0 leaves it out.</param>
+    /// <param name="share">The number of pieces that this piece replaces, or 0 to omit the piece.</param>
     static void AddPiece(MeshBuilder builder, Vector3 place, Vector3 middle, float size, Random random, int share)
     {
         Vector3 outward = (place - middle).normalized;
@@ -219,7 +222,7 @@ static class Tree
         int Corner(Vector3 corner, float u, float v)
         {
             Vector3 normal = ((corner - middle).normalized + Vector3.up * 0.25f).normalized;
-            // Deeper and lower foliage gets less light.
+            // Foliage at the bottom and inside the crown receives less light.
             builder.Color = Color.white * (0.55f + 0.45f * Mathf.Clamp01(0.5f + (corner - middle).normalized.y * 0.6f));
             return builder.Add(corner, normal, new(u, v));
         }

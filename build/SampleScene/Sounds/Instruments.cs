@@ -1,14 +1,16 @@
 namespace SampleScene.Sounds;
 
-/// <summary>Single notes and noises.</summary>
+/// <summary>Synthesizes single notes and noises.</summary>
 static class Instruments
 {
     const double Turn = 2.0 * Math.PI;
 
-    /// <summary>The frequency of a note in semitones above the A below the middle of a piano.</summary>
+    /// <summary>Returns the frequency of a note in semitones above A3 (220 Hz).</summary>
     public static double Pitch(double note) => 220.0 * Math.Pow(2.0, note / 12.0);
 
-    /// <summary>A string that is plucked: noise that goes round in a loop as long as a wave, and gets softer each time.</summary>
+    /// <summary>
+    /// Synthesizes a plucked string: noise in a loop with the length of the wave, which is filtered in each pass.
+    /// </summary>
     public static float[] Pluck(double frequency, double seconds, Random random)
     {
         var samples = new float[(int)(seconds * Recording.Rate)];
@@ -16,7 +18,7 @@ static class Instruments
         var loop = new float[(int)period + 1];
         for (int i = 0; i < loop.Length; i++)
             loop[i] = random.NextSingle() * 2f - 1f;
-        // The finger takes the edge off.
+        // Smooth the noise, because a finger plucks softly.
         for (int round = 0; round < 3; round++)
         for (int i = 0; i < loop.Length; i++)
             loop[i] = (loop[i] + loop[(i + 1) % loop.Length]) / 2f;
@@ -37,7 +39,7 @@ static class Instruments
         return samples;
     }
 
-    /// <summary>A soft sound that comes and goes slowly, of several slightly different ones.</summary>
+    /// <summary>Synthesizes a soft sound that fades in and out slowly, from several slightly detuned tones.</summary>
     public static float[] Pad(double frequency, double seconds)
     {
         double rise = Math.Min(seconds * 0.3, 1.2);
@@ -63,7 +65,7 @@ static class Instruments
             t =>
             {
                 breath += 0.2 * (random.NextDouble() * 2.0 - 1.0 - breath);
-                // It begins to tremble after a while.
+                // The vibrato starts gradually.
                 angle += Turn * frequency * (1.0 + 0.004 * Math.Min(t, 0.6) * Math.Sin(Turn * 5.2 * t)) / Recording.Rate;
                 double tone = Math.Sin(angle) + 0.25 * Math.Sin(2.0 * angle) + 0.08 * Math.Sin(3.0 * angle) + 0.1 * breath;
                 return tone * Math.Min(t / 0.06, 1.0) * Math.Min((seconds + 0.1 - t) / 0.1, 1.0);
@@ -71,7 +73,7 @@ static class Instruments
         );
     }
 
-    /// <summary>Parts that are no whole multiples, the higher ones gone first.</summary>
+    /// <summary>Synthesizes a bell. Its partials are not harmonic, and the higher ones fade out first.</summary>
     public static float[] Bell(double frequency, double seconds)
     {
         (double Ratio, double Volume, double Length)[] parts =
@@ -97,7 +99,7 @@ static class Instruments
         );
     }
 
-    /// <summary>Noise around a frequency that may change, as loud as it is told to be.</summary>
+    /// <summary>Synthesizes noise around a frequency. The frequency and the volume are functions of the time.</summary>
     public static float[] Noise(
         double seconds,
         Random random,
@@ -121,7 +123,7 @@ static class Instruments
         );
     }
 
-    /// <summary>The same with its end going over into its beginning, for sounds that repeat themselves.</summary>
+    /// <summary>Crossfades the end of a sound into its start, for loops.</summary>
     public static float[] Round(float[] samples, double overlap)
     {
         int count = (int)(overlap * Recording.Rate);

@@ -1,13 +1,13 @@
 namespace SampleScene.Sounds;
 
-/// <summary>What a spell sounds like: it gathers, is thrown and strikes.</summary>
+/// <summary>Creates the sounds of a spell: gathering, throw and hit.</summary>
 static class Magic
 {
     public static void Write(string folder)
     {
         var random = new Random(11);
         var gather = new Recording(1.2);
-        // Small bells that come faster and higher.
+        // Small bells that become faster and higher.
         double at = 0.0;
         for (int i = 0; i < 14; i++)
         {

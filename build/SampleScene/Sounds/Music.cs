@@ -1,16 +1,16 @@
 namespace SampleScene.Sounds;
 
 /// <summary>
-/// Two pieces in one key, with bars of one length, so that each can go into the other on any bar: a dance for the village, and a calm one
-/// for the lake.
+/// Composes two pieces with the same key and tempo, so that each can change to the other at any bar: a dance for the village,
+/// and calm music for the lake.
 /// </summary>
 sealed class Music
 {
-    /// <summary>Seconds; the banks say the same.</summary>
+    /// <summary>The duration of a bar in seconds. The sound banks specify the same value.</summary>
     const double Bar = 2.4;
     const double Beat = Bar / 4.0;
 
-    /// <summary>The lowest notes of the chords, one a bar, and whether they are minor.</summary>
+    /// <summary>The root notes of the chords, one per bar, and whether the chords are minor.</summary>
     static readonly (int Root, bool Minor)[] chords =
     [
         (-7, false),
@@ -23,7 +23,7 @@ sealed class Music
         (-2, false),
     ];
 
-    /// <summary>In beats from the beginning, semitones and beats of length.</summary>
+    /// <summary>The notes of the melody: the start in beats, the pitch in semitones and the duration in beats.</summary>
     static readonly (double At, int Note, double Length)[] tune =
     [
         (0, 17, 1),
@@ -102,7 +102,7 @@ sealed class Music
             int[] chord = Notes(bar);
             for (int i = 0; i < chord.Length; i++)
                 piece.Add(bar * Bar, Instruments.Pad(Instruments.Pitch(chord[i]), Bar), 0.09, i * 0.5 - 0.5);
-            // A harp goes up over two octaves, and leaves out some.
+            // A harp plays upward over two octaves and omits some notes.
             int[] up = [.. chord, .. chord.Select(note => note + 12)];
             for (int i = 0; i < up.Length; i++)
                 if ((bar + i) % 5 != 3)

@@ -1,6 +1,6 @@
 namespace SampleScene.Sounds;
 
-/// <summary>What the village sounds like: water, wind, steps, a bell, and the little noises of the game itself.</summary>
+/// <summary>Creates the sounds of the village, such as water, wind, footsteps and a bell, and the sounds of the UI.</summary>
 static class Noises
 {
     public static void Write(string folder)
@@ -28,7 +28,7 @@ static class Noises
         recording.Write($"{folder}/{name}.wav");
     }
 
-    /// <summary>The heel, and a little later the rest of the foot.</summary>
+    /// <summary>Synthesizes a footstep: the heel, followed by the rest of the foot.</summary>
     static float[] Step(Random random, double frequency, double decay, double width) =>
         Instruments.Noise(
             0.28,
@@ -52,7 +52,7 @@ static class Noises
             2.0
         );
 
-    /// <summary>Small waves that break on the shore, with drops in between.</summary>
+    /// <summary>Synthesizes small waves that break on the shore, with drops between them.</summary>
     static float[] Water(Random random)
     {
         var samples = Instruments.Noise(
@@ -77,7 +77,7 @@ static class Noises
         return Instruments.Round(samples, 1.0);
     }
 
-    /// <summary>The even rush of many drops, and a few that fall nearby.</summary>
+    /// <summary>Synthesizes rain: a constant noise, and single drops nearby.</summary>
     static float[] Rain(Random random)
     {
         float[] samples = Instruments.Noise(9.0, random, _ => 3400.0, t => 0.4 + 0.05 * Math.Sin(t * 1.4), 1.6);

@@ -1,6 +1,8 @@
 namespace SampleScene.Sounds;
 
-/// <summary>Stereo samples that are added up. In a round one, whatever goes beyond the end is heard at the beginning.</summary>
+/// <summary>
+/// Mixes sounds into a stereo recording. If the recording is a loop, sounds that exceed its end continue at its start.
+/// </summary>
 sealed class Recording(double seconds, bool isRound = false)
 {
     public const int Rate = 48000;
@@ -10,7 +12,7 @@ sealed class Recording(double seconds, bool isRound = false)
 
     public int Length => left.Length;
 
-    /// <param name="side">-1 for left, 1 for right.</param>
+    /// <param name="side">The stereo position, from -1 (left) to 1 (right).</param>
     public void Add(double at, ReadOnlySpan<float> samples, double volume, double side = 0.0)
     {
         float l = (float)(volume * Math.Cos((side + 1.0) * Math.PI / 4.0)),
@@ -26,7 +28,7 @@ sealed class Recording(double seconds, bool isRound = false)
         }
     }
 
-    /// <summary>Writes a WAV file, in one channel or two, as loud as it can be without harm.</summary>
+    /// <summary>Writes a normalized WAV file in mono or stereo.</summary>
     public void Write(string path, bool isStereo = false)
     {
         float peak = Math.Max(left.Max(Math.Abs), right.Max(Math.Abs));
@@ -55,7 +57,7 @@ sealed class Recording(double seconds, bool isRound = false)
         }
     }
 
-    /// <summary>Writes an Ogg Vorbis file, a tenth of the size; a WAV file where the program for it is missing.</summary>
+    /// <summary>Writes an Ogg Vorbis file, which has a tenth of the size, or a WAV file if ffmpeg is missing.</summary>
     public void WriteCompressed(string path)
     {
         Write(path + ".wav", isStereo: true);

@@ -3,12 +3,14 @@ using static SampleScene.Textures.Surfaces;
 
 namespace SampleScene.Textures;
 
-/// <summary>What people wear, and their hair. All of it is light: the colours are those of the figures.</summary>
+/// <summary>
+/// Creates the textures of clothes and hair. They are bright, because the vertex colors of the characters tint them.
+/// </summary>
 static class Fabrics
 {
     const int Size = 512;
 
-    /// <summary>Coarse linen, some of whose threads are thicker than others.</summary>
+    /// <summary>Coarse linen, whose threads have different widths.</summary>
     public static Surface Cloth() =>
         new(
             "Cloth",
@@ -52,7 +54,7 @@ static class Fabrics
             }
         );
 
-    /// <summary>Strands that run up and down.</summary>
+    /// <summary>Vertical strands of hair.</summary>
     public static Surface Hair() =>
         new(
             "Hair",

@@ -3,12 +3,12 @@ using static SampleScene.Textures.Surfaces;
 
 namespace SampleScene.Textures;
 
-/// <summary>Leaves, needles and blades of grass on a transparent ground, painted one over the other.</summary>
+/// <summary>Creates the textures of leaves, needles and grass on a transparent background.</summary>
 static class Foliage
 {
     const int Size = 512;
 
-    /// <summary>A round patch of broad leaves with gaps of all sizes.</summary>
+    /// <summary>A round area of broad leaves, with gaps of different sizes.</summary>
     public static Surface Leaves()
     {
         const int Tries = 2400;
@@ -38,7 +38,7 @@ static class Foliage
         return Paint("Leaves", strokes, new(0.13f, 0.2f, 0.07f), new(0.36f, 0.45f, 0.19f));
     }
 
-    /// <summary>One flat branch of a fir, its stem running up.</summary>
+    /// <summary>A flat branch of a fir with a vertical stem.</summary>
     public static Surface Needles()
     {
         var random = new Random(8);
@@ -86,7 +86,9 @@ static class Foliage
         return Paint("Needles", strokes, new(0.07f, 0.14f, 0.07f), new(0.23f, 0.34f, 0.16f));
     }
 
-    /// <summary>A tuft of high grass that stands on the lower edge, bright enough to take on the colour of any ground.</summary>
+    /// <summary>
+    /// A tuft of tall grass at the lower edge. It is bright, so that it can be tinted with any terrain color.
+    /// </summary>
     public static Surface Blades()
     {
         var random = new Random(9);
@@ -133,7 +135,7 @@ static class Foliage
         );
     }
 
-    /// <summary>A leaf, needle or blade: it begins at a point, runs in a direction and is pointed at its end.</summary>
+    /// <summary>A leaf, needle or blade of grass. It starts at a point, extends in a direction and has a pointed end.</summary>
     struct Stroke
     {
         public float X;
@@ -141,14 +143,17 @@ static class Foliage
         public float Angle;
         public float Length;
 
-        /// <summary>The largest width in parts of the length.</summary>
+        /// <summary>The maximum width as a fraction of the length.</summary>
         public float Width;
         public float Tone;
 
-        /// <summary>1 lies on top.</summary>
+        /// <summary>The depth for sorting. Strokes with 1 are on top.</summary>
         public float Depth;
 
-        /// <summary>Gives the point's place along the stroke, 0 to 1, and across it, -1 to 1.</summary>
+        /// <summary>
+        /// Determines whether the stroke covers a point. Also returns the position of the point along the stroke, from 0 to 1,
+        /// and across the stroke, from -1 to 1.
+        /// </summary>
         public readonly bool Covers(float u, float v, out float along, out float across)
         {
             float dx = u - X;

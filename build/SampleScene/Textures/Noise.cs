@@ -1,12 +1,11 @@
 namespace SampleScene.Textures;
 
 /// <summary>
-/// Random patterns over the unit square that continue across its edges, so that textures made of them tile. Frequencies
-/// are whole numbers of cells.
+/// Random patterns on the unit square. They tile seamlessly, because frequencies are integer numbers of cells.
 /// </summary>
 static class Noise
 {
-    /// <summary>A number from 0 to 1 that belongs to a cell.</summary>
+    /// <summary>Returns the random number of a cell, from 0 to 1.</summary>
     public static float Hash(int x, int y, int seed)
     {
         uint h = (uint)x * 0x9E3779B1u ^ (uint)y * 0x85EBCA77u ^ (uint)seed * 0xC2B2AE3Du;
@@ -15,7 +14,7 @@ static class Noise
         return (h ^ h >> 15) / (float)uint.MaxValue;
     }
 
-    /// <summary>Smooth waves from 0 to 1.</summary>
+    /// <summary>Returns smooth noise from 0 to 1.</summary>
     public static float Smooth(float u, float v, int cells, int seed) => Smooth(u, v, cells, cells, seed);
 
     public static float Smooth(float u, float v, int cellsU, int cellsV, int seed)
@@ -32,7 +31,9 @@ static class Noise
         return low + (high - low) * t;
     }
 
-    /// <summary>Several layers of waves, each twice as fine and half as strong as the one before: 0 to 1.</summary>
+    /// <summary>
+    /// Returns the sum of several octaves of noise, from 0 to 1. Each octave has twice the frequency and half the amplitude.
+    /// </summary>
     public static float Layers(float u, float v, int cells, int layers, int seed)
     {
         float sum = 0f;
@@ -47,7 +48,8 @@ static class Noise
     }
 
     /// <summary>
-    /// Scattered points: the distances to the nearest two in cells, and a number from 0 to 1 that belongs to the nearest.
+    /// Returns cellular noise: the distances to the two nearest random points, in cells, and the random number of the nearest
+    /// point, from 0 to 1.
     /// </summary>
     public static (float nearest, float second, float id) Cells(float u, float v, int cells, int seed)
     {
@@ -77,8 +79,8 @@ static class Noise
     }
 
     /// <summary>
-    /// Short strokes that lie across each other in all directions: how much the uppermost one covers the point, 0 to 1, and
-    /// its number.
+    /// Returns a pattern of short strokes in all directions: the coverage of the point by the top stroke, from 0 to 1, and the
+    /// random number of that stroke.
     /// </summary>
     public static (float cover, float id) Strokes(float u, float v, int cells, float length, float width, int seed)
     {

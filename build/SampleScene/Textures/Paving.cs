@@ -4,10 +4,10 @@ using static SampleScene.Textures.Surfaces;
 
 namespace SampleScene.Textures;
 
-/// <summary>What ways are made of.</summary>
+/// <summary>Creates the textures of paths and roads.</summary>
 static class Paving
 {
-    /// <summary>Rounded field stones, trodden into the earth. The alpha leaves out the earth between them.</summary>
+    /// <summary>Rounded cobblestones in earth. The earth between them is transparent.</summary>
     public static Surface Cobbles() =>
         new(
             "Cobbles",
@@ -29,7 +29,9 @@ static class Paving
             }
         );
 
-    /// <summary>Gravel with two ruts; u runs across. The alpha leaves out the grass in the middle and beside it.</summary>
+    /// <summary>
+    /// Gravel with two ruts; u is the lateral axis. The grass at the center and next to the gravel is transparent.
+    /// </summary>
     public static Surface Track() =>
         new(
             "Track",

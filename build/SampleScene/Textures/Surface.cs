@@ -2,22 +2,22 @@ using Engine;
 
 namespace SampleScene.Textures;
 
-/// <summary>What a texture shows at one point.</summary>
+/// <summary>The properties of a surface at a single texel.</summary>
 struct Texel
 {
-    /// <summary>As seen on the screen; the alpha cuts leaves out.</summary>
+    /// <summary>The sRGB color. The alpha channel is used to cut out leaves.</summary>
     public Color Color;
 
-    /// <summary>In parts of the texture's width.</summary>
+    /// <summary>The height as a fraction of the texture's width.</summary>
     public float Height;
     public float Smoothness;
     public float Metallic;
 
-    /// <summary>How much light reaches the point, 1 in the open.</summary>
+    /// <summary>The fraction of the ambient light that reaches the point.</summary>
     public float Occlusion;
 }
 
-/// <summary>The pictures that make up a surface, all of one size with the first row at the bottom.</summary>
+/// <summary>The texels of a surface, from which its textures are created. The first row is at the bottom.</summary>
 sealed class Surface
 {
     readonly Texel[] texels;
@@ -43,15 +43,15 @@ sealed class Surface
 
     public Color[] Colors => Array.ConvertAll(texels, texel => texel.Color);
 
-    /// <summary>The mean light of what is opaque.</summary>
+    /// <summary>Gets the average brightness of the opaque texels.</summary>
     public float Brightness => texels.Where(texel => texel.Color.a > 0.5f).Average(texel => Light(texel.Color));
 
     public Color ColorAt(float u, float v) => texels[(int)(v * Size) * Size + (int)(u * Size)].Color;
 
-    /// <summary>Red metallic, green occlusion, alpha smoothness.</summary>
+    /// <summary>Gets the mask texture: metallic in the red channel, occlusion in green and smoothness in alpha.</summary>
     public Color[] Masks => Array.ConvertAll(texels, texel => new Color(texel.Metallic, texel.Occlusion, 0f, texel.Smoothness));
 
-    /// <summary>The directions that follow from the heights, as colours.</summary>
+    /// <summary>Gets the normal map, which is calculated from the heights.</summary>
     public Color[] Normals
     {
         get
@@ -72,8 +72,8 @@ sealed class Surface
     }
 
     /// <summary>
-    /// How bright four surfaces are, each in a channel of its own, where 0.5 is as bright as what lies around. Wide patches would be seen to
-    /// repeat themselves from afar.
+    /// Returns the relative brightness of four surfaces, one per channel. 0.5 is the average brightness of the surroundings.
+    /// Large patches are removed, because their repetition would be visible at a distance.
     /// </summary>
     public static Color[] Details(Surface[] surfaces)
     {
@@ -84,7 +84,7 @@ sealed class Surface
         return packed;
     }
 
-    /// <summary>The x and y of the directions of two surfaces.</summary>
+    /// <summary>Returns the x and y components of the normals of two surfaces.</summary>
     public static Color[] Slopes(Surface first, Surface second) =>
         [.. first.Normals.Zip(second.Normals, (a, b) => new Color(a.r, a.g, b.r, b.g))];
 
@@ -92,13 +92,13 @@ sealed class Surface
     {
         float[] light = Array.ConvertAll(texels, texel => Light(texel.Color));
         float[] around = light;
-        // Once along the rows and once along the columns, twice each.
+        // Blur the rows and the columns, twice each.
         for (int i = 0; i < 4; i++)
             around = MeanOfRows(around);
         return [.. light.Zip(around, (own, mean) => 0.5f * own / mean)];
     }
 
-    /// <summary>The mean of the texels beside each one in its row. Rows become columns.</summary>
+    /// <summary>Returns the average of the neighboring texels in the same row. The result is transposed.</summary>
     float[] MeanOfRows(float[] values)
     {
         int reach = Size / 32;

@@ -4,8 +4,8 @@ using static SampleScene.Textures.Noise;
 namespace SampleScene.Textures;
 
 /// <summary>
-/// The painted surfaces of the sample scene. Colours are as seen on the screen. How smooth grass, earth and sand are is up to
-/// the shader of the ground.
+/// Creates the surfaces of the sample scene. Colors are in sRGB. The terrain shader defines the smoothness of grass, earth and
+/// sand.
 /// </summary>
 static class Surfaces
 {
@@ -108,7 +108,7 @@ static class Surfaces
             }
         );
 
-    /// <summary>White enough to be tinted by each house's material.</summary>
+    /// <summary>White plaster, which the material of each house tints.</summary>
     public static Surface Plaster() =>
         new(
             "Plaster",
@@ -132,7 +132,7 @@ static class Surfaces
             }
         );
 
-    /// <summary>Four boards side by side, their grain running up.</summary>
+    /// <summary>Four adjacent boards with a vertical grain.</summary>
     public static Surface Wood() =>
         new(
             "Wood",
@@ -158,10 +158,10 @@ static class Surfaces
             }
         );
 
-    /// <summary>Rounded clay tiles in rows that overlap downwards.</summary>
+    /// <summary>Rounded clay tiles in rows that overlap downward.</summary>
     public static Surface RoofTiles() => Tiles("RoofTiles", new(0.37f, 0.19f, 0.14f), new(0.6f, 0.36f, 0.25f));
 
-    /// <summary>The same of grey slate.</summary>
+    /// <summary>Slate tiles in rows that overlap downward.</summary>
     public static Surface Slate() => Tiles("Slate", new(0.22f, 0.24f, 0.28f), new(0.42f, 0.44f, 0.48f));
 
     static Surface Tiles(string name, Color dark, Color light) =>
@@ -194,7 +194,7 @@ static class Surfaces
             }
         );
 
-    /// <summary>Rough blocks in mortar.</summary>
+    /// <summary>Rough blocks with mortar.</summary>
     public static Surface Masonry() =>
         new(
             "Masonry",
@@ -266,11 +266,11 @@ static class Surfaces
             }
         );
 
-    /// <summary>Only its heights count: what the wind does to water, to be read twice at different speeds.</summary>
+    /// <summary>Waves on water. Only the heights are used. The shader samples them twice with different speeds.</summary>
     public static Surface Waves() =>
         new("Waves", Size, (u, v) => new() { Height = Layers(u, v, 7, 4, 101) * 0.05f + Smooth(u, v, 16, 24, 105) * 0.01f });
 
-    /// <summary>How thick the clouds are, in red.</summary>
+    /// <summary>The density of clouds in the red channel.</summary>
     public static Surface Clouds() =>
         new(
             "Clouds",
@@ -283,7 +283,7 @@ static class Surfaces
             }
         );
 
-    /// <summary>From 0 to 1 between two values, beginning and ending gently.</summary>
+    /// <summary>Interpolates smoothly from 0 to 1 between two values.</summary>
     internal static float Ramp(float from, float to, float value)
     {
         float t = Mathf.Clamp01((value - from) / (to - from));

@@ -4,10 +4,10 @@ using SampleScene.Textures;
 
 namespace SampleScene.WideLand;
 
-/// <summary>What the wide land looks like: a picture of each chunk from above, and what covers its ground.</summary>
+/// <summary>Creates the terrain materials of the open world: the color map of each chunk and its ground types.</summary>
 sealed class Ground(Relief relief, Material village)
 {
-    /// <summary>How many texels the picture of the whole land has along a side.</summary>
+    /// <summary>The side length in texels of the map of the entire terrain.</summary>
     const int MapSide = 1024;
 
     static readonly int side = Relief.Cut.ChunkSize + 2 * LandCut.Border;
@@ -20,7 +20,7 @@ sealed class Ground(Relief relief, Material village)
     static readonly Color sand = new(0.72f, 0.64f, 0.49f);
     static readonly Color silt = new(0.3f, 0.29f, 0.2f);
 
-    /// <summary>A picture of the whole land. Its alpha tells how high that lies above the water.</summary>
+    /// <summary>Creates the color map of the entire terrain. The alpha channel contains the height above the water.</summary>
     public Texture2D Map()
     {
         const float Texel = (float)Relief.Size / MapSide;
@@ -38,7 +38,7 @@ sealed class Ground(Relief relief, Material village)
         return Picture("Map", GraphicsFormat.R8G8B8A8_SRGB, colors);
     }
 
-    /// <summary>The material of a chunk, with the textures that only it has.</summary>
+    /// <summary>Creates the material of a chunk, and the textures that only this chunk uses.</summary>
     public (Material material, Texture2D[] textures) Chunk(int x, int z)
     {
         var colors = new Color[side * side];
@@ -67,7 +67,7 @@ sealed class Ground(Relief relief, Material village)
             Picture("Cover", GraphicsFormat.R8G8B8A8_UNorm, covers),
             Picture("Normal", GraphicsFormat.R8G8B8A8_UNorm, normals),
         ];
-        // The layers are those of the village.
+        // Uses the texture layers of the village.
         var material = new Material(village) { name = $"WideLand{x}_{z}" };
         material.SetTexture("_LandMap", textures[0]);
         material.SetTexture("_CoverMap", textures[1]);
@@ -77,7 +77,9 @@ sealed class Ground(Relief relief, Material village)
         return (material, textures);
     }
 
-    /// <summary>Its colour from afar, and how much of it is earth (red), rock (green) and sand (blue).</summary>
+    /// <summary>
+    /// Returns the color as seen from a distance, and the fractions of earth (red), rock (green) and sand (blue).
+    /// </summary>
     internal (Color color, Color cover) Paint(float x, float z, Vector3 normal)
     {
         float fine = Noise.Layers(x / Relief.Size, z / Relief.Size, 300, 4, 521);
@@ -92,7 +94,7 @@ sealed class Ground(Relief relief, Material village)
         color = Surfaces.Mix(color, scree, earth * 0.6f);
         color = Surfaces.Mix(color, stone * (0.75f + fine * 0.5f), rock);
         color = Surfaces.Mix(color, Surfaces.Mix(sand, silt, Surfaces.Ramp(0f, -2.5f, height)), shore);
-        // As strong as this it hides that the layers repeat themselves.
+        // The strong variation hides the repetition of the texture layers.
         return ((color * (0.7f + fine * 0.6f)) with { a = 1f }, new(earth, rock, shore));
     }
 

@@ -4,12 +4,16 @@ using SampleScene.Textures;
 
 namespace SampleScene.WideLand;
 
-/// <summary>Trees, a hamlet and chapels, by which one sees how far it is. They are copies of what stands in the village.</summary>
+/// <summary>
+/// Adds trees, a hamlet and chapels, which help to estimate distances. They are copies of objects in the village.
+/// </summary>
 sealed class Landmarks(Placing placing, Placing village, Relief relief, Road road)
 {
     const int Trees = 1200;
 
-    /// <summary>Place, direction of the front door, and the house of the village.</summary>
+    /// <summary>
+    /// The position of each building, the direction of its front door and the name of the original in the village.
+    /// </summary>
     static readonly (float x, float z, float turn, string original)[] buildings =
     [
         (1016f, 880f, 260f, "House 1"),
@@ -20,12 +24,12 @@ sealed class Landmarks(Placing placing, Placing village, Relief relief, Road roa
         (1000f, 852f, 300f, "House 8"),
     ];
 
-    /// <summary>On a hill above the lake, seen from far away.</summary>
+    /// <summary>The position of the chapel on a hill above the lake, visible from far away.</summary>
     static readonly Vector2 chapel = new(1140f, 650f);
 
     readonly Random random = new(61);
 
-    /// <summary>Whoever builds on a slope levels it first.</summary>
+    /// <summary>Levels the building sites.</summary>
     public void LevelGround()
     {
         relief.Level(buildings.Select(building => OnGround(building.x, building.z)), distance: 8f, bank: 8f);
@@ -69,7 +73,7 @@ sealed class Landmarks(Placing placing, Placing village, Relief relief, Road roa
 
     SceneObject Find(string group, string name) =>
         village.Roots.Single(root => root.name == group).transform.Find(name)?.sceneObject
-        ?? throw new InvalidOperationException($"the village has no \"{name}\"");
+        ?? throw new InvalidOperationException($"The village has no object \"{name}\"");
 
     Vector3 OnGround(float x, float z, float above = 0f) => new(x, relief.Height(x, z) + above, z);
 }

@@ -5,25 +5,25 @@ using SampleScene.Textures;
 namespace SampleScene.WideLand;
 
 /// <summary>
-/// The lie of the wide land: a river comes down a valley into a lake, with hills on both sides that rise to bare mountains. Water stands
-/// at <see cref="WaterLevel"/> everywhere.
+/// The shape of the open-world terrain: a river flows through a valley into a lake, between hills that rise to bare mountains.
+/// All water is at <see cref="WaterLevel"/>.
 /// </summary>
 sealed class Relief
 {
     public const int Size = 2048;
     public const float WaterLevel = 20f;
 
-    /// <summary>Tiles reach that far beyond the edge of the land.</summary>
+    /// <summary>The distance by which tiles extend beyond the edge of the terrain.</summary>
     const int Margin = LandCut.Border << LandCut.Levels - 1;
     const int Side = Size + 2 * Margin + 1;
 
-    /// <summary>How wide the largest hills are.</summary>
+    /// <summary>The size of the largest hills.</summary>
     const float HillSize = 520f;
 
     public static readonly LandCut Cut = new(ChunksPerSide: 16, ChunkSize: 128, HeightMapSize: 129, HeightScale: 200f);
     public static readonly Vector2 Lake = new(690f, 560f);
 
-    /// <summary>One a metre, row by row.</summary>
+    /// <summary>The heights, one per meter, row by row.</summary>
     readonly float[] heights = new float[Side * Side];
 
     public Relief() =>
@@ -37,7 +37,7 @@ sealed class Relief
             }
         );
 
-    /// <summary>At a whole metre, which may lie a little outside.</summary>
+    /// <summary>Returns the height at integer coordinates, which can be slightly outside the terrain.</summary>
     public float At(int x, int z) => heights[(z + Margin) * Side + x + Margin];
 
     public float Height(float x, float z)
@@ -54,8 +54,8 @@ sealed class Relief
         new Vector3(Height(x - 1f, z) - Height(x + 1f, z), 2f, Height(x, z - 1f) - Height(x, z + 1f)).normalized;
 
     /// <summary>
-    /// Makes room for whoever builds on a slope: the ground within a distance of the nearest of some points gets its height, and rises or falls
-    /// to the rest beside it.
+    /// Levels building sites. The terrain within the given distance gets the height of the nearest point, and a slope with the
+    /// width <paramref name="bank"/> surrounds this area.
     /// </summary>
     public void Level(IEnumerable<Vector3> points, float distance, float bank)
     {
@@ -79,7 +79,7 @@ sealed class Relief
             heights[place] = Mathf.Lerp(height, heights[place], Surfaces.Ramp(distance, distance + bank, away));
     }
 
-    /// <summary>The height before anybody has built there.</summary>
+    /// <summary>Returns the natural height, without building sites.</summary>
     static float Lie(float x, float z)
     {
         float bends = (Noise.Layers(x / Size, z / Size, 9, 4, 501) - 0.5f) * 190f;
@@ -89,10 +89,10 @@ sealed class Relief
         float high = Surfaces.Ramp(110f, 800f, fromValley);
         float height = WaterLevel + 3f + Surfaces.Ramp(20f, 300f, fromValley) * 7f;
         height += (0.16f + high) * Eroded(x / HillSize, z / HillSize) * 140f * Surfaces.Ramp(20f, 280f, fromValley);
-        // No peak reaches the highest number that a file can hold.
+        // Limit the peaks to the maximum height of the file format.
         height = height < 150f ? height : 150f + 45f * (1f - MathF.Exp((150f - height) / 45f));
 
-        // Both beds fall off slowly, so that the water shows its depth.
+        // Both beds fall slowly, so that the depth of the water is visible.
         float shore = toLake + bends * 0.9f;
         height = Mathf.Lerp(height, WaterLevel - 0.6f - 11f * Surfaces.Ramp(190f, 60f, shore), Surfaces.Ramp(250f, 185f, shore));
         if (z > Lake.y)
@@ -100,7 +100,7 @@ sealed class Relief
         return height;
     }
 
-    /// <summary>North of the lake, into which it runs straight.</summary>
+    /// <summary>Returns the distance to the river north of the lake. The river enters the lake in a straight line.</summary>
     static float DistanceToRiver(float x, float z)
     {
         float way = z - Lake.y;
@@ -109,7 +109,9 @@ sealed class Relief
         return MathF.Abs(x - Lake.x - aside) / MathF.Sqrt(1f + slant * slant);
     }
 
-    /// <summary>Waves that are smaller where the larger ones are steep, as if rain had washed the slopes: 0 to about 1.</summary>
+    /// <summary>
+    /// Returns noise from 0 to about 1, whose higher octaves are weaker on steep slopes. This looks like erosion.
+    /// </summary>
     static float Eroded(float x, float z)
     {
         float sum = 0f;
@@ -121,13 +123,13 @@ sealed class Relief
             slope += steepness;
             sum += strength * height / (1f + slope.sqrMagnitude);
             strength *= 0.5f;
-            // Turned, so that the waves do not line up.
+            // Rotate the octaves, so that their grids are not aligned.
             (x, z) = (1.6f * x - 1.2f * z, 1.2f * x + 1.6f * z);
         }
         return sum;
     }
 
-    /// <summary>Random hills from 0 to 1, one a unit, and how steep they are.</summary>
+    /// <summary>Returns noise from 0 to 1 with one cell per unit, and its gradient.</summary>
     static (float height, Vector2 steepness) Wave(float x, float z, int seed)
     {
         int column = (int)MathF.Floor(x);

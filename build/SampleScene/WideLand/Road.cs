@@ -5,15 +5,15 @@ using SampleScene.Places;
 
 namespace SampleScene.WideLand;
 
-/// <summary>A country road from the south over a pass to the east. It is painted into the ground, in pieces.</summary>
+/// <summary>A country road from the south over a pass to the east. It is painted into the terrain in segments.</summary>
 sealed class Road
 {
     const float Width = 5.5f;
 
-    /// <summary>How far the points of its line are apart.</summary>
+    /// <summary>The distance between the points of the center line.</summary>
     const float Step = 6f;
 
-    /// <summary>It rises evenly over so many points to both sides.</summary>
+    /// <summary>The number of points on both sides over which the height is averaged.</summary>
     const int Smoothing = 12;
 
     static readonly Vector2[] corners =
@@ -40,7 +40,7 @@ sealed class Road
 
     readonly Vector3[] line;
 
-    /// <summary>Cuts the road into the slopes.</summary>
+    /// <summary>Calculates the course of the road and levels the terrain below it.</summary>
     public Road(Relief relief)
     {
         Vector2[] places = [.. Places().Where(place => place.x is > 0f and < Relief.Size && place.y is > 0f and < Relief.Size)];
@@ -56,7 +56,7 @@ sealed class Road
 
     public float DistanceTo(float x, float z) => line.Min(point => (new Vector2(point.x, point.z) - new Vector2(x, z)).magnitude);
 
-    /// <summary>Lays it on the ground.</summary>
+    /// <summary>Adds the road to the terrain.</summary>
     public void Build(Placing placing, Material material)
     {
         SceneObject whole = placing.Root("Road");
@@ -74,13 +74,13 @@ sealed class Road
             placing.Meshes.Add(mesh);
             Engine.Object.DestroyImmediate(piece.GetComponent<MeshRoadData>());
         }
-        // The pieces are enough.
+        // Only the segments are needed.
         Engine.Object.DestroyImmediate(road);
         Engine.Object.DestroyImmediate(whole.GetComponent<MeshRenderer>());
         Engine.Object.DestroyImmediate(whole.GetComponent<MeshFilter>());
     }
 
-    /// <summary>The corners, rounded off.</summary>
+    /// <summary>Returns the points of the center line, with rounded corners.</summary>
     static IEnumerable<Vector2> Places()
     {
         var path = new PointPath([.. corners.Select(corner => new Vector3(corner.x, 0f, corner.y))], PathKind.CatmullRom);

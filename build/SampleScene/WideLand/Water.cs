@@ -3,7 +3,7 @@ using SampleScene.Shapes;
 
 namespace SampleScene.WideLand;
 
-/// <summary>The surface of the lake and of the river, wherever there is water and a little beyond.</summary>
+/// <summary>Creates the mesh of the lake and the river, which extends slightly beyond the shore.</summary>
 sealed class Water(Relief relief)
 {
     const int Cell = 16;

@@ -6,7 +6,7 @@ using SampleScene.Places;
 
 namespace SampleScene.WideLand;
 
-/// <summary>A land of 2 x 2 km, most of which is not in its scene but in files that come and go with the camera.</summary>
+/// <summary>An open world of 2 x 2 km. Most of it is in files that are loaded and unloaded as the camera moves.</summary>
 sealed class WideWorld
 {
     public const string Name = "WideLand";
@@ -41,7 +41,7 @@ sealed class WideWorld
         lake.tag = "SSPRPlane";
         UnderWater.Add(Placing, new(0.5f * Relief.Size, Relief.WaterLevel, 0.5f * Relief.Size), Relief.Size, UnderWaterLook);
         landmarks.Build();
-        // Clear air: one sees to the other end.
+        // Use little haze, so that the opposite end is visible.
         Daylight light = new(Placing, materials, haze: 0.0003f);
         Look = light.Add(new(Relief.Lake.x, Relief.WaterLevel + 30f, Relief.Lake.y));
         light.AddCamera(new(700f, 38f, 560f), new(730f, 36f, 900f)).farClipPlane = 3500f;
@@ -67,7 +67,7 @@ sealed class WideWorld
         return map;
     }
 
-    /// <summary>Writes the files of the ground, and notes in the scene how high each chunk is.</summary>
+    /// <summary>Writes the files of the terrain, and stores the height range of each chunk in the scene.</summary>
     public void WriteTiles(TileFolder folder)
     {
         Vector2[] ranges = volume.m_TileHeightInfo = HeightExporter.Write(folder, Relief.Cut, relief.At);
