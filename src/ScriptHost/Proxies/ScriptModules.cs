@@ -36,11 +36,12 @@ public static class ScriptModules
     {
         if (run != InterpreterRun.Number)
         {
-            // Remove the objects of the previous interpreter.
             run = InterpreterRun.Number;
+            // Remove the objects of the previous interpreter.
             Proxies.Clear();
             ProxyClass.Clear();
             PyDelegateMgr.Clear();
+            PyDocumentation.Extend(Summaries.Find);
         }
         string[] classes = bindings.GetCustomAttribute<ScriptBindingsAttribute>()!.Classes.Split('\n');
         foreach (string name in classes)

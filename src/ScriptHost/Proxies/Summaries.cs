@@ -1,0 +1,147 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Text.RegularExpressions;
+using System.Xml.Linq;
+using Engine;
+using Interpreter.CApi;
+
+namespace ScriptHost;
+
+/// <summary>
+/// Finds the summaries of exported classes and members for <c>__doc__</c> and <c>help</c>. The compiler writes them to XML files
+/// next to the assemblies. The files are read when a script first asks for a summary.
+/// </summary>
+static partial class Summaries
+{
+    const BindingFlags Declared = BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static | BindingFlags.DeclaredOnly;
+
+    /// <summary>The comments by the keys of their types and members.</summary>
+    static readonly Lazy<Dictionary<string, XElement>> comments = new(Read);
+
+    /// <summary>The extension methods by name.</summary>
+    static readonly Lazy<ILookup<string, MethodInfo>> extensions = new(() =>
+        Features
+            .Assemblies.SelectMany(assembly => assembly.GetExportedTypes())
+            .Where(type => type.IsDefined(typeof(ExtensionAttribute)))
+            .SelectMany(type => type.GetMethods().Where(method => method.IsDefined(typeof(ExtensionAttribute))))
+            .ToLookup(method => method.Name)
+    );
+
+    /// <summary>Gets whether the files have been read.</summary>
+    public static bool AreLoaded => comments.IsValueCreated;
+
+    /// <summary>
+    /// Returns the summary of an exported class or of its member, or null if there is none. Without a comment of its own, a class
+    /// has the summary of its nearest base class, and a member that of the member it overrides or implements.
+    /// </summary>
+    /// <param name="member">The name in scripts, or null for the class itself.</param>
+    public static string? Find(BorrowedRef pyType, string? member)
+    {
+        if (ProxyClass.Behind(pyType)?.Type is not { } type)
+            return null;
+        var levels = new List<Type>();
+        for (Type? level = type; level is not null; level = level.BaseType)
+            levels.Add(level.IsGenericType ? level.GetGenericTypeDefinition() : level);
+        if (member is null)
+            return type.IsEnum ? DescribeEnum(type) : FindFirst(level => [level, .. level.GetConstructors()]);
+        string name = Accessor().Replace(member, "");
+        levels.AddRange(type.GetInterfaces());
+        return FindFirst(level =>
+            [
+                .. level.GetMember(name, Declared).Where(found => !found.IsDefined(typeof(NoVAzaviz))),
+                .. extensions.Value[name].Where(method => method.GetParameters()[0].ParameterType == level),
+            ]
+        );
+
+        string? FindFirst(Func<Type, MemberInfo[]> find) =>
+            levels.Select(level => Summarize(find(level))).FirstOrDefault(text => text is not null);
+    }
+
+    /// <summary>
+    /// Returns the summaries of an enum and of its values, which are integers in scripts and have no documentation themselves.
+    /// </summary>
+    static string? DescribeEnum(Type type)
+    {
+        var values =
+            from value in type.GetFields(Declared)
+            let text = Summarize(value)
+            where text is not null
+            select $"{value.Name}: {text}";
+        string description = $"{Summarize(type)}\n\n{string.Join('\n', values)}".Trim();
+        return description.Length > 0 ? description : null;
+    }
+
+    /// <summary>Returns the summaries of a member's overloads, or null if there are none.</summary>
+    static string? Summarize(params MemberInfo[] members)
+    {
+        var texts = new List<string>();
+        List<string> keys = [.. members.Select(KeyOf)];
+        for (int i = 0; i < keys.Count; i++)
+        {
+            XElement? comment = comments.Value.GetValueOrDefault(keys[i]);
+            if (comment?.Element("summary") is { } summary)
+                texts.Add(LineBreak().Replace(TextOf(summary), "\n").Trim());
+            else if ((string?)comment?.Element("inheritdoc")?.Attribute("cref") is { } id && !keys.Contains(KeyOf(id)))
+                keys.Add(KeyOf(id));
+        }
+        return texts.Count > 0 ? string.Join('\n', texts.Distinct()) : null;
+    }
+
+    /// <summary>Returns the text of a comment with the names of the types, members and parameters to which it refers.</summary>
+    static string TextOf(XNode node) =>
+        node switch
+        {
+            XText text => text.Value,
+            XElement { IsEmpty: true, FirstAttribute: { } reference } => ShortNameOf(reference.Value),
+            XElement element => string.Concat(element.Nodes().Select(TextOf)),
+            _ => "",
+        };
+
+    /// <summary>Returns the name of a type, or of a member with its type, from an ID. Other names are returned unchanged.</summary>
+    static string ShortNameOf(string id)
+    {
+        if (!id.Contains(':'))
+            return id;
+        string[] names = Arity().Replace(id[2..].Split('(')[0], "").Split('.');
+        return string.Join('.', names.TakeLast(id[0] == 'T' ? 1 : 2));
+    }
+
+    static Dictionary<string, XElement> Read()
+    {
+        var members = new Dictionary<string, XElement>();
+        foreach (string file in Directory.EnumerateFiles(AppContext.BaseDirectory, "*.xml"))
+        foreach (XElement member in XDocument.Load(file, LoadOptions.PreserveWhitespace).Descendants("member"))
+            members[KeyOf((string)member.Attribute("name")!)] = member;
+        return members;
+    }
+
+    /// <summary>
+    /// Returns the key for the ID of a comment, such as "M:Engine.Light.Find(System.String)". IDs and reflection write nested and
+    /// generic types differently, so keys contain neither their punctuation nor type parameters.
+    /// </summary>
+    static string KeyOf(string id) => Punctuation().Replace(id[2..], "");
+
+    static string KeyOf(MemberInfo member)
+    {
+        if (member is Type type)
+            return KeyOf("T:" + type.ToString().Split('[')[0]);
+        var parameters =
+            from parameter in (member as MethodBase)?.GetParameters() ?? []
+            select parameter.ParameterType.IsGenericParameter ? null : parameter.ParameterType;
+        return KeyOf(member.DeclaringType!) + KeyOf($"M:{member.Name}({string.Join(',', parameters)})");
+    }
+
+    /// <summary>Matches the start of the functions that scripts use for static members.</summary>
+    [GeneratedRegex("^(get|set|add|remove)_")]
+    private static partial Regex Accessor();
+
+    [GeneratedRegex(@"`+\d+")]
+    private static partial Regex Arity();
+
+    /// <summary>Matches everything except names, commas, the brackets of arrays and the arity of the declaring type.</summary>
+    [GeneratedRegex(@"`\d+(?=\[)|(?<!\w)`+\d+|\[(?!\])|(?<!\[)\]|[^\w,\[\]]")]
+    private static partial Regex Punctuation();
+
+    [GeneratedRegex(@"\s*\n\s*")]
+    private static partial Regex LineBreak();
+}
