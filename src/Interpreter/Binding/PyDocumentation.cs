@@ -9,13 +9,15 @@ namespace Interpreter.Binding;
 /// only knows texts that exist when a type is created.
 /// </summary>
 /// <remarks>
-/// Replaces the getter of <c>__doc__</c> in the interpreter's own types for types, methods, properties and functions. In all
-/// supported versions, the descriptor of an attribute contains a pointer to its <see cref="PropertyDefinition"/>, which is
-/// writable.
+/// Replaces the getter of <c>__doc__</c> in the interpreter's own types for types, methods, properties and functions. The
+/// descriptor of an attribute contains a pointer to its <see cref="PropertyDefinition"/>, which is writable.
 /// </remarks>
 public static unsafe class PyDocumentation
 {
-    const int DefinitionInDescriptor = 40;
+    // These offsets are the same in all supported versions.
+    const int TypeInDescriptor = 16,
+        DefinitionInDescriptor = 40,
+        OwnerInFunction = 24;
 
     static readonly nint getter = (nint)(delegate* unmanaged[Cdecl]<nint, nint, nint>)&Get;
     static Func<BorrowedRef, string?, string?>? find;
@@ -73,8 +75,10 @@ public static unsafe class PyDocumentation
             return find!(value, null);
         // A function belongs to its type if it is static, and otherwise to the object on which it is called.
         bool isFunction = CPython.PyType_IsSubtype(InPlace.Type(value), new(PythonLibrary.Data("PyCFunction_Type"))) != 0;
-        using NewRef owner = PyError.Check(PyNames.Find(value, isFunction ? "__self__" : "__objclass__"));
-        BorrowedRef type = Kinds.Is(owner.Borrow(), TypeFlags.TypeSubclass) ? owner.Borrow() : InPlace.Type(owner.Borrow());
+        BorrowedRef owner = new(*(nint*)(value.Pointer + (isFunction ? OwnerInFunction : TypeInDescriptor)));
+        if (owner.IsNull)
+            return null;
+        BorrowedRef type = Kinds.Is(owner, TypeFlags.TypeSubclass) ? owner : InPlace.Type(owner);
         using NewRef name = PyError.Check(PyNames.Find(value, "__name__"));
         return find!(type, FromPython.String(name.Borrow()));
     }

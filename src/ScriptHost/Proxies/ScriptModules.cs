@@ -37,11 +37,11 @@ public static class ScriptModules
         if (run != InterpreterRun.Number)
         {
             run = InterpreterRun.Number;
+            PyDocumentation.Extend(Summaries.Find);
             // Remove the objects of the previous interpreter.
             Proxies.Clear();
             ProxyClass.Clear();
             PyDelegateMgr.Clear();
-            PyDocumentation.Extend(Summaries.Find);
         }
         string[] classes = bindings.GetCustomAttribute<ScriptBindingsAttribute>()!.Classes.Split('\n');
         foreach (string name in classes)

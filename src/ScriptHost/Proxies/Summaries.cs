@@ -30,10 +30,11 @@ static partial class Summaries
     /// <summary>Gets whether the files have been read.</summary>
     public static bool AreLoaded => comments.IsValueCreated;
 
-    /// <summary>
-    /// Returns the summary of an exported class or of its member, or null if there is none. Without a comment of its own, a class
-    /// has the summary of its nearest base class, and a member that of the member it overrides or implements.
-    /// </summary>
+    /// <summary>Returns the summary of an exported class or the summaries of a member's overloads, or null if there are none.</summary>
+    /// <remarks>
+    /// Without a comment of its own, a class has the summary of its nearest base class, and a member that of the member it
+    /// overrides or implements.
+    /// </remarks>
     /// <param name="member">The name in scripts, or null for the class itself.</param>
     public static string? Find(BorrowedRef pyType, string? member)
     {
@@ -42,49 +43,42 @@ static partial class Summaries
         var levels = new List<Type>();
         for (Type? level = type; level is not null; level = level.BaseType)
             levels.Add(level.IsGenericType ? level.GetGenericTypeDefinition() : level);
-        if (member is null)
-            return type.IsEnum ? DescribeEnum(type) : FindFirst(level => [level, .. level.GetConstructors()]);
-        string name = Accessor().Replace(member, "");
-        levels.AddRange(type.GetInterfaces());
-        return FindFirst(level =>
-            [
-                .. level.GetMember(name, Declared).Where(found => !found.IsDefined(typeof(NoVAzaviz))),
-                .. extensions.Value[name].Where(method => method.GetParameters()[0].ParameterType == level),
-            ]
-        );
-
-        string? FindFirst(Func<Type, MemberInfo[]> find) =>
-            levels.Select(level => Summarize(find(level))).FirstOrDefault(text => text is not null);
-    }
-
-    /// <summary>
-    /// Returns the summaries of an enum and of its values, which are integers in scripts and have no documentation themselves.
-    /// </summary>
-    static string? DescribeEnum(Type type)
-    {
+        IEnumerable<MemberInfo> found = member is null
+            ? [.. levels, .. type.GetConstructors()]
+            : levels.Concat(type.GetInterfaces()).SelectMany(level => MembersOf(level, Accessor().Replace(member, "")));
+        var texts =
+            from one in found
+            let text = Summarize(one)
+            where text is not null
+            group text by SignatureOf(one) into overload
+            select overload.First();
+        // The values of an enum are integers in scripts, which have no documentation themselves.
         var values =
             from value in type.GetFields(Declared)
-            let text = Summarize(value)
+            let text = type.IsEnum && member is null ? Summarize(value) : null
             where text is not null
             select $"{value.Name}: {text}";
-        string description = $"{Summarize(type)}\n\n{string.Join('\n', values)}".Trim();
+        string description = $"{string.Join('\n', texts.Distinct())}\n\n{string.Join('\n', values)}".Trim();
         return description.Length > 0 ? description : null;
     }
 
-    /// <summary>Returns the summaries of a member's overloads, or null if there are none.</summary>
-    static string? Summarize(params MemberInfo[] members)
+    static IEnumerable<MemberInfo> MembersOf(Type type, string name) =>
+        type.GetMember(name, Declared)
+            .Where(member => !member.IsDefined(typeof(NoVAzaviz)))
+            .Concat(extensions.Value[name].Where(method => method.GetParameters()[0].ParameterType == type));
+
+    /// <summary>Returns the summary from the comment of a type or member, or from the comment that it names in inheritdoc.</summary>
+    static string? Summarize(MemberInfo member)
     {
-        var texts = new List<string>();
-        List<string> keys = [.. members.Select(KeyOf)];
-        for (int i = 0; i < keys.Count; i++)
+        var visited = new HashSet<string>();
+        string? key = KeyOf(member);
+        while (key is not null && visited.Add(key) && comments.Value.TryGetValue(key, out XElement? comment))
         {
-            XElement? comment = comments.Value.GetValueOrDefault(keys[i]);
-            if (comment?.Element("summary") is { } summary)
-                texts.Add(LineBreak().Replace(TextOf(summary), "\n").Trim());
-            else if ((string?)comment?.Element("inheritdoc")?.Attribute("cref") is { } id && !keys.Contains(KeyOf(id)))
-                keys.Add(KeyOf(id));
+            if (comment.Element("summary") is { } summary)
+                return LineBreak().Replace(TextOf(summary), "\n").Trim();
+            key = (string?)comment.Element("inheritdoc")?.Attribute("cref") is { } id ? KeyOf(id) : null;
         }
-        return texts.Count > 0 ? string.Join('\n', texts.Distinct()) : null;
+        return null;
     }
 
     /// <summary>Returns the text of a comment with the names of the types, members and parameters to which it refers.</summary>
@@ -121,14 +115,18 @@ static partial class Summaries
     /// </summary>
     static string KeyOf(string id) => Punctuation().Replace(id[2..], "");
 
-    static string KeyOf(MemberInfo member)
+    static string KeyOf(MemberInfo member) =>
+        KeyOf("T:" + (member as Type ?? member.DeclaringType!).ToString().Split('[')[0]) + SignatureOf(member);
+
+    /// <summary>Returns the key of a member without its type. It is empty for types.</summary>
+    static string SignatureOf(MemberInfo member)
     {
-        if (member is Type type)
-            return KeyOf("T:" + type.ToString().Split('[')[0]);
+        if (member is Type)
+            return "";
         var parameters =
             from parameter in (member as MethodBase)?.GetParameters() ?? []
             select parameter.ParameterType.IsGenericParameter ? null : parameter.ParameterType;
-        return KeyOf(member.DeclaringType!) + KeyOf($"M:{member.Name}({string.Join(',', parameters)})");
+        return KeyOf($"M:{member.Name}({string.Join(',', parameters)})");
     }
 
     /// <summary>Matches the start of the functions that scripts use for static members.</summary>
