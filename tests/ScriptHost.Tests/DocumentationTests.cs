@@ -21,7 +21,7 @@ public class DocumentationTests
                 (Beacon.count, 'int', 'Gets the number of beacons.'),
                 (Beacon.Turn, 'Turn()', 'Turns the beacon.'),
                 (Beacon.silent, 'int', None),
-                (BeaconColor, None, 'The color of a beacon.\n\nRed: Means danger.'),
+                (BeaconColor, None, 'The color of a beacon.\nRed: Means danger.'),
                 (Ship.Find, 'Find(what: str, place: {"out": int}, space: {"out": Size}) -> bool', None),
                 (Ship.tug, 'Ship | None', None),
                 (Ship.Asks, 'event for function(Ship, int)', None),
@@ -30,7 +30,12 @@ public class DocumentationTests
                 expected = '\n\n'.join(text for text in (forms, summary) if text)
                 assert value.__doc__ == expected, value.__doc__
                 assert all(line in pydoc.plain(pydoc.render_doc(value)) for line in expected.split('\n'))
-            assert Beacon.Start.__doc__.split('\n\n')[1] == 'Starts the signal with a color.\nStarts the signal.', Beacon.Start.__doc__
+            overloads = Beacon.Start.__doc__.split('\n\n')[1]
+            assert overloads == 'Starts the signal with a color.\nStarts the signal.', overloads
+            try:
+                beacon.Stop('x')
+            except TypeError as error:
+                assert str(error).endswith('takes: Stop(seconds: float)'), error
             """
         );
     }

@@ -30,11 +30,11 @@ static partial class Summaries
     /// <summary>Gets whether the files have been read.</summary>
     public static bool AreLoaded => comments.IsValueCreated;
 
-    /// <summary>Returns the summary of an exported class or the summaries of a member's overloads, or null if there are none.</summary>
-    /// <remarks>
-    /// Without a comment of its own, a class has the summary of its nearest base class, and a member that of the member it
-    /// overrides or implements.
-    /// </remarks>
+    /// <summary>
+    /// Returns the summaries of an exported class and its constructors, or of a member and its overloads. Returns null if there
+    /// are none. Without a comment of its own, a class has the summary of its nearest base class, and a member that of the member
+    /// it overrides or implements.
+    /// </summary>
     /// <param name="member">The name in scripts, or null for the class itself.</param>
     public static string? Find(BorrowedRef pyType, string? member)
     {
@@ -43,23 +43,20 @@ static partial class Summaries
         var levels = new List<Type>();
         for (Type? level = type; level is not null; level = level.BaseType)
             levels.Add(level.IsGenericType ? level.GetGenericTypeDefinition() : level);
-        IEnumerable<MemberInfo> found = member is null
-            ? [.. levels, .. type.GetConstructors()]
-            : levels.Concat(type.GetInterfaces()).SelectMany(level => MembersOf(level, Accessor().Replace(member, "")));
-        var texts =
-            from one in found
-            let text = Summarize(one)
-            where text is not null
-            group text by SignatureOf(one) into overload
-            select overload.First();
         // The values of an enum are integers in scripts, which have no documentation themselves.
-        var values =
-            from value in type.GetFields(Declared)
-            let text = type.IsEnum && member is null ? Summarize(value) : null
+        IEnumerable<MemberInfo> described =
+            member is not null
+                ? levels.Concat(type.GetInterfaces()).SelectMany(level => MembersOf(level, Accessor().Replace(member, "")))
+            : type.IsEnum ? [type, .. type.GetFields(Declared)]
+            : [.. levels, .. type.GetConstructors()];
+        var texts =
+            from target in described
+            let text = Summarize(target)
             where text is not null
-            select $"{value.Name}: {text}";
-        string description = $"{string.Join('\n', texts.Distinct())}\n\n{string.Join('\n', values)}".Trim();
-        return description.Length > 0 ? description : null;
+            group type.IsEnum && target is FieldInfo ? $"{target.Name}: {text}" : text by SignatureOf(target) into overload
+            select overload.First();
+        string summary = string.Join('\n', texts.Distinct());
+        return summary.Length > 0 ? summary : null;
     }
 
     static IEnumerable<MemberInfo> MembersOf(Type type, string name) =>
