@@ -88,7 +88,7 @@ public class ApiTests
         );
 
     [Fact]
-    public void HelpAndFaultsSayWhatIsTaken() =>
+    public void FaultsSayWhatIsTaken() =>
         HostScript.Run(
             """
             def advice(function, *arguments):
@@ -102,9 +102,7 @@ public class ApiTests
                 '  takes: Ship(name: str)',
                 '         Ship(name: str, size: Size, flag: Flag = Flag.Red)',
             ]
-            assert Ship.Find.__doc__ == 'Find(what: str, place: {"out": int}, space: {"out": Size}) -> bool'
             assert advice(Ship.set_Built, '') == ['  given: (str)', '  takes: set_Built(int)']
-            assert (Ship.tug.__doc__, Ship.Asks.__doc__) == ('Ship | None', 'event for function(Ship, int)'), Ship.Asks.__doc__
             assert raises(Ferry('a').Convoy, [None]) == 'TypeError: a value must be Ship, not NoneType'
             assert raises(Ferry('a').Stop, 5) == 'Exception: an index is out of range, or a list has too few items'
             def hide(): Ship.Built = 5

@@ -6,6 +6,7 @@ namespace Engine;
 // an interface finds all implementations. Destroyed components are not found.
 public sealed partial class SceneObject
 {
+    /// <summary>Returns the first component of a type on this object, or null if there is none.</summary>
     public Component? GetComponent(Type type)
     {
         foreach (Component component in components)

@@ -39,8 +39,8 @@ public static unsafe partial class ScriptErrors
 
     static string Compare(PyObject function, BorrowedRef* a, nint n)
     {
-        using PyObject forms = function.Get("__doc__");
-        return $"  given: ({TypeNames.Of(a, n)})\n  takes: {forms.ToString().Replace("\n", "\n         ")}";
+        string? forms = PyDocumentation.WithoutExtension(function.Ref);
+        return $"  given: ({TypeNames.Of(a, n)})\n  takes: {forms?.Replace("\n", "\n         ")}";
     }
 
     public static Exception BadValue(nint self, string member, string expected, BorrowedRef value) =>

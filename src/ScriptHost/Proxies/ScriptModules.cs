@@ -36,8 +36,9 @@ public static class ScriptModules
     {
         if (run != InterpreterRun.Number)
         {
-            // Remove the objects of the previous interpreter.
             run = InterpreterRun.Number;
+            PyDocumentation.Extend(Summaries.Find);
+            // Remove the objects of the previous interpreter.
             Proxies.Clear();
             ProxyClass.Clear();
             PyDelegateMgr.Clear();

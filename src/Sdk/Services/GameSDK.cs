@@ -22,7 +22,7 @@ public static class GameSDK
     public static IQSDK Instance { get; } = new QSDKInner();
 }
 
-/// <inheritdoc/>
+/// <inheritdoc cref="IQSDK"/>
 [ScriptApi]
 public sealed class QSDKInner : IQSDK
 {

@@ -1,0 +1,142 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Text.RegularExpressions;
+using System.Xml.Linq;
+using Engine;
+using Interpreter.CApi;
+
+namespace ScriptHost;
+
+/// <summary>
+/// Finds the summaries of exported classes and members for <c>__doc__</c> and <c>help</c>. The compiler writes them to XML files
+/// next to the assemblies. The files are read when a script first asks for a summary.
+/// </summary>
+static partial class Summaries
+{
+    const BindingFlags Declared = BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static | BindingFlags.DeclaredOnly;
+
+    /// <summary>The comments by the keys of their types and members.</summary>
+    static readonly Lazy<Dictionary<string, XElement>> comments = new(Read);
+
+    /// <summary>The extension methods by name.</summary>
+    static readonly Lazy<ILookup<string, MethodInfo>> extensions = new(() =>
+        Features
+            .Assemblies.SelectMany(assembly => assembly.GetExportedTypes())
+            .Where(type => type.IsDefined(typeof(ExtensionAttribute)))
+            .SelectMany(type => type.GetMethods().Where(method => method.IsDefined(typeof(ExtensionAttribute))))
+            .ToLookup(method => method.Name)
+    );
+
+    /// <summary>Gets whether the files have been read.</summary>
+    public static bool AreLoaded => comments.IsValueCreated;
+
+    /// <summary>
+    /// Returns the summaries of an exported class and its constructors, or of a member and its overloads. Returns null if there
+    /// are none. Without a comment of its own, a class has the summary of its nearest base class, and a member that of the member
+    /// it overrides or implements.
+    /// </summary>
+    /// <param name="member">The name in scripts, or null for the class itself.</param>
+    public static string? Find(BorrowedRef pyType, string? member)
+    {
+        if (ProxyClass.Behind(pyType)?.Type is not { } type)
+            return null;
+        var levels = new List<Type>();
+        for (Type? level = type; level is not null; level = level.BaseType)
+            levels.Add(level.IsGenericType ? level.GetGenericTypeDefinition() : level);
+        // The values of an enum are integers in scripts, which have no documentation themselves.
+        IEnumerable<MemberInfo> described =
+            member is not null
+                ? levels.Concat(type.GetInterfaces()).SelectMany(level => MembersOf(level, Accessor().Replace(member, "")))
+            : type.IsEnum ? [type, .. type.GetFields(Declared)]
+            : [.. levels, .. type.GetConstructors()];
+        var texts =
+            from target in described
+            let text = Summarize(target)
+            where text is not null
+            group type.IsEnum && target is FieldInfo ? $"{target.Name}: {text}" : text by SignatureOf(target) into overload
+            select overload.First();
+        string summary = string.Join('\n', texts.Distinct());
+        return summary.Length > 0 ? summary : null;
+    }
+
+    static IEnumerable<MemberInfo> MembersOf(Type type, string name) =>
+        type.GetMember(name, Declared)
+            .Where(member => !member.IsDefined(typeof(NoVAzaviz)))
+            .Concat(extensions.Value[name].Where(method => method.GetParameters()[0].ParameterType == type));
+
+    /// <summary>Returns the summary from the comment of a type or member, or from the comment that it names in inheritdoc.</summary>
+    static string? Summarize(MemberInfo member)
+    {
+        var visited = new HashSet<string>();
+        string? key = KeyOf(member);
+        while (key is not null && visited.Add(key) && comments.Value.TryGetValue(key, out XElement? comment))
+        {
+            if (comment.Element("summary") is { } summary)
+                return LineBreak().Replace(TextOf(summary), "\n").Trim();
+            key = (string?)comment.Element("inheritdoc")?.Attribute("cref") is { } id ? KeyOf(id) : null;
+        }
+        return null;
+    }
+
+    /// <summary>Returns the text of a comment with the names of the types, members and parameters to which it refers.</summary>
+    static string TextOf(XNode node) =>
+        node switch
+        {
+            XText text => text.Value,
+            XElement { IsEmpty: true, FirstAttribute: { } reference } => ShortNameOf(reference.Value),
+            XElement element => string.Concat(element.Nodes().Select(TextOf)),
+            _ => "",
+        };
+
+    /// <summary>Returns the name of a type, or of a member with its type, from an ID. Other names are returned unchanged.</summary>
+    static string ShortNameOf(string id)
+    {
+        if (!id.Contains(':'))
+            return id;
+        string[] names = Arity().Replace(id[2..].Split('(')[0], "").Split('.');
+        return string.Join('.', names.TakeLast(id[0] == 'T' ? 1 : 2));
+    }
+
+    static Dictionary<string, XElement> Read()
+    {
+        var members = new Dictionary<string, XElement>();
+        foreach (string file in Directory.EnumerateFiles(AppContext.BaseDirectory, "*.xml"))
+        foreach (XElement member in XDocument.Load(file, LoadOptions.PreserveWhitespace).Descendants("member"))
+            members[KeyOf((string)member.Attribute("name")!)] = member;
+        return members;
+    }
+
+    /// <summary>
+    /// Returns the key for the ID of a comment, such as "M:Engine.Light.Find(System.String)". IDs and reflection write nested and
+    /// generic types differently, so keys contain neither their punctuation nor type parameters.
+    /// </summary>
+    static string KeyOf(string id) => Punctuation().Replace(id[2..], "");
+
+    static string KeyOf(MemberInfo member) =>
+        KeyOf("T:" + (member as Type ?? member.DeclaringType!).ToString().Split('[')[0]) + SignatureOf(member);
+
+    /// <summary>Returns the key of a member without its type. It is empty for types.</summary>
+    static string SignatureOf(MemberInfo member)
+    {
+        if (member is Type)
+            return "";
+        var parameters =
+            from parameter in (member as MethodBase)?.GetParameters() ?? []
+            select parameter.ParameterType.IsGenericParameter ? null : parameter.ParameterType;
+        return KeyOf($"M:{member.Name}({string.Join(',', parameters)})");
+    }
+
+    /// <summary>Matches the start of the functions that scripts use for static members.</summary>
+    [GeneratedRegex("^(get|set|add|remove)_")]
+    private static partial Regex Accessor();
+
+    [GeneratedRegex(@"`+\d+")]
+    private static partial Regex Arity();
+
+    /// <summary>Matches everything except names, commas, the brackets of arrays and the arity of the declaring type.</summary>
+    [GeneratedRegex(@"`\d+(?=\[)|(?<!\w)`+\d+|\[(?!\])|(?<!\[)\]|[^\w,\[\]]")]
+    private static partial Regex Punctuation();
+
+    [GeneratedRegex(@"\s*\n\s*")]
+    private static partial Regex LineBreak();
+}
