@@ -4,7 +4,7 @@ using Object = Engine.Object;
 
 namespace GameTests.Effects;
 
-/// <summary>What the clips of spells call has its effect, for as long as the spell goes on.</summary>
+/// <summary>Tests the effects that animation events of spells start. They last as long as the spell.</summary>
 public sealed class SpellTests : EffectTest
 {
     [Fact]
@@ -82,7 +82,7 @@ public sealed class SpellTests : EffectTest
         }
     }
 
-    /// <summary>No spell ends them, and the clip does not come to its end.</summary>
+    /// <summary>Without a spell, nothing else would end the effects, because the clip does not reach its end.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -108,7 +108,7 @@ public sealed class SpellTests : EffectTest
         Assert.True(hero.IsSpellEmpty());
     }
 
-    /// <summary>Also when it has faded away in the frame in which its clip calls for one.</summary>
+    /// <summary>The second case finishes fading in the frame in which the clip starts an effect.</summary>
     [Theory]
     [InlineData(0.3f)]
     [InlineData(0.08f)]
@@ -135,7 +135,7 @@ public sealed class SpellTests : EffectTest
         Assert.NotEmpty(Shown());
     }
 
-    /// <summary>The camera of a cut-in sees only one layer.</summary>
+    /// <summary>The camera of a cut-in renders only one layer.</summary>
     [Fact]
     public void AnEffectIsSeenWhereItsFigureIs()
     {
@@ -146,7 +146,7 @@ public sealed class SpellTests : EffectTest
         Assert.Equal(6, Assert.Single(Shown()).sceneObject.layer);
     }
 
-    /// <summary>Nobody would end them there.</summary>
+    /// <summary>Nothing would end the effects of the copy.</summary>
     [Fact]
     public void ACopyOfTheCasterHasNoneOfTheEffects()
     {
@@ -204,7 +204,7 @@ public sealed class SpellTests : EffectTest
 
     static MixAnimationMecanim Caster() => Character("Atk0LoopEnd", "Atk1LoopEnd");
 
-    /// <summary>Casts a spell whose clip calls for an effect.</summary>
+    /// <summary>Casts a spell whose clip starts an effect.</summary>
     static void Cast(MixAnimationMecanim hero, string effect)
     {
         hero.AddAnimEvent("Atk0LoopEnd", "_playeffect", 0.05f, effect);

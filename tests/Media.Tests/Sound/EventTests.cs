@@ -7,7 +7,7 @@ public sealed class EventTests : SoundTest
 {
     readonly List<string> ends = [];
 
-    /// <summary>Whoever waits for a sound hears of its end once, whatever the reason, and also when nothing was heard.</summary>
+    /// <summary>The end callback of an event runs once for every cause, even if the sound was never audible.</summary>
     [Theory]
     [InlineData("its end")]
     [InlineData("a stop")]
@@ -41,7 +41,7 @@ public sealed class EventTests : SoundTest
         Assert.Equal(0f, Loudest(Listen(0.1).Left));
     }
 
-    /// <summary>How loud it still is when half of the time has passed.</summary>
+    /// <summary>Checks the relative volume after half of the fade time.</summary>
     [Theory]
     [InlineData(AkCurveInterpolation.AkCurveInterpolation_Linear, 0.5f)]
     [InlineData(AkCurveInterpolation.AkCurveInterpolation_SlowStart, 0.75f)]
@@ -66,7 +66,7 @@ public sealed class EventTests : SoundTest
         Assert.Equal(left, Loudest(Listen(0.01).Left) / full, 0.05f);
     }
 
-    /// <summary>The next file is ready before the one that is heard ends.</summary>
+    /// <summary>The next file is prepared before the audible file ends.</summary>
     [Theory]
     [InlineData(AkActionOnEventType.AkActionOnEventType_Stop)]
     [InlineData(AkActionOnEventType.AkActionOnEventType_Break)]
@@ -151,7 +151,7 @@ public sealed class EventTests : SoundTest
             ],
             events = [Plays("Step")],
         };
-        // Nobody has made a sound yet, so that the bank is not there.
+        // No sound has been posted yet, so the bank is not loaded.
         var other = new SceneObject("Other");
         Assert.Equal(AKRESULT.AK_Success, AkSoundEngine.SetSwitch("Ground", "Hard", other));
         Load(bank, ("wave", Tone(0.2)));
