@@ -10,6 +10,7 @@ public sealed class OffscreenWindowTests
     public void DrawsWithoutDisplay()
     {
         using var window = new Window("test", 640, 480, offscreen: true);
+        Screen.Attach(window);
         using var gl = GL.GetApi(window.GetProcAddress);
         Assert.Equal((640, 480), (window.Width, window.Height));
         Assert.True(gl.GetInteger(GetPName.MajorVersion) * 10 + gl.GetInteger(GetPName.MinorVersion) >= 45);

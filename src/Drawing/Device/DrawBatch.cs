@@ -14,6 +14,9 @@ static class DrawBatch
     /// </summary>
     public const int MaxInputs = 24;
 
+    /// <summary>The initial capacity for the batches of a frame. Steady frames must not allocate memory.</summary>
+    const int UsualBatches = 256;
+
     // Textures and buffers can have the same ID.
     const ulong BufferBit = 1ul << 32;
     const ulong RenderTextureBit = 1ul << 33;
@@ -34,7 +37,10 @@ static class DrawBatch
     /// llvmpipe destroys a fence as soon as it is signaled, although the thread that signaled it still has to unlock the fence's
     /// mutex. This would overwrite freed memory.
     /// </summary>
-    static readonly List<nint>[] fences = [.. Enumerable.Range(0, FramePace.Frames + 1).Select(static _ => new List<nint>())];
+    static readonly List<nint>[] fences =
+    [
+        .. Enumerable.Range(0, FramePace.Frames + 1).Select(static _ => new List<nint>(UsualBatches)),
+    ];
 
     /// <summary>Gets the number of textures and buffers that the draws of the batch read.</summary>
     public static int InputCount => inputs.Count;

@@ -6,7 +6,7 @@ public static class PrivateFiles
     const UnixFileMode OfFiles = UnixFileMode.UserRead | UnixFileMode.UserWrite;
     const UnixFileMode OfFolders = OfFiles | UnixFileMode.UserExecute;
 
-    /// <summary>Creates the folder, or restricts the permissions of an existing one.</summary>
+    /// <summary>Creates a folder that only the current user can access, or restricts the permissions of an existing one.</summary>
     public static DirectoryInfo MakeFolder(string path)
     {
         if (OperatingSystem.IsWindows())

@@ -32,7 +32,7 @@ public sealed class WebRequest(string url, string? file = null) : IEnumerator, I
 
     const string Unfinished = ".part";
 
-    /// <summary>The maximum length of the part of the file name that the name of an unfinished file contains.</summary>
+    /// <summary>The maximum number of characters from the name of the file that the name of its temporary file contains.</summary>
     const int LongestStart = 50;
 
     static readonly HttpClient client = WebClients.Create(new() { PooledConnectionLifetime = TimeSpan.FromMinutes(5) });

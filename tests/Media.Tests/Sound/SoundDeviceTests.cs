@@ -76,7 +76,12 @@ public sealed class SoundDeviceTests : IDisposable
             "pulseaudio",
             ["-n", "--daemonize=no", "--use-pid-file=no", "--exit-idle-time=-1", "-L", Speaker, "-L", Microphone, "-L", protocol]
         );
-        Wait(() => File.Exists(folder["socket"]));
+        // The socket exists before the server accepts connections.
+        Wait(() =>
+        {
+            using SoundDevice? device = Open(isRecording: false);
+            return device is not null;
+        });
         return process;
     }
 
