@@ -122,7 +122,7 @@ public sealed class PlayableTests : CharacterTest
                     .Range(0, 10)
                     .Select(i => new AnimationEvent
                     {
-                        functionName = "Hear",
+                        functionName = "ReceiveEvent",
                         time = i / 10f,
                         stringParameter = $"{i}",
                     }),
@@ -208,7 +208,7 @@ public sealed class PlayableTests : CharacterTest
 
         void Count(float value) => count++;
 
-        void Hear(string what) => heard += what;
+        void ReceiveEvent(string what) => heard += what;
     }
 
     void Evaluate(double seconds) => graph.GetHandle().Evaluate(seconds);
