@@ -69,17 +69,17 @@ public abstract class CharacterTest : EngineTest
     {
         static int count;
         readonly PyObject module = VAzaviz.MakeModule(
-            $"note{++count}",
+            $"callback{++count}",
             """
-            heard = []
-            def note(*arguments):
-                heard.extend(arguments or ['called'])
+            calls = []
+            def record(*arguments):
+                calls.extend(arguments or ['called'])
             """
         );
 
-        public PyObject Function => module.Get("note");
+        public PyObject Function => module.Get("record");
 
         /// <summary>Gets the arguments of all calls as a Python list. A call without arguments adds "called".</summary>
-        public string Heard => module.Get("heard").ToString()!;
+        public string Heard => module.Get("calls").ToString()!;
     }
 }

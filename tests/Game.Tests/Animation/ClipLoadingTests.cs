@@ -64,10 +64,10 @@ public sealed class ClipLoadingTests : CharacterTest
             using PyObject script = VAzaviz.MakeModule(
                 "callers",
                 """
-                heard = []
-                def first(): heard.append(1)
-                def second(): heard.append(2)
-                def third(): heard.append(3)
+                calls = []
+                def first(): calls.append(1)
+                def second(): calls.append(2)
+                def third(): calls.append(3)
                 """
             );
             MixAnimationMecanim hero = Model<MixAnimationMecanim>();
@@ -78,8 +78,8 @@ public sealed class ClipLoadingTests : CharacterTest
                     hero.CreateAnimatorController([states[i]], [FileOf(states[i])], func: listener);
                 else
                     talker.CreateAnimatorController(Role, [states[i]], [FileOf(states[i])], func: listener);
-            RunUntil(() => script.Get("heard").ToString() != "[]");
-            Assert.Equal("[1, 2, 3]", script.Get("heard").ToString());
+            RunUntil(() => script.Get("calls").ToString() != "[]");
+            Assert.Equal("[1, 2, 3]", script.Get("calls").ToString());
         });
 
     /// <summary>Scripts may unload all assets while a character still exists.</summary>

@@ -251,7 +251,7 @@ public sealed class FightTests : CameraTest
             MainThread.Claim();
             using PyObject game = VAzaviz.MakeModule(
                 "game_manager",
-                "heard = []\ndef DistachGlobalEvent(name, *about):\n    heard.append(name)"
+                "calls = []\ndef DistachGlobalEvent(name, *arguments):\n    calls.append(name)"
             );
             helper.CreateDefaultCamera(default, Quaternion.identity, 0f, default);
             helper.cinemachineBrain!.defaultBlend = new(RigBlendStyle.Cut, 0f);
@@ -263,21 +263,21 @@ public sealed class FightTests : CameraTest
             manager.AddMode(new CameraHangUpMode());
             helper.ResetCinemaCamera(caster);
             Frames(0.1);
-            Assert.DoesNotContain("CinemachineEnd", game.Get("heard").ToString());
+            Assert.DoesNotContain("CinemachineEnd", game.Get("calls").ToString());
             manager.PopMode();
             Frames(0.1);
-            Assert.Contains("CinemachineEnd", game.Get("heard").ToString());
+            Assert.Contains("CinemachineEnd", game.Get("calls").ToString());
 
             // The event is also delayed while the camera returns, and sent when a screen hides the main camera.
-            Python.Execute("import game_manager\ngame_manager.heard.clear()");
+            Python.Execute("import game_manager\ngame_manager.calls.clear()");
             helper.cinemachineBrain!.defaultBlend = new(RigBlendStyle.EaseIn, 100f);
             helper.SetActiveVirtualCamera("near", caster);
             Frames(2.0);
             helper.ResetCinemaCamera(caster);
             Frames(0.1);
-            Assert.DoesNotContain("CinemachineEnd", game.Get("heard").ToString());
+            Assert.DoesNotContain("CinemachineEnd", game.Get("calls").ToString());
             camera.sceneObject.SetActive(false);
-            Assert.Contains("CinemachineEnd", game.Get("heard").ToString());
+            Assert.Contains("CinemachineEnd", game.Get("calls").ToString());
             Python.Execute("import sys\ndel sys.modules['game_manager']");
         });
 

@@ -92,12 +92,12 @@ public sealed class ManagerTests : CameraTest
 
     /// <summary>The offset of a shake is visible in the frame but never accumulates, whatever moves the camera.</summary>
     [Theory]
-    [InlineData("nobody")]
+    [InlineData("none")]
     [InlineData("HangUp")]
     [InlineData("SetPosition")]
     public void AShakeIsSeenButNeverStays(string leader)
     {
-        if (leader != "nobody")
+        if (leader != "none")
             manager.AddMode(modes[leader](this));
         Vector3 place = Seen.position;
         manager.AddPostMode(new CameraShakeMode() { modeName = "Shake", cameraOffset = Vector3.up });
@@ -163,7 +163,7 @@ public sealed class ManagerTests : CameraTest
         manager.AddPostMode(new Noted(this, "first")); // ignored, because the name is in use
         first.atExit = () => manager.AddPostMode(second);
         manager.ChangePostModeState("first", CameraModeState.Exit);
-        manager.ChangePostModeState("nobody", CameraModeState.Exit);
+        manager.ChangePostModeState("none", CameraModeState.Exit);
         Frame.Run(0.01);
         Assert.Equal([second], manager.postProcessingModeDict.Values);
         Assert.Equal(1, steps.Count(step => step == "first Release"));

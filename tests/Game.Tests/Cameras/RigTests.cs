@@ -147,15 +147,15 @@ public sealed class RigTests : CameraTest
 
     /// <summary>Another command interrupts the camera while it is still turned to an actor.</summary>
     [Theory]
-    [InlineData("a pack on the way back")]
-    [InlineData("a reset")]
+    [InlineData("pack during return")]
+    [InlineData("reset")]
     public void TheViewIsTurnedBackWhateverComesBetween(string what)
     {
         Transform rotation = rig.transform.Find("rotation")!;
         rig.EnterDialogueMode(Actor(new(3f, 0f, 3f)), 0.2f, 30f, 2f, "head");
         Frames(0.3);
         Assert.True(Vector3.Dot(Vector3.forward, rotation.forward) < 0f);
-        if (what == "a reset")
+        if (what == "reset")
             rig.ResetPos();
         else
         {

@@ -53,10 +53,10 @@ public sealed class EffectManagerTests : EffectTest
     [InlineData("cleared")]
     [InlineData("destroyed while it loads")]
     [InlineData("cleared while it loads")]
-    [InlineData("scene left")]
-    [InlineData("target gone")]
-    [InlineData("target gone while it loads")]
-    [InlineData("manager gone while it loads")]
+    [InlineData("scene unloaded")]
+    [InlineData("target destroyed")]
+    [InlineData("target destroyed while it loads")]
+    [InlineData("manager destroyed while it loads")]
     public void WhateverEndsAnEffectItIsGivenBack(string end)
     {
         string[] templates = [Spark, Fire, Fading, Beam];
@@ -80,7 +80,7 @@ public sealed class EffectManagerTests : EffectTest
             manager.Clear();
         else if (end.StartsWith("manager"))
             Object.Destroy(manager.sceneObject);
-        else if (end == "scene left")
+        else if (end == "scene unloaded")
             Array.ForEach(SceneManager.activeScene.GetRootObjects(), Object.Destroy);
         else
             Object.Destroy(target);

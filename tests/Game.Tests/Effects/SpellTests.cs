@@ -53,11 +53,11 @@ public sealed class SpellTests : EffectTest
     }
 
     [Theory]
-    [InlineData("broken")]
-    [InlineData("over")]
-    [InlineData("followed by another")]
-    [InlineData("ended by its clip")]
-    [InlineData("cast by somebody who is gone")]
+    [InlineData("canceled")]
+    [InlineData("finished")]
+    [InlineData("replaced by another spell")]
+    [InlineData("ended by clip event")]
+    [InlineData("caster destroyed")]
     public void NoEffectOutlivesItsSpell(string what)
     {
         foreach (bool late in (bool[])[false, true])
@@ -66,13 +66,13 @@ public sealed class SpellTests : EffectTest
             Cast(hero, Fire);
             if (!late)
                 Settle();
-            if (what == "broken")
+            if (what == "canceled")
                 hero.BreakAction();
-            else if (what == "over")
+            else if (what == "finished")
                 Run(1);
-            else if (what == "followed by another")
+            else if (what == "replaced by another spell")
                 hero.PlaySpell("atk", 1);
-            else if (what == "ended by its clip")
+            else if (what == "ended by clip event")
                 hero.playeffectend(Fire);
             else
                 Object.Destroy(hero.sceneObject);

@@ -201,7 +201,7 @@ public sealed class NavigationTests : EngineTest
             MainThread.Claim();
             using PyObject script = VAzaviz.MakeModule(
                 "walker",
-                "heard = []\ndef stop(place, ahead, arrived):\n    heard.append(arrived)"
+                "calls = []\ndef stop(position, direction, arrived):\n    calls.append(arrived)"
             );
             unit.SetMoveCallback(null, null, script.Get("stop"));
             unit.MoveToPosition(On(20f, 3f), 0.2f);
@@ -213,7 +213,7 @@ public sealed class NavigationTests : EngineTest
             }
             for (int i = 0; i < 600; i++)
                 Frame.Run(Step);
-            Assert.Equal(said, script.Get("heard").ToString());
+            Assert.Equal(said, script.Get("calls").ToString());
         });
 
     [Fact]

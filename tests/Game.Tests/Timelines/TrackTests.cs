@@ -29,16 +29,16 @@ public sealed class TrackTests : CharacterTest
                 import sys
                 from types import ModuleType
 
-                heard = sys.heard_in_timeline = []
-                def module(name, function):
-                    made = sys.modules[name] = ModuleType(name)
-                    setattr(made, function, lambda *arguments: heard.append((name, *arguments)))
-                module("TimeLineGlobal", "DistachGlobalEvent")
-                module("game_manager", "DistachGlobalEvent")
-                module("wwise_manager", "DistachPlayDialogEvent")
-                module("ui", "")
-                module("ui.utils", "")
-                module("ui.utils.ui_utils", "ShowTimelineDialogue")
+                calls = sys.timeline_calls = []
+                def add_module(name, function):
+                    module = sys.modules[name] = ModuleType(name)
+                    setattr(module, function, lambda *arguments: calls.append((name, *arguments)))
+                add_module("TimeLineGlobal", "DistachGlobalEvent")
+                add_module("game_manager", "DistachGlobalEvent")
+                add_module("wwise_manager", "DistachPlayDialogEvent")
+                add_module("ui", "")
+                add_module("ui.utils", "")
+                add_module("ui.utils.ui_utils", "ShowTimelineDialogue")
                 """
             );
             Play(
@@ -59,7 +59,7 @@ public sealed class TrackTests : CharacterTest
             Python.Execute(
                 """
                 import sys
-                assert sys.heard_in_timeline == [
+                assert sys.timeline_calls == [
                     ("ui.utils.ui_utils", [0.5, 1.5], [0.5, 0.5], ["one", "two"]),
                     ("game_manager", "door", "open"),
                     ("wwise_manager", "VO_Hello"),
@@ -67,7 +67,7 @@ public sealed class TrackTests : CharacterTest
                     ("game_manager", "on_timeline_loop_clip_play", "1.25"),
                     ("TimeLineGlobal", "on_timeline_loop_clip_pause", "1.25"),
                     ("game_manager", "on_timeline_loop_clip_pause", "1.25"),
-                ], sys.heard_in_timeline
+                ], sys.timeline_calls
                 for name in "TimeLineGlobal", "game_manager", "wwise_manager", "ui", "ui.utils", "ui.utils.ui_utils":
                     del sys.modules[name]
                 """

@@ -9,32 +9,32 @@ public sealed class EventTests : SoundTest
 
     /// <summary>The end callback of an event runs once for every cause, even if the sound was never audible.</summary>
     [Theory]
-    [InlineData("its end")]
-    [InlineData("a stop")]
+    [InlineData("end of sound")]
+    [InlineData("stop")]
     [InlineData("two stops")]
-    [InlineData("its object's end")]
-    [InlineData("its object's end in a pause")]
-    [InlineData("its bank's end")]
-    [InlineData("the engine's end")]
+    [InlineData("object destroyed")]
+    [InlineData("object destroyed while paused")]
+    [InlineData("bank unloaded")]
+    [InlineData("engine terminated")]
     public void EveryEndIsToldOnce(string reason)
     {
-        bool isEndless = reason is not ("its end" or "its bank's end" or "its object's end in a pause");
+        bool isEndless = reason is not ("end of sound" or "bank unloaded" or "object destroyed while paused");
         Load(new() { name = "Tone", loops = isEndless }, Tone(0.3));
         var source = new SceneObject("Source");
         uint playing = Post("Tone", source, ends);
         Listen(0.1);
         Assert.Empty(ends);
-        if (reason is "a stop" or "two stops")
+        if (reason is "stop" or "two stops")
             AkSoundEngine.StopPlayingID(playing, 50);
         if (reason == "two stops")
             AkSoundEngine.StopPlayingID(playing, 5000);
-        if (reason == "its object's end in a pause")
+        if (reason == "object destroyed while paused")
             AkSoundEngine.ExecuteActionOnPlayingID(AkActionOnEventType.AkActionOnEventType_Pause, playing);
-        if (reason.StartsWith("its object's end"))
+        if (reason.StartsWith("object destroyed"))
             Engine.Object.Destroy(source);
-        if (reason == "its bank's end")
+        if (reason == "bank unloaded")
             AkBankManager.UnloadBank("Test0");
-        if (reason == "the engine's end")
+        if (reason == "engine terminated")
             AkSoundEngineController.Terminate();
         Listen(1.0);
         Assert.Equal([$"Tone AK_EndOfEvent {playing}"], ends);

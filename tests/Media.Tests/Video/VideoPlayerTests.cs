@@ -35,7 +35,7 @@ public sealed class VideoPlayerTests : DrawingTest
     }
 
     /// <param name="soundFrom">
-    /// The time in seconds at which the audio track starts. Many videos have no audio until somebody speaks.
+    /// The time in seconds at which the audio track starts. Many videos start without audio.
     /// </param>
     [Theory]
     [InlineData("0")]

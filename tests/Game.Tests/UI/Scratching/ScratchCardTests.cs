@@ -85,15 +85,15 @@ public sealed class ScratchCardTests : UITest
     [Theory]
     [InlineData(true, "panel", false)]
     [InlineData(false, "panel", false)]
-    [InlineData(false, "panel that lets presses through", true)]
-    [InlineData(true, "clear panel", true)]
+    [InlineData(false, "panel without raycast target", true)]
+    [InlineData(true, "transparent panel", true)]
     [InlineData(false, "panel behind", true)]
     public void WhatThePlayerSeesOverTheCardProtectsIt(bool takesPresses, string other, bool isScratched)
     {
         surface.raycastTarget = takesPresses;
         Image panel = Add<Image>(0f, 0f, 200f, 100f);
-        panel.color = other == "clear panel" ? Color.clear : Color.white;
-        panel.raycastTarget = other != "panel that lets presses through";
+        panel.color = other == "transparent panel" ? Color.clear : Color.white;
+        panel.raycastTarget = other != "panel without raycast target";
         if (other == "panel behind")
             panel.transform.siblingIndex = 0;
         Person.Wait(1);
