@@ -17,7 +17,7 @@ public sealed class SpellTests : EffectTest
         hero.SetAnimatorSpeed(2f);
         Cast(hero, $"{Fire}|Hand");
         Settle();
-        ParticleSystem fire = Shown().Single();
+        ParticleSystem fire = FindParticleSystems().Single();
         Assert.Equal((hand, 2f), (fire.transform.parent, fire.main.simulationSpeed));
         AssertNear(hand.position, fire.transform.position);
         hero.SetAnimatorSpeed(1f);
@@ -25,7 +25,7 @@ public sealed class SpellTests : EffectTest
         Assert.Equal(1f, fire.main.simulationSpeed);
         hero.BreakAction();
         Settle();
-        Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
+        Assert.Equal((0, 0), (FindParticleSystems().Length, HoldersOf(Fire)));
     }
 
     [Fact]
@@ -37,7 +37,7 @@ public sealed class SpellTests : EffectTest
         Cast(hero, Fire);
         Settle();
         Run(0.2);
-        Assert.True(Shown().Single().time > 0f);
+        Assert.True(FindParticleSystems().Single().time > 0f);
         Time.timeScale = 1f;
     }
 
@@ -48,7 +48,7 @@ public sealed class SpellTests : EffectTest
         model.AddComponent<Animator>().speed = 2f;
         model.AddComponent<SimpleAnimator>().playeffect(Fire);
         Settle();
-        ParticleSystem fire = Shown().Single();
+        ParticleSystem fire = FindParticleSystems().Single();
         Assert.Equal((model.transform, 2f), (fire.transform.parent, fire.main.simulationSpeed));
     }
 
@@ -77,7 +77,7 @@ public sealed class SpellTests : EffectTest
             else
                 Object.Destroy(hero.sceneObject);
             Settle();
-            Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
+            Assert.Equal((0, 0), (FindParticleSystems().Length, HoldersOf(Fire)));
             Object.Destroy(hero);
         }
     }
@@ -93,7 +93,7 @@ public sealed class SpellTests : EffectTest
         hero.Attack();
         Run(0.2);
         Settle();
-        Assert.Single(Shown());
+        Assert.Single(FindParticleSystems());
         if (isKilled)
             hero.PlayDeath(null, fall: false);
         else
@@ -121,7 +121,7 @@ public sealed class SpellTests : EffectTest
         hero.BreakAction(transitionTime: seconds);
         Run(0.5);
         Settle();
-        Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
+        Assert.Equal((0, 0), (FindParticleSystems().Length, HoldersOf(Fire)));
     }
 
     [Fact]
@@ -132,7 +132,7 @@ public sealed class SpellTests : EffectTest
         hero.Run();
         Run(0.6);
         Settle();
-        Assert.NotEmpty(Shown());
+        Assert.NotEmpty(FindParticleSystems());
     }
 
     /// <summary>The camera of a cut-in renders only one layer.</summary>
@@ -143,7 +143,7 @@ public sealed class SpellTests : EffectTest
         hero.sceneObject.layer = 6;
         Cast(hero, Fire);
         Settle();
-        Assert.Equal(6, Assert.Single(Shown()).sceneObject.layer);
+        Assert.Equal(6, Assert.Single(FindParticleSystems()).sceneObject.layer);
     }
 
     /// <summary>Nothing would end the effects of the copy.</summary>
@@ -153,9 +153,9 @@ public sealed class SpellTests : EffectTest
         MixAnimationMecanim hero = Caster();
         Cast(hero, Fire);
         Settle();
-        Assert.Single(Shown());
+        Assert.Single(FindParticleSystems());
         Object.Instantiate(hero);
-        Assert.Single(Shown());
+        Assert.Single(FindParticleSystems());
     }
 
     [Fact]
@@ -212,5 +212,5 @@ public sealed class SpellTests : EffectTest
         Run(0.2);
     }
 
-    static new ParticleSystem[] Shown() => SceneObject.FindComponents<ParticleSystem>();
+    static ParticleSystem[] FindParticleSystems() => SceneObject.FindComponents<ParticleSystem>();
 }
