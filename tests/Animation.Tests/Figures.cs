@@ -3,10 +3,10 @@ using Engine.Animation;
 
 namespace AnimationTests;
 
-/// <summary>Small figures and controllers, made by code.</summary>
+/// <summary>Creates simple characters and controllers for tests.</summary>
 static class Figures
 {
-    /// <summary>An object with a bone named "arm", which clips turn about z.</summary>
+    /// <summary>Creates an object with a bone named "arm", which the clips rotate about the z-axis.</summary>
     public static Animator Make(AnimatorControllerBase controller)
     {
         var o = new SceneObject("Figure");
@@ -17,7 +17,7 @@ static class Figures
         return animator;
     }
 
-    /// <summary>The arm turns evenly between these angles.</summary>
+    /// <summary>Creates a clip that rotates the arm at a constant speed between two angles, in degrees.</summary>
     public static AnimationClip Turn(float length, float from, float to, bool loop = false, params AnimationEvent[] events)
     {
         var clip = new AnimationClip
@@ -38,7 +38,7 @@ static class Figures
         new()
         {
             time = time,
-            functionName = "Hear",
+            functionName = "ReceiveEvent",
             stringParameter = text,
         };
 
@@ -69,14 +69,14 @@ static class Figures
         public readonly List<string> heard = [];
         public Action<string>? react;
 
-        void Hear(string text)
+        void ReceiveEvent(string text)
         {
             heard.Add(text);
             react?.Invoke(text);
         }
     }
 
-    /// <summary>Writes down what it hears, with the listener.</summary>
+    /// <summary>Records the calls of a state behaviour in the list of the <see cref="Listener"/>.</summary>
     public sealed class Reporter : StateBehaviour
     {
         public string title = "";

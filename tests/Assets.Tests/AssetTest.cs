@@ -8,8 +8,8 @@ using Tests;
 namespace Assets.Tests;
 
 /// <summary>
-/// Base of tests that load assets: on the main thread, out of a content folder of their own that is packed like that of the
-/// client. An error in the log that the test has not taken fails it.
+/// The base class for tests that load assets on the main thread from a separate packed content directory. A logged error that
+/// the test has not taken with <c>TakeProblem</c> fails the test.
 /// </summary>
 public abstract class AssetTest : EngineTest
 {
@@ -31,11 +31,13 @@ public abstract class AssetTest : EngineTest
         base.Dispose();
     }
 
-    /// <summary>Writes an asset below the folder in which loads look first.</summary>
+    /// <summary>Writes an asset to the directory that relative asset paths refer to.</summary>
     private protected void Write(string path, string text) =>
         Folder.File("content/Assets/Package/" + path, Encoding.UTF8.GetBytes(text));
 
-    /// <summary>Packs what was written, and other folders after it, and starts the asset system on it.</summary>
+    /// <summary>
+    /// Packs the written assets, then the additional content directories, and starts the asset system with the result.
+    /// </summary>
     private protected void PackAndStart(params string[] more)
     {
         ContentPacker.Pack(Folder["packed"], [Folder["content"], .. more.Select(name => Folder[name])]);
@@ -55,13 +57,13 @@ public abstract class AssetTest : EngineTest
         );
 }
 
-/// <summary>An asset for tests, which can refer to another one.</summary>
+/// <summary>A test asset that can refer to another asset.</summary>
 public sealed class Rock : SettingsAsset
 {
     public float weight;
     public Rock? next;
 
-    /// <summary>The text of a file that holds one.</summary>
+    /// <summary>Returns the content of an asset file for a rock.</summary>
     public static string Text(float weight, string? next = null) =>
         next is null
             ? $$$"""{"Assets.Tests.Rock":{"weight":{{{weight}}}}}"""

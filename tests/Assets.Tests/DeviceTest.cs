@@ -5,7 +5,8 @@ using SDL;
 namespace Assets.Tests;
 
 /// <summary>
-/// Base of tests whose assets need a device. One serves them all: what a test leaves behind is given back to it later.
+/// The base class for tests whose assets need a graphics device. All tests share one device, which frees the objects of earlier
+/// tests later.
 /// </summary>
 public abstract unsafe class DeviceTest : AssetTest
 {

@@ -27,7 +27,7 @@ public sealed class LogicConfigTests : IDisposable
         Tick(0.25);
         Assert.Equal((125u, 250u, 250u), (ticks[1].Frame, ticks[1].Unscaled, ticks[1].Now - ticks[0].Now));
 
-        // Only the later one of two pauses without a frame between them counts, up to the next frame.
+        // If two pauses start without a frame between them, the second start counts. The paused time ends with the next frame.
         LogicConfig.OnPause(true);
         LogicConfig.OnPause(true);
         LogicConfig.OnPause(false);

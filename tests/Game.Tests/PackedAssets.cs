@@ -6,16 +6,16 @@ using Tests;
 
 namespace GameTests;
 
-/// <summary>Files that a test has packed and then loads like the client, one bundle for each folder.</summary>
+/// <summary>Packs files with one bundle per folder and loads them through the asset system, as the client does.</summary>
 sealed class PackedAssets : IDisposable
 {
     readonly TempFolder folder = new();
 
-    /// <param name="files">Their paths and texts.</param>
+    /// <param name="files">The paths and texts of the files.</param>
     internal PackedAssets(params IEnumerable<(string Path, string Text)> files)
         : this(files.Select(file => (file.Path, Encoding.UTF8.GetBytes(file.Text)))) { }
 
-    /// <param name="files">Their paths and contents.</param>
+    /// <param name="files">The paths and contents of the files.</param>
     internal PackedAssets(params IEnumerable<(string Path, byte[] Content)> files)
     {
         foreach (var (path, content) in files)
@@ -39,7 +39,7 @@ sealed class PackedAssets : IDisposable
         folder.Dispose();
     }
 
-    /// <summary>Runs frames of no length, with their loads, until something has happened.</summary>
+    /// <summary>Runs frames without game time, and updates loads, until the condition is true.</summary>
     internal static void RunUntil(Func<bool> condition, Action? everyFrame = null) =>
         Waiting.Until(
             condition,

@@ -3,7 +3,7 @@ using EngineTests.Rendering;
 
 namespace ParticleTests;
 
-/// <summary>What cameras see of particles, bands and sprites. The picture is 16 by 16 points, 8 to a unit.</summary>
+/// <summary>Tests the rendering of particles, lines, trails and sprites. The image has 16 by 16 pixels, 8 per unit.</summary>
 public class DrawnEffectTests : SceneTest
 {
     static readonly Material material = MaterialOf(
@@ -20,7 +20,7 @@ public class DrawnEffectTests : SceneTest
         return renderer;
     }
 
-    /// <summary>One still particle, 1 unit wide.</summary>
+    /// <summary>Adds a system with one static particle, which is 1 unit wide.</summary>
     static ParticleSystem AddParticle(Vector3 place, Color color)
     {
         ParticleSystem system = Add<ParticleRenderer>(place).sceneObject.AddComponent<ParticleSystem>();
@@ -48,7 +48,7 @@ public class DrawnEffectTests : SceneTest
         system.transform.localScale = Vector3.one * 2f;
         Assert.Equal(Color.red, Seen(2, 8));
 
-        // That of a mirrored figure as well.
+        // A mirrored particle system faces the camera as well.
         system.transform.localScale = new(-2f, 2f, 2f);
         system.transform.rotation = Quaternion.Euler(0f, 45f, 0f);
         Assert.Equal(Color.red, Seen(2, 8));
@@ -68,7 +68,7 @@ public class DrawnEffectTests : SceneTest
         {
             mainTexture = sheet,
         };
-        // From the upper left corner on.
+        // The tiles are played from the upper left corner.
         foreach (Color color in (Color[])[Color.red, Color.white, Color.green, Color.blue])
         {
             Assert.Equal(color, Seen(8, 8));
@@ -179,7 +179,7 @@ public class DrawnEffectTests : SceneTest
     {
         TrailRenderer trail = Add<TrailRenderer>(new(-0.9f, 0f, 5f));
         trail.width = 0.25f;
-        // However long the object has stood there.
+        // The time for which the object has been there does not matter.
         for (int i = 0; i < 9; i++)
             Engine.Frame.Run(0.1);
         trail.transform.position = new(0.9f, 0f, 5f);
@@ -234,7 +234,7 @@ public class DrawnEffectTests : SceneTest
         SpriteRenderer renderer = Add<SpriteRenderer>(new(0f, 0f, 5f));
         renderer.sharedMaterial = new(Shader.Find("Sprites/Default")!);
         renderer.sprite = new(texture, new(2f, 0f, 2f, 2f), new(0f, 0.5f), pixelsPerUnit: 2f);
-        // Scripts take away what renderers have of their own.
+        // Scripts may remove the property block of a renderer.
         renderer.SetPropertyBlock(null);
         Assert.Equal(Color.black, Seen(7, 8, "SRPDefaultUnlit"));
         Assert.Equal(Color.green, Seen(9, 8, "SRPDefaultUnlit"));

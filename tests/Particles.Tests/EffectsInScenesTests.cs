@@ -4,7 +4,9 @@ using PipelineTests;
 
 namespace ParticleTests;
 
-/// <summary>Particles between other things, drawn by the whole pipeline: one large white particle before the camera.</summary>
+/// <summary>
+/// Tests particles among other objects in the full render pipeline, with one large white particle in front of the camera.
+/// </summary>
 public class EffectsInScenesTests : PipelineTest
 {
     readonly Material material;
@@ -39,7 +41,7 @@ public class EffectsInScenesTests : PipelineTest
     [Theory]
     [InlineData(8f, "Effects", 1f)]
     [InlineData(9.75f, "Effects", 0.25f)]
-    [InlineData(9.75f, "Default", 1f)] // without the depth of what lies behind it there is no telling
+    [InlineData(9.75f, "Default", 1f)] // soft particles need the depth of the objects behind them, which this layer does not have
     public void TheyFadeWhereTheyMeetThings(float distance, string layer, float light)
     {
         material.SetFloat("_Glow", 1f);
@@ -74,7 +76,7 @@ public class EffectsInScenesTests : PipelineTest
         foreach (var (name, value) in values)
             glass.SetFloat(name, value);
         pane.GetComponent<MeshRenderer>()!.sharedMaterial = glass;
-        // They will fly far away, so that the middle of their box says nothing.
+        // The particles will fly far away, so the center of their bounds does not determine the order.
         AddParticle(distance).main.startSpeed = distance < 6f ? 40f : -1f;
         Color seen = Seen();
         Assert.Equal(red, seen.r, 0.02f);

@@ -3,7 +3,7 @@ using EngineTests;
 
 namespace ParticleTests;
 
-/// <summary>What a system does by the clock alone, as it does while no camera sees it.</summary>
+/// <summary>Tests the simulation of particle systems without rendering, as for systems that no camera sees.</summary>
 public class ParticleSystemTests : EngineTest
 {
     static ParticleSystem Make(bool loop = false, Action<ParticleSystem>? set = null, Transform? below = null)
@@ -34,7 +34,7 @@ public class ParticleSystemTests : EngineTest
         Assert.True(system is { isPlaying: false, isStopped: true, particleCount: 0 });
         system.Play();
         Assert.True(system is { isPlaying: true, isEmitting: true });
-        // Before anything of it was to be seen.
+        // A system that is stopped before it was rendered stops immediately.
         system = Make(set: system => system.emission.bursts = [new(0f, 5)]);
         system.Stop();
         Assert.True(system.isStopped);
@@ -115,8 +115,8 @@ public class ParticleSystemTests : EngineTest
     [Theory]
     [InlineData(0f, 0)]
     [InlineData(0.25f, 5)]
-    [InlineData(0.45f, 13)] // with the burst at 0.4
-    [InlineData(1.2f, 6)] // of those born from 0.7 on
+    [InlineData(0.45f, 13)] // including the burst at 0.4 s
+    [InlineData(1.2f, 6)] // the particles that were emitted from 0.7 s on
     public void SimulatingShowsAMoment(float seconds, int count)
     {
         ParticleSystem system = Make();
@@ -180,7 +180,7 @@ public class ParticleSystemTests : EngineTest
         );
         (rocket.emission.rate, rocket.emission.bursts) = (0f, [new(0f, 2)]);
         sparks.Play();
-        Assert.True(sparks.isStopped, "by itself it sends out nothing");
+        Assert.True(sparks.isStopped, "a system without emission stops immediately");
         rocket.Simulate(0.3f);
         Assert.Equal(0, sparks.particleCount);
         rocket.Simulate(0.3f, restart: false);
@@ -209,7 +209,7 @@ public class ParticleSystemTests : EngineTest
             Pass(0.1);
         }
         Assert.Equal((false, 9), (rocket.isPlaying, sparks.particleCount));
-        // The next one takes nothing away from them.
+        // Playing the rocket again does not remove the sparks.
         rocket.Play();
         Assert.True(sparks.isPlaying);
     }
@@ -223,7 +223,7 @@ public class ParticleSystemTests : EngineTest
             (systems[i].emission.rate, systems[i].emission.bursts) = (0f, [new(0f, 1)]);
             systems[i].subEmitters = [new() { system = systems[1 - i], moment = SubEmitterMoment.Death }];
         }
-        // Of both the first one has ended when the first system is looked at again.
+        // The first particle of both systems has ended before the first system is updated again.
         foreach (int count in (int[])[1, 1, 0])
         {
             foreach (ParticleSystem system in systems)

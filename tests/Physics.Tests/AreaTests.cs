@@ -32,25 +32,25 @@ public sealed class AreaTests : EngineTest
         figure.transform.position = new(0f, 0f, 2.4f);
         Step();
         AssertTold("box in", "figure in");
-        box.transform.position = new(2.1f, 2f, 0f); // moves inside
+        box.transform.position = new(2.1f, 2f, 0f); // moved inside the area
         Step();
         AssertTold();
-        // The area moves away from one of them.
+        // The area moves away from the box, but not from the figure.
         area.transform.position = new(0f, 0f, 2f);
         Step();
         AssertTold("box out");
-        // The ends are round: beside the axis the box is above them, though within height and radius.
+        // The ends of the capsule are round: the box is above the end, although it is within the height and the radius.
         box.transform.position = new(1.8f, 3.3f, 2f);
         Step();
         AssertTold();
-        // Turned by 45 degrees, its edge reaches where its side did not.
+        // After a rotation by 45 degrees, an edge of the box reaches into the area.
         box.transform.SetPositionAndRotation(new(2.6f, 0f, 2f), Quaternion.identity);
         Step();
         AssertTold();
         box.transform.rotation = Quaternion.Euler(0f, 45f, 0f);
         Step();
         AssertTold("box in");
-        // A parent that mirrors it leaves it as large.
+        // A mirroring parent does not change the size of the box.
         Transform parent = new SceneObject("parent").transform;
         parent.localScale = new(-1f, 1f, 1f);
         box.transform.SetParent(parent, worldPositionStays: false);
@@ -59,7 +59,9 @@ public sealed class AreaTests : EngineTest
         AssertTold();
     }
 
-    /// <summary>Compares capsules of any length, direction and position with the smallest distance between points on their axes.</summary>
+    /// <summary>
+    /// Compares the result for random capsules with the smallest distance between sampled points on their axes.
+    /// </summary>
     [Fact]
     public void CapsulesTouchWhenTheirAxesAreCloseEnough()
     {
@@ -77,7 +79,7 @@ public sealed class AreaTests : EngineTest
                     distance,
                     Vector3.Distance(Vector3.Lerp(one.Start, one.End, a / 100f), Vector3.Lerp(other.Start, other.End, b / 100f))
                 );
-            // Between two of the compared points the axes can be slightly closer.
+            // The axes can be slightly closer between two sampled points, so borderline cases are skipped.
             if (MathF.Abs(distance - 1.5f) < 0.05f)
                 continue;
             Assert.True(one.Touches(other) == distance < 1.5f, $"{one} and {other} are {distance} apart");
@@ -134,7 +136,7 @@ public sealed class AreaTests : EngineTest
         Assert.False(Physics.Raycast(new(new(1f, 0f, -10f), Vector3.forward), out _));
     }
 
-    /// <summary>A game can stand still for hours, while menus show figures and look for what is under the pointer.</summary>
+    /// <summary>A game can be paused for hours while menus show characters and cast rays from the pointer.</summary>
     [Fact]
     public void TheDestroyedDoNotWaitForAStep()
     {

@@ -12,7 +12,7 @@ public sealed class RaycastTests : EngineTest
         box.size = new(2f, 2f, 4f);
         AssertDistance(8f, Distance(Vector3.zero, Vector3.forward));
 
-        // Moved, turned, stretched and mirrored by the parent, in the frame in which it is asked for.
+        // The box was moved, rotated, scaled and mirrored by its parent in the same frame as the raycast.
         box.transform.rotation = Quaternion.Euler(0f, 90f, 0f);
         AssertDistance(9f, Distance(Vector3.zero, Vector3.forward));
         Transform parent = new SceneObject("parent").transform;
@@ -21,14 +21,14 @@ public sealed class RaycastTests : EngineTest
         Assert.Null(Distance(Vector3.zero, Vector3.forward));
         AssertDistance(18f, Distance(Vector3.zero, Vector3.back));
 
-        Assert.Null(Distance(new(0f, 0f, -20f), Vector3.back)); // begins inside
+        Assert.Null(Distance(new(0f, 0f, -20f), Vector3.back)); // starts inside the box
         Assert.Null(Distance(Vector3.zero, Vector3.back, length: 17f));
         box.transform.localScale = Vector3.zero;
         Assert.Null(Distance(Vector3.zero, Vector3.back));
         box.enabled = false;
         Assert.Null(Distance(Vector3.zero, Vector3.back));
 
-        // Moved while it was off.
+        // The box moves while it is disabled.
         box.transform.localScale = Vector3.one;
         parent.localScale = Vector3.one;
         box.enabled = true;
@@ -40,8 +40,8 @@ public sealed class RaycastTests : EngineTest
     }
 
     [Theory]
-    [InlineData(0f, 0.5f, 9.5f)] // the straight part
-    [InlineData(0f, 1.4f, 9.7f)] // the round end: 0.4 above its middle, which leaves a reach of 0.3
+    [InlineData(0f, 0.5f, 9.5f)] // the cylindrical part
+    [InlineData(0f, 1.4f, 9.7f)] // the round end: 0.4 above its center, where the half width is 0.3
     [InlineData(0f, 1.6f, null)]
     [InlineData(0.6f, 0f, null)]
     public void CapsulesHaveRoundEnds(float x, float y, float? distance)
@@ -49,13 +49,13 @@ public sealed class RaycastTests : EngineTest
         CapsuleCollider capsule = Place<CapsuleCollider>(new(0f, 0f, 10f));
         capsule.height = 3f;
         AssertDistance(distance, Distance(new(x, y, 0f), Vector3.forward));
-        // From far away as well, and along its axis.
+        // Also from far away, and along the axis of the capsule.
         AssertDistance(distance + 3000f, Distance(new(x, y, -3000f), Vector3.forward));
         AssertDistance(8.5f, Distance(new(0f, 10f, 10f), Vector3.down));
         AssertDistance(8.5f, Distance(new(0f, -10f, 10f), Vector3.up));
     }
 
-    /// <summary>Hills with a known height at each corner of the grid, compared with looking at every triangle.</summary>
+    /// <summary>Compares raycasts against a height field with a test of every triangle.</summary>
     [Fact]
     public void MeshesAreHitLikeTheirTriangles()
     {
@@ -69,7 +69,7 @@ public sealed class RaycastTests : EngineTest
             if (i % (Side + 1) < Side)
                 triangles.AddRange([i, i + Side + 1, i + 1, i + 1, i + Side + 1, i + Side + 2]);
         MeshCollider ground = Place<MeshCollider>(new(5f, 0f, 0f));
-        Assert.Null(Distance(new(10f, 10f, 10f), Vector3.down)); // its mesh comes later
+        Assert.Null(Distance(new(10f, 10f, 10f), Vector3.down)); // the mesh is assigned later
         ground.sceneObject.AddComponent<MeshFilter>().sharedMesh = new Mesh() { vertices = corners, triangles = [.. triangles] };
 
         int hits = 0;
@@ -116,14 +116,15 @@ public sealed class RaycastTests : EngineTest
         Assert.Equal((all[1].transform, 9.5f), (hit.transform, hit.distance));
         AssertNear(new(0f, 0f, 9.5f), hit.point);
 
-        // Whatever is moved and destroyed, the tree finds the rest; a place that is no number spoils nothing.
+        // The tree finds the remaining colliders after any moves and destructions. A NaN position does not affect other
+        // colliders.
         all[2].transform.position = new(float.NaN, 0f, 0f);
         for (int i = 3; i < 300; i++)
             if (i % 3 == 0)
                 Engine.Object.Destroy(all[i].sceneObject);
             else
                 all[i].transform.position = new(i % 2 * 100f, 0f, 3000f - i * 5f);
-        // They are gone at once, though the frame is not over.
+        // The destroyed colliders are removed immediately, before the frame ends.
         var left = all.Where((c, i) => i < 2 || i > 2 && i % 3 != 0 && i % 2 == 0);
         Assert.Equal(left.OrderBy(c => c.transform.position.z), Physics.RaycastAll(ray).Select(hit => hit.collider));
     }
@@ -146,7 +147,9 @@ public sealed class RaycastTests : EngineTest
             Assert.Equal(distance, actual!.Value, 2e-3f);
     }
 
-    /// <summary>By the plane of the triangle and the sides on which its edges see the point.</summary>
+    /// <summary>
+    /// Tests the intersection with the plane of the triangle, then the side of each edge on which the point is.
+    /// </summary>
     static float HitTriangle(Vector3 from, Vector3 along, Vector3[] corners)
     {
         var normal = Vector3.Cross(corners[1] - corners[0], corners[2] - corners[0]);

@@ -5,7 +5,7 @@ using Tests;
 
 namespace UITests;
 
-/// <summary>Screens as files hold them.</summary>
+/// <summary>Tests screens that are loaded from files.</summary>
 public sealed class StoredScreenTests : UITest
 {
     const string Shop = """

@@ -29,7 +29,7 @@ public sealed class RigTests : EngineTest
         AssertSeen(new(5f, 0f, -10f), 45f);
         Assert.Equal((first, true, 1f), (brain.liveCamera, brain.isBlending, brain.blendDuration));
 
-        // The next one comes at once; the first blend goes on below it.
+        // The second camera takes over immediately; the first blend continues below it.
         RigCamera second = null!;
         MainThread.Post(() => second = Place("second", new(5f, 10f, -10f), 1));
         Frame.Run(0.1);
@@ -37,7 +37,7 @@ public sealed class RigTests : EngineTest
         AssertSeen(new(6f, 0f, -10f), 42f);
         Frames(2);
         AssertSeen(new(8f * 0.8f + 5f * 0.2f, 2f, -10f), 36f * 0.8f + 30f * 0.2f);
-        // Its own camera ends in the middle: the view stays, and the way back begins there.
+        // The second camera is destroyed during its blend: the view does not jump, and the next blend starts from it.
         Engine.Object.Destroy(second.sceneObject);
         Frame.Run(0.1);
         Vector3 seen = camera.transform.position;

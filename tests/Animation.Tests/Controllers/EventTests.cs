@@ -5,7 +5,7 @@ using static AnimationTests.Figures;
 
 namespace AnimationTests.Controllers;
 
-/// <summary>Events of clips come exactly once each time that playback passes them.</summary>
+/// <summary>Tests that animation events are raised exactly once each time that playback passes them.</summary>
 public class EventTests : EngineTest
 {
     [Theory]
@@ -58,16 +58,16 @@ public class EventTests : EngineTest
                 new State { name = "B", motion = second }
             )
         );
-        // The first state ends while it fades out, 0.2 s into the second.
+        // The first state ends while it fades out, 0.2 s after the second one starts.
         animator.Evaluate(5f);
         Assert.Equal(["a0", "a.5", "b0", "a1", "b.3", "b.9"], animator.Heard());
 
-        // A jump passes over what lies before its aim.
+        // A jump skips the events before its target.
         animator.Play("B", 0, 0.5f);
         animator.Evaluate(0.1f);
         animator.Evaluate(0.5f);
         Assert.Equal("b.9", animator.Heard()[6..].Single());
-        // At the last pose it has come to the end.
+        // A clip that starts at its last pose is at its end.
         animator.Play("A", 0, 1f);
         animator.Evaluate(0f);
         animator.Evaluate(1f);
@@ -102,7 +102,7 @@ public class EventTests : EngineTest
             };
     }
 
-    /// <summary>Scripts wait for it.</summary>
+    /// <summary>Scripts may wait for the exit event.</summary>
     [Fact]
     public void TheEndOfAStateIsToldWhenTheFigureIsHidden()
     {
@@ -136,14 +136,14 @@ public class EventTests : EngineTest
         animator.Evaluate(-2f);
         Assert.Equal(4, animator.Heard()[5..].Length);
 
-        // A single pose has one round.
+        // A clip with a single pose has one iteration.
         AnimationClip pose = Turn(0f, 0f, 0f, true, At(0f, "pose"));
         Animator posed = Make(Controller(new State { name = "Pose", motion = pose }));
         posed.Evaluate(0.1f);
         posed.Evaluate(0.1f);
         Assert.Equal(["pose"], posed.Heard());
 
-        // All that counts is that each of these returns.
+        // These calls only need to return.
         foreach (float fault in (float[])[1e9f, 1e30f, float.PositiveInfinity, float.NaN])
         {
             animator.speed = 1f;
@@ -158,7 +158,7 @@ public class EventTests : EngineTest
         Assert.Equal(45f, animator.ArmAngle(), 0.1f);
     }
 
-    /// <summary>Whoever comes back to the program hears no thousand steps.</summary>
+    /// <summary>When the player returns to a paused game, only one round of events may arrive.</summary>
     [Fact]
     public void DoNotPileUpWhileTheProgramIsPaused()
     {
@@ -190,7 +190,7 @@ public class EventTests : EngineTest
         Assert.Equal(["jump", "b"], animator.Heard());
         Assert.Equal(5f, animator.ArmAngle(), 0.1f);
 
-        // Or end the figure.
+        // A listener may also destroy the character.
         listener.react = _ => Engine.Object.DestroyImmediate(animator.sceneObject);
         animator.Play("A", 0, 0f);
         animator.Evaluate(0.9f);
@@ -216,7 +216,7 @@ public class EventTests : EngineTest
                 new StateMachine { states = [new() { name = "Go", motion = tree }] }
             )
         );
-        // Half walk, half run: a round takes 0.75 s.
+        // Half walk, half run: an iteration takes 0.75 s.
         for (int i = 0; i < 15; i++)
             animator.Evaluate(0.1f);
         Assert.Equal(["walk", "run", "walk", "run"], animator.Heard());
@@ -247,7 +247,7 @@ public class EventTests : EngineTest
                 floatParameter = 0.25f,
             }
         );
-        clip.AddEvent(new() { functionName = "Hear" });
+        clip.AddEvent(new() { functionName = "ReceiveEvent" });
         Animator animator = Make(Controller(new State { name = "A", motion = clip }));
         Counter counter = animator.sceneObject.AddComponent<Counter>();
         animator.Evaluate(1f);

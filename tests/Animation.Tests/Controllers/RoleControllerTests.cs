@@ -5,7 +5,7 @@ using static AnimationTests.Figures;
 
 namespace AnimationTests.Controllers;
 
-/// <summary>The controller that every character runs, driven as the game does it.</summary>
+/// <summary>Tests the animator controller that all characters use, with the commands of the game.</summary>
 public class RoleControllerTests : EngineTest
 {
     const string Path = "Assets/Content/Actor/Animator/RoleAnimator2/RoleAnimator2.controller";
@@ -137,7 +137,7 @@ public class RoleControllerTests : EngineTest
         animator.Evaluate(5f);
         AssertPlays(Spell, "Empty");
 
-        // Without a loop the end is all there is. That its trigger is set as well does not harm the next one.
+        // Without a loop, only the end clip is played. Its trigger may also be set, and must not affect the next spell.
         animator.SetBool("ActiveSpellLoop", false);
         animator.SetTrigger("act");
         animator.Evaluate(0.2f);

@@ -39,7 +39,7 @@ public class StateTests : EngineTest
                             duration = 0f,
                         }
                     ),
-                    // Leaves again at once, if the trigger were still set.
+                    // The state would be left immediately if the trigger were still set.
                     Standing(
                         "B",
                         angle,
@@ -111,13 +111,13 @@ public class StateTests : EngineTest
         );
         for (double left = 2; left > 1e-6; left -= frame)
             animator.Evaluate((float)Math.Min(frame, left));
-        // 0.7 s in the first, 0.5 in the second.
+        // 0.7 s in the first state, 0.5 s in the second.
         Assert.True(animator.GetCurrentState(0).IsName("C"));
         Assert.Equal(0.008f, animator.GetCurrentState(0).normalizedTime, 1e-5f);
         Assert.Equal(0.8f, animator.ArmAngle(), 0.02f);
     }
 
-    /// <summary>What the character driver relies on when it asks how long the end of a state will take.</summary>
+    /// <summary>The character driver relies on this when it reads the duration of the end of a state.</summary>
     [Fact]
     public void AnEvaluationWithoutTimeBeginsWhatIsDue()
     {
@@ -256,7 +256,7 @@ public class StateTests : EngineTest
         Assert.Equal((0.25f, 2f), (animator.GetCurrentState(0).normalizedTime, animator.GetCurrentState(0).length));
         Assert.Equal(20f, animator.ArmAngle(), 0.1f);
 
-        // One over the other begins with its clips, and is changed while it runs.
+        // An override controller that is based on another one starts with its clips, and can be changed while it runs.
         var next = new AnimatorOverrideController(own);
         animator.controller = next;
         animator.Evaluate(0f);
@@ -325,11 +325,11 @@ public class StateTests : EngineTest
 
         animator.sceneObject.SetActive(false);
         animator.sceneObject.SetActive(true);
-        // With the same parameters.
+        // The parameters keep their values.
         Assert.Equal((0f, 2f), (animator.GetCurrentState(0).normalizedTime, animator.GetFloat("pace")));
     }
 
-    /// <summary>An arm that turns by 10 degrees a second, times "pace".</summary>
+    /// <summary>Creates a character whose arm rotates by 10 degrees per second, multiplied by "pace".</summary>
     static Animator MakeTurning()
     {
         var state = new State
@@ -384,9 +384,9 @@ public class StateTests : EngineTest
         Assert.Equal(default, animator.GetCurrentState(4));
         Assert.Contains("no layer 4", TakeProblem());
 
-        // A second figure has the same lacks: nobody needs to hear of them again.
+        // A second character with the same errors does not log them again.
         Make(animator.controller!).Evaluate(0.1f);
-        // Destroyed clips and bones are left out, a destroyed controller leaves the figure as it is.
+        // Destroyed clips and bones are ignored. A destroyed controller leaves the character as it is.
         Engine.Object.DestroyImmediate(clip);
         Engine.Object.DestroyImmediate(animator.transform.GetChild(0).sceneObject);
         animator.Evaluate(0.1f);

@@ -46,7 +46,7 @@ public class StoredTests : EngineTest
         Assert.Equal(45f, animator.ArmAngle(), 0.1f);
         Assert.Equal((Vector3.one * 0.5f, 3), (animator.transform.GetChild(0).localPosition, animator.sceneObject.layer));
 
-        // Clips that have no file of their own are replaced by their names.
+        // Clips without a separate file are identified by their names.
         AssetFormats.Written("a/Base.json", controller);
         var own = new AnimatorOverrideController(controller);
         AnimationClip other = Turn(2f, 0f, 10f);

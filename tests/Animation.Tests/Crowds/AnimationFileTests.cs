@@ -6,7 +6,10 @@ namespace AnimationTests.Crowds;
 
 public class AnimationFileTests
 {
-    /// <summary>Two animations, one with root motion and an event; an extra bone; a texture of 4 frames, a row each.</summary>
+    /// <summary>
+    /// Creates a file with two animations, one of them with root motion and an event, an extra bone, and a texture with 4
+    /// frames, one per row.
+    /// </summary>
     internal static byte[] Make(
         int firstFrame = 0,
         int frames = 2,
@@ -94,7 +97,7 @@ public class AnimationFileTests
         Refuse(Make(texture: 1));
         Refuse(Make(texelBytes: 8));
         Refuse(Make(speed: float.NaN));
-        // Whatever else a byte may become, it is read or refused.
+        // Any other changed byte is either accepted or rejected with this exception.
         for (int i = 0; i < whole.Length; i++)
         {
             byte[] changed = [.. whole];

@@ -5,7 +5,7 @@ using VoskPallad;
 
 namespace AnimationTests.Crowds;
 
-/// <summary>Figures of a crowd, each by itself.</summary>
+/// <summary>Tests single characters of a crowd.</summary>
 public class PlayingTests : DrawingTest
 {
     static int prototypes;
@@ -18,10 +18,10 @@ public class PlayingTests : DrawingTest
         base.Dispose();
     }
 
-    /// <summary>A figure with two bones and a skin, and a baked animation of its own.</summary>
+    /// <summary>Creates a character with two bones, a skin and a separate file with baked animations.</summary>
     AnimationInstance Add(byte[] file)
     {
-        // What has been read stays known.
+        // Loaded files are cached by name.
         string name = $"Figure{prototypes++}";
         files.Add($"AnimationTexture/{name}.bytes", file);
         return Add(name);
@@ -49,7 +49,7 @@ public class PlayingTests : DrawingTest
         return instance;
     }
 
-    /// <summary>No frame is longer than a third of a second.</summary>
+    /// <summary>Runs several frames, because the delta time of a frame is limited to a third of a second.</summary>
     static void Run(double seconds)
     {
         for (int i = (int)Math.Round(seconds / 0.05); i > 0; i--)
@@ -57,7 +57,7 @@ public class PlayingTests : DrawingTest
     }
 
     [Theory]
-    // Four frames, ten a second: the last is the first again.
+    // Four frames at 10 frames per second. The last frame is the same as the first.
     [InlineData(2, 0.25, 2.5f, 0f, false)]
     [InlineData(2, 0.35, 0.5f, 1f, false)]
     [InlineData(0, 0.35, 0f, 0f, true)]
@@ -91,7 +91,7 @@ public class PlayingTests : DrawingTest
         Assert.True(figure.isInTransition);
         Assert.Equal(0.5f, figure.shaderValues.z, 0.001f);
         Assert.Equal(0.5f, figure.shaderValues.y, 0.001f);
-        // One that plays already goes on, and so does everything when there is no such animation.
+        // An animation that is already playing continues. An unknown animation changes nothing.
         figure.CrossFade(1 - first, 0.5f);
         figure.CrossFade("nothing", 0.5f);
         Assert.Contains("index is invalid", TakeProblem());
@@ -120,7 +120,7 @@ public class PlayingTests : DrawingTest
         figure.curFrame = float.NaN;
         Run(0.1);
         Assert.InRange(figure.curFrame, 0f, figure.GetCurrentAnimationInfo()!.totalFrame);
-        // Beyond its end lie the poses of other animations.
+        // The poses after the end of the animation belong to other animations.
         figure.Pause();
         figure.curFrame = 1e6f;
         AnimationInfo shown = figure.GetCurrentAnimationInfo()!;
@@ -141,7 +141,7 @@ public class PlayingTests : DrawingTest
         Engine.Object.Destroy(first.sceneObject);
         Array.ForEach(meshes, Engine.Object.Destroy);
         Add(first.protoTypeName);
-        // The second figure still shows its own.
+        // The second character still uses its mesh.
         Assert.Equal(known, AnimationInstanceMgr.Instance.GetVertexCachePool().Count);
     }
 
@@ -193,7 +193,7 @@ public class PlayingTests : DrawingTest
     public void ThingsAreCarriedByTheirBones()
     {
         AnimationInstance figure = Add(AnimationFileTests.Make());
-        // It may be switched off until the figure has it.
+        // The object may be inactive until it is attached.
         var hat = new SceneObject("Hat", active: false);
         hat.AddComponent<MeshFilter>().sharedMesh = new()
         {
@@ -214,14 +214,14 @@ public class PlayingTests : DrawingTest
         Assert.Equal(2, AnimationInstanceMgr.Instance.activeInstanceCount);
         AssertNear(new(5f, 0f, 0f), hat.transform.position);
         VertexCache cache = thing.lodInfo!.vextexCacheList[0]!;
-        // The hand is 1 above the ground in the pose of the skin.
+        // In the bind pose, the hand is 1 above the ground.
         Assert.Equal(new(0f, 3f, 0f), cache.mesh.vertices[1]);
         Assert.Equal(1f, cache.boneIndex[0].x);
 
         figure.Deattach(thing);
         Frame.Run(0.01);
         Assert.Equal(1, AnimationInstanceMgr.Instance.activeInstanceCount);
-        // Nobody sees it without the figure.
+        // An attached object is hidden with its character.
         figure.sceneObject.SetActive(false);
         figure.Attach("hand", thing);
         Frame.Run(0.01);
@@ -236,7 +236,7 @@ public class PlayingTests : DrawingTest
         figure.Stop();
         Frame.Run(0.01);
         Assert.Equal(0, AnimationInstanceMgr.Instance.activeInstanceCount);
-        // Somebody else can have it from one who is switched off.
+        // The object can be taken from an inactive character and attached to another one.
         figure.sceneObject.SetActive(false);
         figure.Deattach(thing);
         AnimationInstance heir = Add(figure.protoTypeName);
@@ -335,7 +335,7 @@ public class PlayingTests : DrawingTest
         Assert.Contains("file does not exist", TakeProblem());
         Assert.Contains("file name is not valid", TakeProblem());
 
-        // Somebody ends the crowd while it grows.
+        // The crowd is destroyed while a character is added.
         AnimationInstance first = Add(AnimationFileTests.Make());
         SceneObject late = Engine.Object.Instantiate(first.sceneObject);
         Engine.Object.Destroy(first.sceneObject);

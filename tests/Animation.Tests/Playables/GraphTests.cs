@@ -20,9 +20,9 @@ public sealed class GraphTests : EngineTest
         mixer.Connect(0, new ClipPlayable(graph, Still(30f)), 0.25f);
         mixer.Connect(1, new ClipPlayable(graph, Still(50f)), 0.75f);
         AssertAngle(45f);
-        mixer.SetInputWeight(1, 0.25f); // what is left over is the controller's
+        mixer.SetInputWeight(1, 0.25f); // the controller has the remaining weight
         AssertAngle(0.25f * 30f + 0.25f * 50f + 0.5f * 10f);
-        mixer.SetInputWeight(0, 3f); // too much is shared out
+        mixer.SetInputWeight(0, 3f); // a sum above 1 is normalized
         mixer.SetInputWeight(1, 1f);
         AssertAngle(35f);
         output.weight = 0.5f;
@@ -46,13 +46,13 @@ public sealed class GraphTests : EngineTest
         layers.SetLayerMask(1, null);
         layers.SetLayerAdditive(1, true);
         AssertAngle(30f + 20f);
-        // A controller adds its movement, too.
+        // A controller can also be additive.
         AnimationClip up = Figures.Turn(1f, 20f, 40f);
         layers.Connect(1, new ControllerPlayable(graph, Figures.Controller(new State { name = "Up", motion = up })), 1f);
         graph.Evaluate(1);
         Assert.Equal(30f + 20f, animator.ArmAngle(), 0.1f);
         layers.Connect(1, top, 1f);
-        // As a part of a mix it has a share like any other.
+        // In a mixer, it is weighted like any other input.
         var mixer = new Playable(graph, 2);
         mixer.Connect(0, layers, 0.5f);
         mixer.Connect(1, new ClipPlayable(graph, Still(10f)), 0.5f);
@@ -99,7 +99,7 @@ public sealed class GraphTests : EngineTest
         _ = new AnimationOutput(graph, animator) { source = new ClipPlayable(graph, clip) };
         graph.Evaluate(0.1);
         animator.sceneObject.SetActive(false);
-        graph.Evaluate(0.2); // what was on its way still comes
+        graph.Evaluate(0.2); // the next evaluation still raises events
         for (int i = 0; i < 5; i++)
             graph.Evaluate(0.2);
         Assert.Equal(["start", "middle"], animator.Heard());

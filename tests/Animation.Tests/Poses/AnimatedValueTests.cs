@@ -5,7 +5,7 @@ using static AnimationTests.Figures;
 
 namespace AnimationTests.Poses;
 
-/// <summary>Clips move members of components as code would.</summary>
+/// <summary>Tests clips that animate members of components through their setters.</summary>
 public class AnimatedValueTests : EngineTest
 {
     sealed class Plate : Component
@@ -55,7 +55,7 @@ public class AnimatedValueTests : EngineTest
         plate.changes = 0;
         animator.Evaluate(0.25f);
         Assert.Equal((new Color(1f, 0f, 0f, 0.75f), 1), (plate.color, plate.changes));
-        // The other parts belong to others.
+        // Other code controls the remaining channels.
         plate.color = new(0f, 1f, 0f, 0.75f);
         animator.Evaluate(0.25f);
         Assert.Equal(new Color(0f, 1f, 0f, 0.5f), plate.color);
@@ -69,13 +69,15 @@ public class AnimatedValueTests : EngineTest
         Assert.Equal(0.5f, plate.color.a, 1e-3f);
         animator.Evaluate(1f);
         Assert.Equal(1f, plate.color.a);
-        // What no clip moves any more is free.
+        // A value that no clip animates any more can be changed by other code.
         plate.color = Color.clear;
         animator.Evaluate(1f);
         Assert.Equal(Color.clear, plate.color);
     }
 
-    /// <summary>An angle beyond 90 degrees has another form, with half a turn about the other axes.</summary>
+    /// <summary>
+    /// Euler angles beyond 90 degrees about x are converted to an equal rotation with 180 degrees about the other axes.
+    /// </summary>
     [Fact]
     public void TurnAWheelAllTheWayRound()
     {
@@ -90,7 +92,9 @@ public class AnimatedValueTests : EngineTest
         }
     }
 
-    /// <summary>Also when it was copied, or something of the figure exchanged, while an angle had another form.</summary>
+    /// <summary>
+    /// The character may also be copied, or the animator rebound, while an angle is stored in its converted form.
+    /// </summary>
     [Theory]
     [InlineData("")]
     [InlineData("exchanged")]
@@ -125,7 +129,7 @@ public class AnimatedValueTests : EngineTest
             Assert.Equal(0f, Quaternion.Angle(Quaternion.Euler(x, y, 0f), animator.transform.GetChild(0).localRotation), 2f);
     }
 
-    /// <summary>What hangs a little to one side is read as turned almost all the way round.</summary>
+    /// <summary>A small negative angle is read as almost 360 degrees.</summary>
     [Fact]
     public void FadeAnglesTheShortWay()
     {
@@ -143,7 +147,7 @@ public class AnimatedValueTests : EngineTest
         Assert.Equal(5f, animator.ArmAngle(), 0.1f);
     }
 
-    /// <summary>Between two layers lie others that have nothing to do with it.</summary>
+    /// <summary>The numbers between two layers are other layers, so the value cannot be interpolated.</summary>
     [Theory]
     [InlineData(0.25f, 2, false)]
     [InlineData(0.75f, 8, true)]
@@ -184,7 +188,7 @@ public class AnimatedValueTests : EngineTest
         var clip = new AnimationClip { length = 1f };
         AnimationClip other = new();
         clip.SetCurve("arm", PlateType, "strength", Line(5f, 5f));
-        clip.SetCurve("arm", PlateType, "strength", Line(0f, 2f)); // in the place of the former one
+        clip.SetCurve("arm", PlateType, "strength", Line(0f, 2f)); // replaces the previous curve
         clip.SetCurve("arm", PlateType, "isOpen", Line(0f, 1f));
         clip.SetCurve("arm", PlateType, "mode", Line(0f, 3f));
         clip.SetCurve("arm", "Engine.Transform", "position.x", Line(0f, 10f));

@@ -34,7 +34,7 @@ public class LayerTests : EngineTest
         Assert.Equal(90f, other.ArmAngle(), 0.1f);
     }
 
-    /// <summary>The long way round must never be taken, whatever form a rotation is given in.</summary>
+    /// <summary>The blend must take the shorter direction, whatever the signs of the quaternions.</summary>
     [Fact]
     public void RotationsBlendTheShortWay()
     {

@@ -6,7 +6,9 @@ using Object = Engine.Object;
 
 namespace AnimationTests.Poses;
 
-/// <summary>What an action alone has moved goes back after it.</summary>
+/// <summary>
+/// Tests that an animated object returns to the state that other code set, once no clip animates it any more.
+/// </summary>
 public class RestTests : EngineTest
 {
     readonly AnimationClip clip = new();
@@ -43,14 +45,14 @@ public class RestTests : EngineTest
         (arm.localPosition, arm.sceneObject.layer) = (new(2f, 0f, 0f), 7);
         Play("Action");
         Assert.Equal((5f, 4), Now(arm));
-        // Something else of the figure has been exchanged.
+        // Another part of the character has been replaced.
         figure.Rebind();
         figure.Evaluate(0.1f);
         Play("Empty");
         Assert.Equal((2f, 7), Now(arm));
     }
 
-    /// <summary>Thrown, or in somebody else's hand, as a bow with its string.</summary>
+    /// <summary>Parts may be thrown or given to another character, such as a bow with its string.</summary>
     [Fact]
     public void ButNotWhatHasLeftTheFigure()
     {
@@ -67,7 +69,7 @@ public class RestTests : EngineTest
         arm.SetParent(figure.transform);
         Play("Empty");
         Assert.Equal((0f, 0), Now(arm));
-        // The figure itself has become something else, such as an element of a screen.
+        // The root of the character becomes another type of transform, such as an element of a screen.
         figure.sceneObject.AddComponent<Element>();
         Play("Action");
         Assert.Equal(5f, Now(arm).Item1);
@@ -82,14 +84,14 @@ public class RestTests : EngineTest
             Play("Action");
         else
         {
-            // As timelines do.
+            // Timelines add their poses in this way.
             figure.controller = null;
             figure.over = pose => pose.Add(clip, 0, 1f);
             figure.Evaluate(0.1f);
         }
         Animator copy = Object.Instantiate(figure);
         Transform own = copy.transform.GetChild(0);
-        // Whoever wants a statue of that moment stops it.
+        // A stopped animator keeps the pose of that moment.
         copy.Stop();
         Frame.Run(0.1);
         Assert.Equal((5f, 4), Now(own));

@@ -2,9 +2,9 @@ using Engine;
 using Engine.Animation;
 using EngineTests;
 using Matrix = System.Numerics.Matrix4x4;
-using Place = System.Numerics.Vector3;
+using NumericsQuaternion = System.Numerics.Quaternion;
+using NumericsVector3 = System.Numerics.Vector3;
 using Random = System.Random;
-using Turning = System.Numerics.Quaternion;
 
 namespace AnimationTests.Poses;
 
@@ -13,7 +13,7 @@ public class WalkTests : EngineTest
     const int BoneCount = 30;
     const int Poses = 21;
 
-    /// <summary>A clip beside the numbers that it was made of.</summary>
+    /// <summary>A clip and the values from which it was created.</summary>
     sealed class Walk
     {
         public readonly AnimationClip Clip = new() { isLooping = true };
@@ -33,8 +33,8 @@ public class WalkTests : EngineTest
             Clip.SetPositions(bones, Places);
         }
 
-        /// <summary>A bone's place and rotation, so many seconds after the beginning.</summary>
-        public (Place, Turning) At(int bone, double seconds)
+        /// <summary>Returns the position and rotation of a bone, the given number of seconds after the start.</summary>
+        public (NumericsVector3, NumericsQuaternion) At(int bone, double seconds)
         {
             double pose = seconds / Clip.length % 1.0 * (Poses - 1);
             int first = (int)pose * BoneCount + bone;
@@ -42,13 +42,13 @@ public class WalkTests : EngineTest
             var (c, d) = (Turns[first], Turns[first + BoneCount]);
             float t = (float)(pose % 1.0);
             return (
-                Place.Lerp(new(a.x, a.y, a.z), new(b.x, b.y, b.z), t),
-                Turning.Lerp(new(c.x, c.y, c.z, c.w), new(d.x, d.y, d.z, d.w), t)
+                NumericsVector3.Lerp(new(a.x, a.y, a.z), new(b.x, b.y, b.z), t),
+                NumericsQuaternion.Lerp(new(c.x, c.y, c.z, c.w), new(d.x, d.y, d.z, d.w), t)
             );
         }
     }
 
-    /// <summary>Two seconds of play with a cross-fade, bone by bone beside what plain arithmetic says.</summary>
+    /// <summary>Plays two seconds with a cross-fade and compares each bone with independently computed matrices.</summary>
     [Fact]
     public void EveryBoneIsWhereArithmeticPutsIt()
     {
@@ -94,14 +94,14 @@ public class WalkTests : EngineTest
                 if (share > 0f)
                 {
                     var (nextPlace, nextTurn) = fast.At(i, (now - Change) * 1.5);
-                    place = Place.Lerp(place, nextPlace, share);
-                    turn = Turning.Lerp(turn, nextTurn, share);
+                    place = NumericsVector3.Lerp(place, nextPlace, share);
+                    turn = NumericsQuaternion.Lerp(turn, nextTurn, share);
                 }
                 worlds[i] = Matrix.CreateFromQuaternion(turn) * Matrix.CreateTranslation(place);
                 if (parents[i] >= 0)
                     worlds[i] *= worlds[parents[i]];
                 Vector3 actual = bones[i].position;
-                Place expected = worlds[i].Translation;
+                NumericsVector3 expected = worlds[i].Translation;
                 float off = (new Vector3(expected.X, expected.Y, expected.Z) - actual).magnitude;
                 Assert.True(off < 0.002f, $"bone {i} is off by {off} at {now:0.00} s");
             }

@@ -5,7 +5,7 @@ using PipelineTests;
 
 namespace AnimationTests.Skinning;
 
-/// <summary>The people of the sample, from near.</summary>
+/// <summary>Tests the characters of the sample scene in close-up.</summary>
 public class PeopleTests : PipelineTest
 {
     const string Folder = "Assets/Package/people/";

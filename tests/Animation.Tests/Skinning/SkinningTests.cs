@@ -7,7 +7,10 @@ namespace AnimationTests.Skinning;
 
 public class SkinningTests : SceneTest
 {
-    /// <summary>Two squares above each other; the upper one hangs on the upper bone, the edge between them on both.</summary>
+    /// <summary>
+    /// Creates a mesh of two squares, one above the other. The vertices follow the lower bone at the bottom, the upper bone at
+    /// the top and both in the middle.
+    /// </summary>
     static Mesh Banner()
     {
         var mesh = new Mesh
@@ -81,7 +84,7 @@ public class SkinningTests : SceneTest
         AssertNear(new(0f, 1f, 0f), baked.normals[5]);
         Assert.Equal(renderer.sharedMesh.triangles, baked.triangles);
 
-        // A figure that looks the other way by its scale is not seen from within.
+        // The triangles are reversed for a mirrored character, so that the front faces stay outside.
         lower.localScale = new(-1f, 1f, 1f);
         renderer.BakeMesh(baked);
         Assert.Equal(renderer.sharedMesh.triangles.Reverse(), baked.triangles);
@@ -95,21 +98,21 @@ public class SkinningTests : SceneTest
         lower.position = new(-0.5f, -1f, 5f);
         Frame.Run(0.0);
         Assert.Equal(Color.red, Draw(Drawing()));
-        // Far from where the mesh was made.
+        // The bones are far from the bind pose.
         lower.position = new(90f, 0f, 5f);
         Camera.transform.position = new(90.5f, 1f, 0f);
         Frame.Run(0.0);
         Assert.True(renderer.bounds.Contains(new(90.5f, 1f, 5f)));
         Assert.False(renderer.bounds.Contains(new(0f, 0f, 0f)));
         Assert.Equal(Color.red, Draw(Drawing()));
-        // It has been seen, so it is moved before the frame is drawn.
+        // The mesh was visible in the last frame, so it is updated before this frame is drawn.
         lower.position = new(-0.5f, -1f, 5f);
         Camera.transform.position = Vector3.zero;
         Frame.Run(0.0);
         Assert.Equal(Color.red, Draw(Drawing()));
     }
 
-    /// <summary>As for the icon of somebody who has just been dressed.</summary>
+    /// <summary>This happens for the icon of a character whose clothes have just been changed.</summary>
     [Fact]
     public void IsWhereItsBonesAreForACameraThatRendersBeforeTheFrameDoes()
     {
@@ -122,7 +125,7 @@ public class SkinningTests : SceneTest
         }
     }
 
-    /// <summary>Only its lower half is there, and the bones move that too.</summary>
+    /// <summary>The coarse level of detail contains only the lower half. The bones must move it too.</summary>
     [Fact]
     public void ItsCoarserFormFollowsTheBones()
     {
@@ -146,7 +149,7 @@ public class SkinningTests : SceneTest
         Assert.Equal(Color.red, Drawn(-1.5f, 0f));
     }
 
-    /// <summary>Its forms bend in different places: a coarser one would throw shadows on it.</summary>
+    /// <summary>The levels of detail deform differently: a coarser one would cast shadows on the visible mesh.</summary>
     [Fact]
     public void ItsShadowIsAsFineAsItself()
     {
@@ -173,7 +176,7 @@ public class SkinningTests : SceneTest
         Assert.Equal(Color.black, DrawShadow(1f));
     }
 
-    /// <summary>A horse below the picture still carries its rider up and down.</summary>
+    /// <summary>A horse outside the view must still move its rider.</summary>
     [Fact]
     public void WhoeverIsSeenIsCarriedByThoseWhoAreNot()
     {
@@ -201,7 +204,7 @@ public class SkinningTests : SceneTest
         Assert.Equal(36f, horse.ArmAngle(), 0.1f);
     }
 
-    /// <summary>Its bones go in the same moment, and nobody is to be told that they are missing.</summary>
+    /// <summary>The bones are destroyed at the same time, and no missing bones may be logged.</summary>
     [Fact]
     public void AFigureThatIsDestroyedStaysAsItIsUntilTheEndOfTheFrame()
     {

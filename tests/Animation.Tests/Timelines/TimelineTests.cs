@@ -34,7 +34,7 @@ public sealed class TimelineTests : EngineTest
         for (int round = 0; round < 2; round++)
         {
             heard.Clear();
-            // However long the frame is in which it begins.
+            // The first frame does not advance the timeline, whatever its duration.
             director.sceneObject.SetActive(true);
             Frame.Run(0.9);
             Assert.Equal((0.0, 5f), (director.time, MathF.Round(figure.ArmAngle())));
@@ -45,7 +45,7 @@ public sealed class TimelineTests : EngineTest
                 if (frame == rate)
                     middle = figure.ArmAngle();
             }
-            Assert.Equal(40f, middle, 0.5f); // half of the way in one clip, and the other one's beginning
+            Assert.Equal(40f, middle, 0.5f); // half of the first clip, and the start of the second
             Assert.Equal("+a -a +b -b +c -c +d -d", string.Join(' ', heard));
             Frame.Run(0.0);
             Assert.Equal(5f, figure.ArmAngle(), 0.1f);
@@ -59,7 +59,7 @@ public sealed class TimelineTests : EngineTest
     public void AFigureHearsAllThatIsInItsClips(double ease)
     {
         Animator figure = Figures.Make(Figures.Controller(new State { name = "Rest" }));
-        // As a double the clip's length is a little more than 0.4.
+        // As a double, the length of the clip is slightly more than 0.4.
         AnimationClip clip = Figures.Turn(0.4f, 0f, 10f, false, Figures.At(0f, "start"), Figures.At(0.4f, "end"));
         TimelineClip Play(double start) =>
             new()
@@ -128,7 +128,7 @@ public sealed class TimelineTests : EngineTest
         Frame.Run(0.1);
         for (int i = 0; i < 10; i++)
             Frame.Run(0.22);
-        // 2.2 seconds have passed, two rounds of half a second among them.
+        // 2.2 seconds have passed, including two repetitions of half a second.
         Assert.Equal(1.2, director.time, 1e-6);
         Assert.Equal("+section -section +section -section +section -section +end", string.Join(' ', heard));
         Note.Told = what => director.Stop();
@@ -136,7 +136,7 @@ public sealed class TimelineTests : EngineTest
             Frame.Run(0.22);
         Assert.Equal((false, "-end"), (director.isRunning, heard[^1]));
 
-        // One that is left in the middle of it begins at its beginning the next time.
+        // A timeline that is stopped in the middle starts at 0 the next time.
         Note.Told = what => director.time = 0.5;
         director.Play();
         director.time = 0.7;
@@ -176,7 +176,7 @@ public sealed class TimelineTests : EngineTest
         SceneObject gone = new("gone"),
             shown = new("shown");
         shown.SetActive(false);
-        // One that could not be read.
+        // This track could not be read.
         Add(null!);
         Add(new AnimationTrack { name = "Nobody", clips = [Turn(0, 0f, 80f)] });
         Add(new ActivationTrack { name = "Gone", clips = [On(0, 1)] });
@@ -191,7 +191,7 @@ public sealed class TimelineTests : EngineTest
         Assert.False(shown.activeSelf);
         Frame.Run(0.3);
         Assert.True(shown.activeSelf);
-        // Whoever leaves in the middle finds everything as it was.
+        // If the timeline is stopped early, the object returns to its previous state.
         director.sceneObject.SetActive(false);
         Assert.False(shown.activeSelf);
     }
@@ -311,7 +311,7 @@ public sealed class TimelineTests : EngineTest
         Frame.Run(0.25);
         Time.timeScale = 1f;
         Assert.Equal((0.5, "+a held goes on"), (director.time, string.Join(' ', heard)));
-        // After a long pause of the program it goes on, too.
+        // The timeline also continues after the game was paused for a long time.
         Frame.Run(1000.0);
         Assert.True(director.isRunning);
     }
@@ -345,7 +345,7 @@ public sealed class TimelineTests : EngineTest
         Assert.Equal("+a -a", string.Join(' ', heard));
     }
 
-    /// <summary>One story goes over into the next.</summary>
+    /// <summary>One story continues in the next one.</summary>
     [Fact]
     public void TheTimelineThatBeginsLastLeadsAPartOfTwo()
     {
@@ -414,7 +414,7 @@ public sealed class TimelineTests : EngineTest
         Assert.Equal(4000f, camera.farClipPlane);
     }
 
-    /// <summary>A timeline that runs within a clip of the tested one, which begins.</summary>
+    /// <summary>Adds a nested timeline that runs during a clip of the tested one, and starts the tested one.</summary>
     TimelineDirector AddPart(double start, double duration, params TimelineClip[] clips)
     {
         var inner = new SceneObject("inner");
@@ -453,7 +453,7 @@ public sealed class TimelineTests : EngineTest
 
     sealed class NoteTrack : TimelineTrack;
 
-    /// <summary>Writes down when it begins and ends.</summary>
+    /// <summary>Records the start, the pauses and the end of its clip.</summary>
     sealed class Note : PlayableAsset
     {
         public static List<string> Heard = [];
@@ -476,7 +476,7 @@ public sealed class TimelineTests : EngineTest
 
             public override void OnBehaviourPause(Playable playable)
             {
-                Assert.True(isProcessed || !playable.isOver, "it has done nothing");
+                Assert.True(isProcessed || !playable.isOver, "the clip was never processed");
                 Tell("-" + Name);
             }
 

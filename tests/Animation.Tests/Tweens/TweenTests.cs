@@ -34,7 +34,7 @@ public sealed class TweenTests : EngineTest
     public void BeginsWhereItsTargetIsSeenWhenItSetsOff()
     {
         MainThread.Post(() => thing.TweenPosition(new(10f, 0f, 0f), 1f, Ease.Linear));
-        Frame.Run(0.1); // it is started in this frame, which shows the start
+        Frame.Run(0.1); // the tween starts in this frame, which shows the start position
         AssertNear(default, thing.position);
         thing.position = new(0f, 6f, 0f);
         Frame.Run(0.1);
@@ -66,14 +66,14 @@ public sealed class TweenTests : EngineTest
     [Fact]
     public void CallbacksMayDoAnythingWithTweens()
     {
-        // Killed by another one's end in the same frame, also after it was walked over.
+        // These tweens are killed by the callback of another one in the same frame, before or after their own update.
         Tween before = thing.TweenPosition(Vector3.one, 5f, completed: () => calls += 100);
         thing.TweenValue(() => 0f, _ => { }, 1f, 0.1f, completed: () => thing.KillTweens());
         Tween after = thing.TweenPosition(Vector3.one, 0.1f, completed: () => calls += 100);
         Frames(0.2, 0.01);
         Assert.Equal((false, false, 0), (before.isAlive, after.isAlive, calls));
 
-        // Restarts itself, twice.
+        // This tween restarts itself twice.
         thing.position = default;
         Tween? again = null;
         again = thing.TweenPosition(new(1f, 0f, 0f), 0.1f, Ease.Linear, completed: () => Restart(++calls < 3));
@@ -82,7 +82,7 @@ public sealed class TweenTests : EngineTest
         Frames(0.1, 0.01);
         Assert.Equal((1f, 3, false), (thing.position.x, calls, again.isAlive));
 
-        // Each ends its own target, the last one all; a fault is logged and stops nobody.
+        // Each callback destroys its own target. The last one throws, which is logged and does not stop other tweens.
         Transform[] others = Enumerable.Range(0, 100).Select(i => new SceneObject($"{i}").transform).ToArray();
         foreach (var other in others)
             other.TweenPosition(Vector3.one, 0f, completed: () => Engine.Object.DestroyImmediate(other.sceneObject));
@@ -127,7 +127,7 @@ public sealed class TweenTests : EngineTest
         }
     }
 
-    /// <summary>Links that end between two frames don't make the chain longer.</summary>
+    /// <summary>Tweens that end between two frames do not make the chain longer.</summary>
     [Theory]
     [InlineData(20)]
     [InlineData(200)]
@@ -158,9 +158,9 @@ public sealed class TweenTests : EngineTest
     }
 
     [Theory]
-    [InlineData(350f, 20f, 5f)] // over 0
+    [InlineData(350f, 20f, 5f)] // crosses 0
     [InlineData(10f, -60f, 335f)]
-    [InlineData(0f, 540f, 90f)] // more than a turn counts as its rest
+    [InlineData(0f, 540f, 90f)] // only the remainder of a full turn counts
     public void TurnsTheShortWay(float from, float to, float middle)
     {
         thing.eulerAngles = new(30f, from, 0f);
@@ -200,11 +200,11 @@ public sealed class TweenTests : EngineTest
         var steps = Enumerable.Range(0, 100).Select(_ => Step()).ToArray();
         Assert.InRange(steps.Max() / steps.Average(), 0.99f, 1.2f);
 
-        // One point is a way, none is a rest.
+        // A path may have one point. Without points, the object does not move.
         thing.TweenPath([Vector3.one], 0.1f, kind);
         Frames(0.2, 0.05);
         AssertNear(Vector3.one, thing.position);
-        // It takes a run-up from a first point at which it stands already.
+        // The ease may move the object backward, although its first point is its current position.
         Tween run = thing.TweenPath([Vector3.one, default], 1f, kind, Ease.InBack);
         Frames(0.2, 0.1);
         Assert.InRange(thing.position.x, 0.9f, 1.1f);
@@ -230,7 +230,7 @@ public sealed class TweenTests : EngineTest
         {
             Assert.Equal((0f, 1f), (ease.Evaluate(0f), ease.Evaluate(1f)));
             Assert.Equal((0f, 1f), (ease.Evaluate(1e-6f), ease.Evaluate(1f - 1e-6f)), (a, b) => Near(a, b, 0.01f));
-            // The forms mirror each other.
+            // The out variant mirrors the in variant.
             if (
                 ease.ToString().StartsWith("In", StringComparison.Ordinal)
                 && !ease.ToString().StartsWith("InOut", StringComparison.Ordinal)

@@ -86,12 +86,12 @@ public sealed class AssetBundleTests : AssetTest
         Assert.Equal(2, ((Rock)one.asset!).weight);
         Assert.Equal(3, all.allAssets.Length);
 
-        // Whoever asks for the result has it without a frame passing.
+        // Reading the result of a pending request completes it immediately, without a frame.
         AssetBundle mountain = Keep(AssetBundle.LoadFromFileAsync(Folder.File("peak", mountains)).assetBundle);
         Assert.Single(mountain.LoadAllAssetsAsync(typeof(Rock)).allAssets);
     }
 
-    /// <summary>Nothing is reported either, though the pebble refers to what is not there.</summary>
+    /// <summary>No missing reference is logged either, although the pebble refers to an unavailable bundle.</summary>
     [Fact]
     public void ABundleThatIsClosedWhileItLoadsGivesNothing()
     {
@@ -111,7 +111,7 @@ public sealed class AssetBundleTests : AssetTest
         {
             byte[] damaged = [.. stones];
             damaged[random.Next(100)] ^= (byte)random.Next(1, 256);
-            // Changed names and offsets may pass, but not more than that.
+            // A changed name or offset may remain unnoticed, but loading the bundle must not fail in any other way.
             if (AssetBundle.LoadFromMemory(damaged) is { } bundle)
                 Keep(bundle).Unload(true);
             Assert.Null(AssetBundle.LoadFromMemory(stones[..random.Next(stones.Length)]));
@@ -121,8 +121,8 @@ public sealed class AssetBundleTests : AssetTest
     }
 
     /// <summary>
-    /// Players keep bundles that earlier versions have downloaded. When this test fails, the client no longer opens them: undo
-    /// the change, or read the old form too and raise the version. Do not adapt the expected bytes.
+    /// Players keep bundles that earlier versions downloaded. If this test fails, the client can no longer open them: undo the
+    /// change, or also read the old format and increase the version. Do not adapt the expected bytes.
     /// </summary>
     [Fact]
     public void ABundleIsTheseBytes() =>
@@ -130,7 +130,7 @@ public sealed class AssetBundleTests : AssetTest
             "56424E44"
                 + "01000000"
                 + "2500000000000000"
-                + "0F000000" // "VBND", version, length, length of the list
+                + "0F000000" // "VBND", version, total length, length of the file list
                 + "02612F"
                 + "2300000000000000"
                 + "02000000", // path, offset, length

@@ -78,7 +78,7 @@ public sealed class DownloadSystemTests : IDisposable
         Assert.False(File.Exists(folder["a"]));
     }
 
-    /// <summary>A server may send any amount. The manifest says how much there can be.</summary>
+    /// <summary>A server may send any amount of data, so the size in the manifest is the limit.</summary>
     [Fact]
     public void AFileThatIsTooLargeIsCutOff()
     {
@@ -102,7 +102,7 @@ public sealed class DownloadSystemTests : IDisposable
         Assert.False(File.Exists(folder["a"]));
         Assert.Null(DownloadSystem.CheckDownloadInfo(file.file_no));
 
-        // The place is free again, and so is the URL.
+        // A new download can use the same slot and the same URL.
         server.Answer = Answer.Whole;
         Add("a");
         RunUntil(() => told.Count == 1);
@@ -137,15 +137,15 @@ public sealed class DownloadSystemTests : IDisposable
             (number, _, _) =>
             {
                 file.Stop();
-                file.AddFinishCb((_, _, _) => told.Add("anew"));
+                file.AddFinishCb((_, _, _) => told.Add("again"));
                 DownloadSystem.RetryDownloadFile(number);
             }
         );
         RunUntil(() => told.Count == 2);
-        Assert.Equal(["finished a", "anew"], told);
+        Assert.Equal(["finished a", "again"], told);
     }
 
-    /// <summary>As it happens when a callback loads something that must be downloaded first.</summary>
+    /// <summary>This happens when a callback loads an asset whose bundle must be downloaded first.</summary>
     [Fact]
     public void AnUpdateFromWithinACallbackLosesNothing()
     {

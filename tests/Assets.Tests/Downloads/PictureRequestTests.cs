@@ -4,7 +4,7 @@ using Tests;
 
 namespace Assets.Tests.Downloads;
 
-/// <summary>Pictures that scripts fetch for themselves, such as those of news.</summary>
+/// <summary>Tests images that scripts download directly, such as those of news.</summary>
 public sealed class PictureRequestTests : DeviceTest
 {
     [Fact]
@@ -15,7 +15,7 @@ public sealed class PictureRequestTests : DeviceTest
         Sprite sprite = Fetch(picture.EncodeToPNG())!;
         Assert.Equal((new Rect(0, 0, 3, 2), Vector2.zero), (sprite.rect, sprite.pivot));
         Assert.Equal(Color.red, sprite.texture.GetPixel(2, 1));
-        Assert.Null(Fetch("no picture"u8.ToArray()));
+        Assert.Null(Fetch("no image"u8.ToArray()));
     }
 
     [Fact]

@@ -4,7 +4,9 @@ using Engine;
 
 namespace Assets.Tests.Loading;
 
-/// <summary>Everything that can be packed comes out again as what it was, with what it refers to in other bundles.</summary>
+/// <summary>
+/// Tests that all asset types can be packed and loaded, including their references to assets in other bundles.
+/// </summary>
 public sealed class AssetKindTests : DeviceTest
 {
     [Fact]
@@ -40,7 +42,7 @@ public sealed class AssetKindTests : DeviceTest
         Assert.Null(AssetSystem.FindShader("unknown"));
     }
 
-    /// <summary>Scripts have four ways to an asset. A bundle that nobody has opened yet is opened by the first of them.</summary>
+    /// <summary>Scripts can load an asset in four ways. The first one that is used opens the bundle.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]

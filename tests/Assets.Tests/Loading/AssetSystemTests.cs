@@ -45,7 +45,7 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Null(handle.AssetObject);
         Assert.StartsWith("资源加载异常，已经失效 Assets/Package/stones/pebble.json, 0", TakeProblem());
         handle.Release();
-        Assert.False(handle.MoveNext(), "a routine would wait for ever");
+        Assert.False(handle.MoveNext(), "a coroutine would wait forever");
         Assert.Throws<InvalidOperationException>(() => handle.Completed += _ => { });
     }
 
@@ -91,12 +91,14 @@ public sealed class AssetSystemTests : AssetTest
     public void WhatEditorsLeaveInTheContentDoesNoHarm()
     {
         Write("stones/a.json", "\uFEFF" + Rock.Text(1));
-        File.CreateSymbolicLink(Folder["content/Assets/Package/stones/.#a.json"], "somebody@somewhere");
+        File.CreateSymbolicLink(Folder["content/Assets/Package/stones/.#a.json"], "user@host");
         PackAndStart();
         Assert.Equal(1, ((Rock)AssetSystem.LoadAssetSync("stones/a.json", typeof(Rock)).AssetObject!).weight);
     }
 
-    /// <summary>Somebody holds one asset of a bundle, while another one comes, goes and comes back with what it refers to.</summary>
+    /// <summary>
+    /// One asset of a bundle stays loaded while another asset and its dependencies are loaded, released and loaded again.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -110,7 +112,7 @@ public sealed class AssetSystemTests : AssetTest
         PackAndStart();
         PatchAsset pebble = Patches._localPatchManifest.Assets["Assets/Package/stones/pebble.json"];
         Assert.Equal(2, pebble.DependIDs.Length);
-        // Other packers note only what the asset itself refers to.
+        // Other packers record only the direct dependencies of the asset itself.
         pebble.DependIDs = [];
 
         AssetOperationHandle held = all
@@ -171,7 +173,7 @@ public sealed class AssetSystemTests : AssetTest
         }
     }
 
-    /// <summary>Scripts may unload everything while somebody who stays has his loads.</summary>
+    /// <summary>Scripts may unload all assets while an owner keeps its dictionary of loads.</summary>
     [Fact]
     public void WhatWasUnloadedWithAllOthersIsLoadedAgain()
     {
@@ -186,14 +188,14 @@ public sealed class AssetSystemTests : AssetTest
             AssetSystem.ForceUnloadAllAssets();
             AssetSystem.UnloadUnusedAssets();
         }
-        loads.Load("stones/a.json", typeof(Rock), _ => Assert.Fail("it has been given back"));
+        loads.Load("stones/a.json", typeof(Rock), _ => Assert.Fail("the callback of a released load was called"));
         AssetOperationHandle last = loads["stones/a.json"];
         loads.ReleaseAll();
         RunUntil(() => !last.IsValid);
         Assert.Empty(loads);
     }
 
-    /// <summary>Otherwise the next one who loads a pebble could get one whose peak is destroyed.</summary>
+    /// <summary>Otherwise the next load of a pebble could return one whose peak is destroyed.</summary>
     [Fact]
     public void ABundleThatIsStillInUseKeepsThoseThatItRefersTo()
     {
@@ -299,7 +301,7 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Equal(["Assets/Package/a"], AssetSystem.GetAllLoaders().Select(loader => loader.BundleName));
         Assert.Equal(1, AssetSystem.GetAllLoaders()[0].RefCount);
 
-        // A picture on the screen outlasts the end of the system, which scripts may start again.
+        // An image on the screen must remain after the asset system stops, because scripts may start the system again.
         AssetSystem.Dispose();
         Assert.True(kept.Exists());
     }
@@ -369,11 +371,11 @@ public sealed class AssetSystemTests : AssetTest
         Assert.Equal(1, handle.SceneMode);
         Assert.Throws<NotSupportedException>(handle.WaitForAsyncComplete);
         RunUntil(() => SceneManager.GetSceneByName("town") is not null);
-        // The load is done as soon as the scene is open: releasing an unfinished load always prevents the opening.
+        // The load completes as soon as the scene is open: releasing an unfinished load always prevents the opening.
         Assert.True(handle.IsOk);
         Assert.Equal("well", SceneManager.GetSceneByName("town")!.GetRootObjects().Single().name);
 
-        // It begins anew, though nobody has had the time to forget the first load.
+        // The scene is loaded again, although the first load has not been removed yet.
         handle.Release();
         handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: true);
         Assert.False(handle.IsDone);
@@ -381,7 +383,7 @@ public sealed class AssetSystemTests : AssetTest
         RunUntil(() => handle.IsDone);
         Assert.Equal(before + 1, SceneManager.sceneCount);
 
-        // Another scene has replaced it, and nobody has given the load back.
+        // Another scene replaces the town, whose load has not been released.
         handle = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
         RunUntil(() => handle.IsDone);
         Assert.Null(SceneManager.GetSceneByName("town"));
@@ -389,26 +391,26 @@ public sealed class AssetSystemTests : AssetTest
         RunUntil(() => handle.IsDone);
         Assert.Equal("town", SceneManager.activeScene.name);
 
-        // The player turns back while the next scene is still on its way.
+        // The player turns back while the next scene is still loading.
         AssetOperationHandle next = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
         handle = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
         RunUntil(() => next.IsDone && handle.IsDone);
         Assert.Equal("town", SceneManager.activeScene.name);
 
-        // What was asked for after one that replaces the others stands beside it.
+        // A scene that is requested after a replacing one is added to it.
         AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
         handle = AssetSystem.LoadSceneAsync("scenes/hill.json", add: true);
         RunUntil(() => handle.IsDone);
         Assert.Equal(["cave", "hill"], [SceneManager.GetSceneAt(0).name, SceneManager.GetSceneAt(1).name]);
 
-        // One that stands beside others comes in their place, once.
+        // A scene that was added to others replaces them, once.
         AssetOperationHandle alone = AssetSystem.LoadSceneAsync("scenes/hill.json", add: false);
         RunUntil(() => alone.IsDone);
         Assert.Equal("hill", Enumerable.Range(0, SceneManager.sceneCount).Select(SceneManager.GetSceneAt).Single().name);
         Assert.True(handle.IsOk);
         Assert.Same(alone, AssetSystem.LoadSceneAsync("scenes/hill.json", add: false));
 
-        // A script unloads it and loads it again in one frame.
+        // A script unloads the scene and loads it again in the same frame.
         SceneManager.UnloadSceneAsync(SceneManager.activeScene);
         handle = AssetSystem.LoadSceneAsync("scenes/hill.json", add: true);
         Assert.False(handle.IsDone);
@@ -417,8 +419,8 @@ public sealed class AssetSystemTests : AssetTest
     }
 
     /// <summary>
-    /// Loads and releases scenes beside "base". "+" loads a scene beside the others, "=" loads it instead of them, "-" releases it. Each
-    /// step follows the one before immediately, or when all loads have reached the point at which only a frame is missing.
+    /// Loads and releases scenes in addition to "base". "+" adds a scene, "=" replaces the open scenes by it, "-" releases it.
+    /// Each step follows immediately, or when all loads only wait for a frame to open their scenes.
     /// </summary>
     [Theory]
     [InlineData("+town -town", "base")]
@@ -475,7 +477,7 @@ public sealed class AssetSystemTests : AssetTest
         }
     }
 
-    /// <summary>Scripts may also go by the engine's own calls, which know scenes by their names.</summary>
+    /// <summary>Scripts may also use the methods of the engine, which identify scenes by name.</summary>
     [Fact]
     public void ASceneThatIsOpenedByItsNameCountsAmongTheOthers()
     {
@@ -485,19 +487,20 @@ public sealed class AssetSystemTests : AssetTest
         AssetOperationHandle town = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
         RunUntil(() => town.IsDone);
 
-        // What is still on its way, however far, was asked for before.
+        // Opening a scene by name overrides an earlier load, whatever the state of that load.
         foreach (bool isBeingRead in (bool[])[false, true])
         {
             AssetOperationHandle cave = AssetSystem.LoadSceneAsync("scenes/cave.json", add: false);
+            // The scene is read without a frame, which could open it.
             if (isBeingRead)
-                Waiting.Until(() => cave.States == EAssetStates.Checking, AssetSystem.UpdatePoll); // A frame could open it.
+                Waiting.Until(() => cave.States == EAssetStates.Checking, AssetSystem.UpdatePoll);
             SceneManager.LoadScene("hill");
             RunUntil(() => cave.IsDone);
             Assert.Equal((false, "hill", 1), (cave.IsOk, SceneManager.activeScene.name, SceneManager.sceneCount));
             cave.Release();
         }
 
-        // An open scene that goes with the next one comes again beside that.
+        // If the next scene replaces an open one, the open one can be loaded again in addition to it.
         town = AssetSystem.LoadSceneAsync("scenes/town.json", add: false);
         RunUntil(() => town.IsDone);
         AsyncOperation hill = SceneManager.LoadSceneAsync("hill")!;
@@ -514,7 +517,7 @@ public sealed class AssetSystemTests : AssetTest
         PackAndStart();
         const string Path = "Assets/Package/scenes/town.json";
         byte[] bundle = BundleFile.Write([(Path, [1, 2, 3])]);
-        // The file's length is the last number in the list of files.
+        // The length of the scene file is the last field of the file list.
         bundle[^4] = 99;
         string hash = Patches._localPatchManifest.FindBundle("Assets/Package/scenes")!.Hash;
         Patches._VFS!.AddFile(hash, Folder.File("broken", bundle));

@@ -22,7 +22,7 @@ public sealed class AtlasInformationTests : AssetTest
             SpriteAtlas atlas = Resources.Load<SpriteAtlas>("UI/ImageTexturePacker/" + found[1])!;
             Sprite sprite = atlas.GetSprite(found[0])!;
             Assert.Equal(size, sprite.rect.size);
-            // The outermost pixels are repeated around it.
+            // The border pixels of a sprite are repeated around it.
             Assert.Equal(color, sprite.texture.GetPixel((int)sprite.rect.xMin - 1, (int)sprite.rect.yMax));
             Assert.Null(atlas.GetSprite("green"));
         }

@@ -5,7 +5,7 @@ using Tests;
 
 namespace Assets.Tests.Loading;
 
-/// <summary>Bundles that are nowhere on this machine: the scripts fetch them from a real server.</summary>
+/// <summary>Tests bundles that are not stored locally: the scripts download them from a real server.</summary>
 public sealed class MissingBundleTests : AssetTest
 {
     readonly List<string> asked = [];
@@ -59,7 +59,7 @@ public sealed class MissingBundleTests : AssetTest
         server!.Answer = Answer.StandStill;
         onTick = () =>
         {
-            // Patience ends when the server has the request.
+            // The time limit expires when the server has received the request.
             if (!server.Requests.IsEmpty)
                 BundleFileLoader.MostSecondsOfDownload = 0;
         };
@@ -69,9 +69,9 @@ public sealed class MissingBundleTests : AssetTest
             error.Message
         );
 
-        // The load goes on without anybody being kept waiting, and ends when the bundle comes after all.
+        // The load continues without blocking a caller, and completes if the bundle arrives after all.
         AssetOperationHandle handle = AssetSystem.LoadAssetAsync("stones/a.json", typeof(Rock));
-        onTick = () => Assert.Fail("somebody waits for the bundle");
+        onTick = () => Assert.Fail("a caller waits for the bundle");
         AssetSystem.UpdatePoll();
         server.Answer = Answer.Whole;
         DownloadFileInfo file = DownloadSystem.AddDownloaderFile(server.UrlOf(server.Requests.Single()), "", "", 0, 0);
@@ -95,7 +95,7 @@ public sealed class MissingBundleTests : AssetTest
         RunUntil(() => handle.IsOk);
     }
 
-    /// <summary>It is removed again, or cleared with its store, before anybody has looked.</summary>
+    /// <summary>The bundle is removed, or cleared with its store, before the loader opens it.</summary>
     [Fact]
     public void ABundleThatGoesAsSoonAsItHasComeIsFetchedAgain()
     {
@@ -111,7 +111,7 @@ public sealed class MissingBundleTests : AssetTest
         Assert.Equal(2, asked.Count);
     }
 
-    /// <summary>Another client has put a store with other bundles where this one has its own open.</summary>
+    /// <summary>Another client has replaced the files of the store that this client has open.</summary>
     [Fact]
     public void OfAStoreThatWasReplacedNoOtherBundleIsOpened()
     {
@@ -130,12 +130,12 @@ public sealed class MissingBundleTests : AssetTest
         Assert.Single(asked);
     }
 
-    /// <summary>Who asks by the name alone, as for a sound, gets nothing at first and does not stop the game.</summary>
+    /// <summary>A load by name alone, such as that of a sound, returns null at first and does not block the game.</summary>
     [Fact]
     public void AnAssetThatIsBeingDownloadedIsNotWaitedFor()
     {
         PackWithout("stones");
-        onTick = () => Assert.Fail("somebody waits for the bundle");
+        onTick = () => Assert.Fail("a caller waits for the bundle");
         Assert.Null(Resources.Load<Rock>("stones/a.json"));
         Assert.True(Resources.IsComing("stones/a.json"));
         RunUntil(() =>
@@ -146,7 +146,7 @@ public sealed class MissingBundleTests : AssetTest
         Assert.False(Resources.IsComing("stones/a.json"));
     }
 
-    /// <summary>Its own bundle is open already, and it is made only once for everybody.</summary>
+    /// <summary>The bundle of the rock is already open, but the rock is created only once and needs its dependency.</summary>
     [Fact]
     public void NobodyGetsAnAssetBeforeWhatItRefersToHasCome()
     {
@@ -164,14 +164,15 @@ public sealed class MissingBundleTests : AssetTest
     }
 
     /// <summary>
-    /// The first scene has to be downloaded, the second is here. Then the first one is given back, asked for again, or neither.
+    /// The first scene must be downloaded, the second is stored locally. Then the first load is released, requested again, both
+    /// or neither, or the second load is released.
     /// </summary>
     [Theory]
     [InlineData("", "second")]
     [InlineData("release", "second")]
-    [InlineData("ask again", "first")]
-    [InlineData("release, ask again", "first")]
-    [InlineData("give up the second", "first")]
+    [InlineData("request again", "first")]
+    [InlineData("release, request again", "first")]
+    [InlineData("cancel the second", "first")]
     public void TheSceneThatWasAskedForLastStays(string then, string shown)
     {
         const string Empty = """{"objects":[]}""";
@@ -183,7 +184,7 @@ public sealed class MissingBundleTests : AssetTest
         AssetOperationHandle first = AssetSystem.LoadSceneAsync("one/scenes/first.json", add: false);
         first.Completed += _ => ends++;
         AssetOperationHandle second = AssetSystem.LoadSceneAsync("here/scenes/second.json", add: false);
-        if (then == "give up the second")
+        if (then == "cancel the second")
         {
             // The next frame could open it.
             Waiting.Until(
@@ -219,7 +220,8 @@ public sealed class MissingBundleTests : AssetTest
     }
 
     /// <summary>
-    /// A patch comes before or after the bundle that a load waits for. It has a version that refers to a further bundle, or none any more.
+    /// A patch arrives before or after the bundle that a load waits for. The new version of the asset refers to another bundle,
+    /// or the asset no longer exists.
     /// </summary>
     [Theory]
     [InlineData(false, false)]
@@ -255,7 +257,9 @@ public sealed class MissingBundleTests : AssetTest
         Assert.Equal(isDropped ? null : 3, (handle.AssetObject as Rock)?.next?.weight);
     }
 
-    /// <summary>Packs a rock in each folder and one in "here", and leaves those folders' bundles to the server.</summary>
+    /// <summary>
+    /// Packs a rock in each directory and one in "here". Only the server has the bundles of the given directories.
+    /// </summary>
     void PackWithout(params string[] folders)
     {
         foreach (string folder in folders.Append("here"))
@@ -272,7 +276,7 @@ public sealed class MissingBundleTests : AssetTest
 
     static string HashOf(string folder) => Patches._localPatchManifest.FindBundle("Assets/Package/" + folder)!.Hash;
 
-    /// <summary>What the game's scripts do.</summary>
+    /// <summary>Handles the calls to the game's scripts, which download missing bundles.</summary>
     void Script(string module, string function, object[] arguments)
     {
         Assert.Equal("vosk_dlc", module);

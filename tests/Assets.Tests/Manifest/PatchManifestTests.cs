@@ -7,8 +7,8 @@ namespace Assets.Tests.Manifest;
 public class PatchManifestTests
 {
     /// <summary>
-    /// Servers publish this text and earlier versions have stored it. When this test fails, the client no longer understands
-    /// them: undo the change. Do not adapt the expected text.
+    /// Servers publish this text and earlier versions have stored it. If this test fails, the client can no longer read it:
+    /// undo the change. Do not adapt the expected text.
     /// </summary>
     const string Stored =
         """{"ResourceVersion":7,"BuildinTags":";base;;ui;","AssetList":["""

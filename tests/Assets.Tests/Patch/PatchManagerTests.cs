@@ -26,7 +26,7 @@ public sealed class PatchManagerTests : IDisposable
         folder.Dispose();
     }
 
-    /// <summary>The places that hold a bundle, from the one that comes first to the last.</summary>
+    /// <summary>Adds the locations that can contain a bundle, from the lowest to the highest priority.</summary>
     [Fact]
     public void ABundleIsTakenFromTheFirstPlaceThatHasIt()
     {
@@ -78,7 +78,7 @@ public sealed class PatchManagerTests : IDisposable
         Assert.Throws<ArgumentException>(() => AssetPathHelper.MakeStreamingLoadPath("../settings.json"));
     }
 
-    /// <summary>What was in an open store is asked for again, and what comes then is kept.</summary>
+    /// <summary>Bundles of an open store must be downloaded again, and the store keeps the new downloads.</summary>
     [Fact]
     public void AClearedSandboxHoldsNothing()
     {
@@ -121,7 +121,7 @@ public sealed class PatchManagerTests : IDisposable
         return (kind, path, offset, isDownload);
     }
 
-    /// <summary>A store whose members start at an offset.</summary>
+    /// <summary>Creates a store whose members start at the given offset.</summary>
     PackedFile Store(string name, int offset, params string[] members)
     {
         var store = new PackedFile(folder[name]);

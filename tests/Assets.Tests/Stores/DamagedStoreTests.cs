@@ -4,7 +4,9 @@ using Tests;
 
 namespace Assets.Tests.Stores;
 
-/// <summary>Stores whose files were cut, changed or left by a crash: they open, keep what is whole and go on working.</summary>
+/// <summary>
+/// Tests stores whose files were truncated, changed or left by a crash: they open, keep intact members and accept new ones.
+/// </summary>
 public class DamagedStoreTests
 {
     const int Members = 6;
@@ -12,32 +14,36 @@ public class DamagedStoreTests
 
     static readonly string[] names = [.. Enumerable.Range(0, Members).Select(i => $"member{i}")];
 
-    /// <summary>What happens to the files, and the members that are left.</summary>
+    /// <summary>The damage to the files and the indices of the members that remain.</summary>
     public static TheoryData<string, Action<TempFolder>, int[]> Damages =>
         new()
         {
-            { "the journal names slots 3 and 5", f => f.File("store.writing.lock", "3,5"u8), [0, 1, 2, 4] },
+            { "the journal lists slots 3 and 5", f => f.File("store.writing.lock", "3,5"u8), [0, 1, 2, 4] },
             { "the journal is empty", f => f.File("store.writing.lock", []), [0, 1, 2, 3, 4, 5] },
-            { "the journal is blank on the disk", f => f.File("store.writing.lock", new byte[4096]), [0, 1, 2, 3, 4, 5] },
-            { "the journal holds nonsense", f => f.File("store.writing.lock", "-1,x,,99,2"u8), [0, 1, 3, 4, 5] },
-            { "another store's journal lies beside", f => f.File("other.writing.lock", "1,2"u8), [0, 1, 2, 3, 4, 5] },
+            { "the journal contains only zeros", f => f.File("store.writing.lock", new byte[4096]), [0, 1, 2, 3, 4, 5] },
+            { "the journal contains invalid entries", f => f.File("store.writing.lock", "-1,x,,99,2"u8), [0, 1, 3, 4, 5] },
+            { "another store has a journal", f => f.File("other.writing.lock", "1,2"u8), [0, 1, 2, 3, 4, 5] },
             { "the marker is missing", f => File.Delete(f["store.writing_ok.lock"]), [] },
-            { "the table is cut in its head", f => Cut(f["store"], 100), [] },
-            { "the table is cut in a slot", f => Cut(f["store"], 256 + 2 * 256 + 99), [0, 1] },
-            { "the table is something else", f => Change(f["store"], 0, "RIFF"u8), [] },
-            { "the data file is cut in a member", f => Cut(f["store.npk"], 2500), [0, 1] },
+            { "the table is truncated in its header", f => Cut(f["store"], 100), [] },
+            { "the table is truncated in a slot", f => Cut(f["store"], 256 + 2 * 256 + 99), [0, 1] },
+            { "the table has another file type", f => Change(f["store"], 0, "RIFF"u8), [] },
+            { "the data file is truncated in a member", f => Cut(f["store.npk"], 2500), [0, 1] },
             { "the data file is missing", f => File.Delete(f["store.npk"]), [] },
-            { "a block lies far behind the end", f => Change(f["store"], SlotOf(1) + 4, Number(1L << 60)), [0, 2, 3, 4, 5] },
+            { "a block starts far beyond the end", f => Change(f["store"], SlotOf(1) + 4, Number(1L << 60)), [0, 2, 3, 4, 5] },
             { "a block has a negative size", f => Change(f["store"], SlotOf(1) + 12, Number(-1)), [0, 2, 3, 4, 5] },
             { "a name is longer than its slot", f => Change(f["store"], SlotOf(1) + 20, [255]), [0, 2, 3, 4, 5] },
-            { "a block lies in others", f => Change(f["store"], SlotOf(1) + 4, Number(2500)), [0, 3, 4, 5] },
-            { "a free block lies in others", f => Change(f["store"], SlotOf(1), [0, 0, 0, 0, .. Number(2500)]), [0, 2, 3, 4, 5] },
+            { "a block overlaps others", f => Change(f["store"], SlotOf(1) + 4, Number(2500)), [0, 3, 4, 5] },
             {
-                "an earlier version has set it up",
+                "a free block overlaps others",
+                f => Change(f["store"], SlotOf(1), [0, 0, 0, 0, .. Number(2500)]),
+                [0, 2, 3, 4, 5]
+            },
+            {
+                "the marker has the name of earlier versions",
                 f => File.Move(f["store.writing_ok.lock"], f["writing_ok.lock"]),
                 [0, 1, 2, 3, 4, 5]
             },
-            { "two slots have one name", f => Change(f["store"], SlotOf(1) + 21, "member0"u8), [0, 2, 3, 4, 5] },
+            { "two slots have the same name", f => Change(f["store"], SlotOf(1) + 21, "member0"u8), [0, 2, 3, 4, 5] },
         };
 
     [Theory]
@@ -59,7 +65,10 @@ public class DamagedStoreTests
         Assert.InRange(new FileInfo(folder["store.npk"]).Length, MemberSize, (Members + 1) * MemberSize);
     }
 
-    /// <summary>What a power cut leaves: slots whose members have not reached the disk, where old bytes or none are in their place.</summary>
+    /// <summary>
+    /// After a power failure, slots may exist whose members were not written to the disk. Their blocks contain old bytes or
+    /// zeros.
+    /// </summary>
     [Fact]
     public void AMemberThatNeverReachedTheDiskIsNotThere()
     {
@@ -78,7 +87,7 @@ public class DamagedStoreTests
         AddAndCheck(folder, [0, 1, 3, 5]);
     }
 
-    /// <summary>Whatever a byte of the table turns into, at worst a member is lost or its reading fails.</summary>
+    /// <summary>Any change in the table may at worst lose members or let reading them fail.</summary>
     [Fact]
     public void NoChangedByteKeepsAStoreFromWorking()
     {
@@ -97,12 +106,12 @@ public class DamagedStoreTests
             using (var readOnly = new ReadOnlyFile(folder["store"]))
                 Assert.All(names, name => readOnly.TryReadFile(name));
             AddAndCheck(folder, []);
-            // A free block may reach over the end by its own size, which takes no room on the disk until it is written.
+            // A free block may exceed the end of the file by its own size, which uses no disk space until it is written.
             Assert.InRange(new FileInfo(folder["store.npk"]).Length, 0, data.Length + 2L * int.MaxValue);
         }
     }
 
-    /// <summary>Where digests are recorded, a wrong bit in the numbers of a slot costs the one member at most.</summary>
+    /// <summary>In a store with digests, a wrong bit in the numeric fields of a slot affects at most that member.</summary>
     [Fact]
     public void AWrongBitCostsNoNeighbour()
     {
@@ -151,7 +160,7 @@ public class DamagedStoreTests
             store.AddFile(names[i], folder.File("source", TestData.Bytes(MemberSize, i)));
     }
 
-    /// <summary>The store takes a new member and finds it, and those that were left, after it was opened again.</summary>
+    /// <summary>Adds a member, reopens the store, and checks the new and the remaining members.</summary>
     static void AddAndCheck(TempFolder folder, int[] left)
     {
         byte[] added = TestData.Bytes(MemberSize, 99);

@@ -2,12 +2,12 @@ using Ambrix.AssetBundles;
 
 namespace Assets.Tests.Stores;
 
-/// <summary>Two stores of one folder, and what they must hold after all that their writer has said.</summary>
+/// <summary>The two stores of a directory and their expected contents, according to the output of the writer process.</summary>
 sealed class KilledStores(string folder, byte[][] sources)
 {
     const string Absent = "-";
 
-    /// <summary>For each member the sources that it may hold: one, and a second while a change was cut short.</summary>
+    /// <summary>The sources that each member may contain: one, or two if a change was interrupted.</summary>
     readonly Dictionary<(int Store, string Name), HashSet<string>> expected = [];
 
     (int, string) changing;
@@ -15,7 +15,7 @@ sealed class KilledStores(string folder, byte[][] sources)
 
     public string Folder => folder;
 
-    /// <summary>The writer has announced a change and not said that it is done.</summary>
+    /// <summary>Gets whether the writer has announced a change but not reported its completion.</summary>
     public bool IsChanging { get; private set; }
 
     public void Follow(string said)
@@ -50,7 +50,7 @@ sealed class KilledStores(string folder, byte[][] sources)
                     ? !store.Contains(member.Name)
                     : store.Contains(member.Name) && bytes.AsSpan().SequenceEqual(sources[int.Parse(source)])
             );
-            Assert.True(held is not null, $"{member} holds none of {string.Join(", ", possible)}, but {bytes.Length} bytes");
+            Assert.True(held is not null, $"{member} contains none of {string.Join(", ", possible)}, but {bytes.Length} bytes");
             expected[member] = [held];
         }
     }

@@ -5,9 +5,9 @@ using Tests;
 namespace Assets.Tests.Stores;
 
 /// <summary>
-/// Kills a program again and again while it changes packed stores, both at its work and while it opens them, and looks at what
-/// the stores hold then. A kill comes after so many steps of the program, not after a time, so it meets the same work on a slow
-/// machine. The program changes several folders at once, because its start takes longer than all the rest.
+/// Kills a process repeatedly while it opens or changes packed stores, and checks the contents of the stores. The process is
+/// killed after a number of steps, not after a time, so that a slow computer interrupts the same work. Each process changes
+/// several directories, because its start takes most of the time.
 /// </summary>
 public class KilledWriterTests
 {
@@ -15,7 +15,7 @@ public class KilledWriterTests
     const int Kills = 8;
     const int Folders = 8;
 
-    /// <summary>How many steps there are until the folders are open, and while they are changed.</summary>
+    /// <summary>The number of steps while the writer opens the directories, and while it changes them.</summary>
     const int Opening = 2 * Folders,
         Changing = 1000;
 
@@ -26,10 +26,12 @@ public class KilledWriterTests
     {
         int interrupted = 0;
         Parallel.For(0, Programs, seed => Interlocked.Add(ref interrupted, KillAgainAndAgain(seed)));
-        Assert.True(interrupted > 0, "no kill met a change: the test looks at the wrong moments");
+        Assert.True(interrupted > 0, "no kill interrupted a change, so the test checks nothing");
     }
 
-    /// <summary>A second client reads on what was there when it opened the stores, whatever the first one does to them.</summary>
+    /// <summary>
+    /// A second client can still read the members that existed when it opened the stores, whatever the first client changes.
+    /// </summary>
     [Fact]
     public void WhatAnotherClientHasOpenStays()
     {
@@ -59,7 +61,7 @@ public class KilledWriterTests
         Assert.True(left.CanWrite);
     }
 
-    /// <summary>Answers how many changes the kills have cut short.</summary>
+    /// <summary>Returns the number of changes that the kills interrupted.</summary>
     static int KillAgainAndAgain(int seed)
     {
         using var folder = new TempFolder();
@@ -81,7 +83,7 @@ public class KilledWriterTests
             foreach (string line in RunAndKill(arguments, random.Next(3) == 0 ? random.Next(Opening) : random.Next(Changing)))
                 stores[line[0] - '0'].Follow(line[2..]);
             interrupted += stores.Count(pair => pair.IsChanging);
-            // Otherwise the next program finds what this one has left, and may be killed while it repairs it.
+            // Without a check, the next process opens the stores as they are, and may be killed while it repairs them.
             if (random.Next(3) > 0)
                 Array.ForEach(stores, pair => pair.Check());
         }
@@ -89,7 +91,7 @@ public class KilledWriterTests
         return interrupted;
     }
 
-    /// <summary>Kills the program after some of its steps and answers all that it said.</summary>
+    /// <summary>Kills the process after the given number of steps and returns its output lines.</summary>
     static List<string> RunAndKill(string[] arguments, int steps)
     {
         using Process writer = Start(arguments);

@@ -7,8 +7,8 @@ namespace Assets.Tests.Stores;
 public class StoreFormatTests
 {
     /// <summary>
-    /// Players keep gigabytes in stores that earlier versions have written. When this test fails, the client no longer finds
-    /// them: undo the change, or read the old form too and raise the version byte. Do not adapt the expected bytes.
+    /// Players keep gigabytes in stores that earlier versions wrote. If this test fails, the client can no longer read them:
+    /// undo the change, or also read the old format and increase the version byte. Do not adapt the expected bytes.
     /// </summary>
     [Fact]
     public void TheFilesOfAStoreAreTheseBytes()
@@ -25,7 +25,7 @@ public class StoreFormatTests
         Assert.Equal("5646534C 01 00000000 00000000", Hex(table, 4, 1, 4, 4));
         Assert.All(table[13..256], value => Assert.Equal(0, value));
 
-        // Flag, block offset, block size, file size; then name and digest, each behind its length.
+        // Flag, block offset, block size, file size; then name and digest, each after its length.
         Assert.Equal("00000000 0000000000000000 07000000 07000000", Hex(table[256..], 4, 8, 4, 4));
         Assert.Equal("02000000 0700000000000000 03000000 03000000", Hex(table[512..], 4, 8, 4, 4));
         Assert.Equal("\u0003abc\u0020900150983cd24fb0d6963f7d28e17f72\0", Encoding.ASCII.GetString(table, 532, 38));

@@ -5,7 +5,10 @@ using Tests;
 
 namespace Assets.Tests.Stores;
 
-/// <summary>What all writable stores do, opened on "store" and "store.npk" of a folder, and where they differ.</summary>
+/// <summary>
+/// Tests the common behavior and the differences of the writable stores. Their files are "store" and "store.npk" in a
+/// directory.
+/// </summary>
 public class StoreTests
 {
     public StoreTests() => MainThread.Claim();
@@ -76,7 +79,7 @@ public class StoreTests
     [Fact]
     public void AFailedAdditionLeavesNothingBehind()
     {
-        // The system says that this file has a page of bytes, and gives a few.
+        // The operating system reports a size of one page for this file, but it contains only a few bytes.
         const string Shorter = "/sys/class/net/lo/mtu";
         using var folder = new TempFolder();
         using var store = new PackedFile(folder["store"]);
@@ -152,7 +155,9 @@ public class StoreTests
         Assert.Equal(0, store.TableFileSize);
     }
 
-    /// <summary>As when a script sets everything up again after a patch, and puts the new object where the former one is.</summary>
+    /// <summary>
+    /// A script may initialize everything again after a patch and open the store before the old object is closed.
+    /// </summary>
     [Fact]
     public void AStoreThatIsOpenedAnewCanBeChanged()
     {
@@ -175,7 +180,7 @@ public class StoreTests
             string name = $"{random.Next(10)}";
             byte[] content = TestData.Bytes(1000 + random.Next(2), i);
             if (expected.Remove(name))
-                // An object that has not changed the store of late does not know of it yet, but learns of it here.
+                // This object may not know the latest changes of other objects yet, and reads them here.
                 Assert.True(store.RemoveFile(name));
             else
                 store.AddFile(name, folder.File("source", expected[name] = content));
@@ -205,7 +210,7 @@ public class StoreTests
         Assert.Equal(["new", "newer"], new[] { "old", "new", "newer" }.Where(store.Contains));
     }
 
-    /// <summary>The data file keeps its length, since all members keep their places.</summary>
+    /// <summary>The data file keeps its length, because the offsets of the other members do not change.</summary>
     [Fact]
     public void ARemovedMemberTakesNoRoom()
     {
@@ -223,7 +228,7 @@ public class StoreTests
         Assert.Equal(2 * Size, new FileInfo(store.GetStorePath()).Length);
     }
 
-    /// <summary>A full disk takes no new file. Here a folder is in the way of the journal.</summary>
+    /// <summary>On a full disk, the journal cannot be created. Here a directory blocks its path.</summary>
     [Fact]
     public void ARemovalNeedsNoRoomOnTheDisk()
     {
@@ -237,7 +242,9 @@ public class StoreTests
         Assert.False(reopened.Contains("a"));
     }
 
-    /// <summary>Whoever deletes the files of a store that others have open, as another client may, takes away nothing that is added later.</summary>
+    /// <summary>
+    /// Another client may delete the files of an open store. Members that are added afterwards must not be lost.
+    /// </summary>
     [Fact]
     public void WhatIsAddedWhileTheFilesAreDeletedIsThereAfterwards()
     {
@@ -322,7 +329,7 @@ public class StoreTests
             Assert.True(!reopened.Contains($"{i}") || reopened.TryReadFile($"{i}").AsSpan().SequenceEqual(contents[i]));
     }
 
-    /// <summary>The bytes that a file takes on the disk.</summary>
+    /// <summary>Returns the number of bytes that a file uses on the disk.</summary>
     static long RoomOf(string path)
     {
         using Process stat = Process.Start(new ProcessStartInfo("stat", ["-c", "%b", path]) { RedirectStandardOutput = true })!;

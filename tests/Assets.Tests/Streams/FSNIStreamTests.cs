@@ -65,8 +65,8 @@ public class FSNIStreamTests
     }
 
     /// <summary>
-    /// Players keep files that earlier versions have secured. When this test fails, the client no longer reads them: undo the
-    /// change, or read the old form too. Do not adapt the expected text.
+    /// Players keep files that earlier versions encrypted. If this test fails, the client can no longer read them: undo the
+    /// change, or also read the old format. Do not adapt the expected text.
     /// </summary>
     [Fact]
     public void ASecuredFileOfAnEarlierVersionIsRead()

@@ -6,7 +6,7 @@ using VoskEngine;
 
 namespace GameTests.Animation;
 
-/// <summary>Authors look at the actions of a character.</summary>
+/// <summary>Tests the viewer with which authors inspect the actions of a character.</summary>
 public sealed class ActionViewerTests : CharacterTest
 {
     readonly AnimatorViewerManager manager;
@@ -56,7 +56,7 @@ public sealed class ActionViewerTests : CharacterTest
         List<AnimClipInfo> events =
         [
             new() { funcName = "first" },
-            new() { funcName = "second", start = 2 * (float)Step }, // exactly in a frame
+            new() { funcName = "second", start = 2 * (float)Step }, // at the time of a frame
             new() { funcName = "end", start = 0.25f },
             new() { funcName = "never", start = 0.25f },
         ];
@@ -85,7 +85,7 @@ public sealed class ActionViewerTests : CharacterTest
             helper.atk = true;
             helper.UpdateState(null!, helper);
             played.Add(driver.animator!.GetInteger("actionSelect"));
-            // The one that goes on by itself keeps its switch.
+            // The looping variant keeps its switch on.
             Assert.Equal(played[^1] == 2, helper.atk);
             helper.atk = false;
             helper.UpdateState(null!, helper);
@@ -94,7 +94,7 @@ public sealed class ActionViewerTests : CharacterTest
         driver.ClearSpellState();
     }
 
-    /// <summary>The viewer has the assets when nobody else has them.</summary>
+    /// <summary>The viewer loads assets without an asset system of the game, so the test disposes of them.</summary>
     public override void Dispose()
     {
         base.Dispose();

@@ -3,14 +3,17 @@ using VoskEngine;
 
 namespace GameTests.Animation;
 
-/// <summary>Scripts hear what an animator comes by, each thing once.</summary>
+/// <summary>Tests the callbacks of an animator to scripts.</summary>
 public sealed class AnimatorEventTests : CharacterTest
 {
     readonly SceneObject door;
     readonly AnimatorEventExpand events;
     readonly Animator animator;
 
-    /// <summary>Three states, one of them in a machine, and clips of half a second. The door is yet to be switched on.</summary>
+    /// <summary>
+    /// Creates an inactive door whose animator has three states, one of them in a sub-state machine. Each clip lasts half a
+    /// second.
+    /// </summary>
     public AnimatorEventTests()
     {
         door = new("Door", active: false);

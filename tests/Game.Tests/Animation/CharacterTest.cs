@@ -7,12 +7,12 @@ using VoskEngine;
 
 namespace GameTests.Animation;
 
-/// <summary>Base of tests of what steers a model.</summary>
+/// <summary>The base class for tests of components that control an animated model.</summary>
 public abstract class CharacterTest : EngineTest
 {
     protected const double Step = 1.0 / 32;
 
-    /// <summary>Runs the test body where scripts can be called.</summary>
+    /// <summary>Runs the test body with Python, so that scripts can be called.</summary>
     protected static void WithScripts(Action body) =>
         Python.Run(() =>
         {
@@ -27,7 +27,7 @@ public abstract class CharacterTest : EngineTest
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>A character with clips of these names, each half a second long.</summary>
+    /// <summary>Creates a character that has clips with the given names. Each clip lasts half a second.</summary>
     protected static MixAnimationMecanim Character(params string[] clips)
     {
         AnimatorController role = Resources.Load<AnimatorController>(MixAnimationMecanim.originalControllerPath)!;
@@ -57,29 +57,29 @@ public abstract class CharacterTest : EngineTest
             Frame.Run(Step);
     }
 
-    /// <summary>The state that plays or, when one fades in, that.</summary>
+    /// <summary>Returns whether a layer plays a state or fades to that state.</summary>
     protected static bool Plays(ClipLoadingDriver driver, int layer, string state)
     {
         AnimatorStateInfo next = driver.animator!.GetNextState(layer);
         return (next == default ? driver.animator.GetCurrentState(layer) : next).IsName(state);
     }
 
-    /// <summary>A script's function that notes its calls.</summary>
+    /// <summary>A script function that records its calls.</summary>
     protected sealed class Note
     {
         static int count;
         readonly PyObject module = VAzaviz.MakeModule(
-            $"note{++count}",
+            $"callback{++count}",
             """
-            heard = []
-            def note(*arguments):
-                heard.extend(arguments or ['called'])
+            calls = []
+            def record(*arguments):
+                calls.extend(arguments or ['called'])
             """
         );
 
-        public PyObject Function => module.Get("note");
+        public PyObject Function => module.Get("record");
 
-        /// <summary>What it was called with, and "called" for a call with nothing.</summary>
-        public string Heard => module.Get("heard").ToString()!;
+        /// <summary>Gets the arguments of all calls as a Python list. A call without arguments adds "called".</summary>
+        public string Heard => module.Get("calls").ToString()!;
     }
 }

@@ -6,12 +6,12 @@ using VoskEngine;
 
 namespace GameTests.Animation;
 
-/// <summary>Models get controllers and clips while the game goes on.</summary>
+/// <summary>Tests the asynchronous loading of controllers and clips for models.</summary>
 public sealed class ClipLoadingTests : CharacterTest
 {
     const string Role = MixAnimationMecanim.originalControllerPath;
 
-    /// <summary>Clips of the role controller, which are packed for the tests, one in each bundle.</summary>
+    /// <summary>The clips of the role controller. The tests pack each clip into a separate bundle.</summary>
     static readonly string[] states = [.. Enumerable.Range(1, 5).Select(i => $"State{i}"), "Move", "Dodge", "Switch", "StateHit"];
 
     readonly PackedAssets assets = new([
@@ -45,7 +45,7 @@ public sealed class ClipLoadingTests : CharacterTest
             hero.Run();
             Assert.Equal(0.25f, Assert.Single(hero.animator!.GetNextClips(0)).length);
 
-            // What is there already is not loaded again.
+            // Clips that are already loaded are not loaded again.
             hero.CreateAnimatorController(states[..3], files[..3], func: note.Function);
             Assert.Equal("['called', 'called']", note.Heard);
 
@@ -64,10 +64,10 @@ public sealed class ClipLoadingTests : CharacterTest
             using PyObject script = VAzaviz.MakeModule(
                 "callers",
                 """
-                heard = []
-                def first(): heard.append(1)
-                def second(): heard.append(2)
-                def third(): heard.append(3)
+                calls = []
+                def first(): calls.append(1)
+                def second(): calls.append(2)
+                def third(): calls.append(3)
                 """
             );
             MixAnimationMecanim hero = Model<MixAnimationMecanim>();
@@ -78,11 +78,11 @@ public sealed class ClipLoadingTests : CharacterTest
                     hero.CreateAnimatorController([states[i]], [FileOf(states[i])], func: listener);
                 else
                     talker.CreateAnimatorController(Role, [states[i]], [FileOf(states[i])], func: listener);
-            RunUntil(() => script.Get("heard").ToString() != "[]");
-            Assert.Equal("[1, 2, 3]", script.Get("heard").ToString());
+            RunUntil(() => script.Get("calls").ToString() != "[]");
+            Assert.Equal("[1, 2, 3]", script.Get("calls").ToString());
         });
 
-    /// <summary>Scripts may unload everything while somebody is still there.</summary>
+    /// <summary>Scripts may unload all assets while a character still exists.</summary>
     [Fact]
     public void ACharacterGetsFurtherClipsAfterAllAssetsWereUnloaded() =>
         WithScripts(() =>
@@ -141,7 +141,7 @@ public sealed class ClipLoadingTests : CharacterTest
             RunUntil(() => note.Heard != "[]");
             Assert.NotNull(model.animator!.controller);
 
-            // Scripts hear also that nothing comes.
+            // Scripts are also notified if the controller cannot be loaded.
             model.CreateAnimatorController("nowhere.controller", ["Move"], [FileOf("Move")], func: note.Function);
             Assert.Null(model.animator.controller);
             RunUntil(() => note.Heard == "['called', 'called']");
@@ -164,7 +164,7 @@ public sealed class ClipLoadingTests : CharacterTest
             Assert.Same(controller, hero.animator.controller);
             last.Release();
 
-            // Here a template with clips is asked for last, and is there first.
+            // The template with clips is requested last and is available first.
             MixAnimationMecanim other = Model<MixAnimationMecanim>();
             AssetOperationHandle[] loaded =
             [
@@ -177,7 +177,7 @@ public sealed class ClipLoadingTests : CharacterTest
             RunUntil(() => note.Heard == "['called', 'called', 'called', 'called']");
             Assert.NotNull(other.clipOverrides!["Move"]);
 
-            // Here the template is asked for first and comes last, and then it is wanted again.
+            // The template is requested first and arrives last. Then it is requested again.
             other = Model<MixAnimationMecanim>();
             other.CreateAnimatorController(["Move"], [FileOf("Move")], func: note.Function);
             other.LoadAnimatorController("last/ready.json", note.Function);

@@ -5,7 +5,7 @@ using VoskEngine;
 
 namespace GameTests.Animation;
 
-/// <summary>Characters do what scripts tell them.</summary>
+/// <summary>Tests the commands with which scripts control the animations of a character.</summary>
 public sealed class MixAnimationMecanimTests : CharacterTest
 {
     const int Loco = 0;
@@ -28,7 +28,7 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         hero.Stand();
         Assert.True(!hero.IsRun() && Plays(hero, Loco, "BattleIdlePlane"));
 
-        // It has left the state already.
+        // The character has already left the state.
         hero.ToState(1);
         Run(0.25);
         hero.Run();
@@ -36,13 +36,13 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         hero.Stand();
         Assert.True(Plays(hero, Loco, "BattleIdlePlane"));
 
-        // This one ends by itself.
+        // This state ends automatically.
         hero.ToState(2);
         Run(0.25);
         hero.ToStateEnd();
         Assert.True(Plays(hero, Loco, "State2"));
 
-        // The slower the character, the longer the end.
+        // The end of a state takes longer if the character is slower.
         hero.ToState(1);
         Run(1);
         hero.SetAnimatorSpeed(0.5f);
@@ -155,7 +155,7 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Assert.True(!hero.inSpell && hero.IsSpellEmpty());
     }
 
-    /// <summary>Its states begin anew, so the clip never comes to its end.</summary>
+    /// <summary>Deactivation restarts the animator, so the hit clip never reaches its end.</summary>
     [Fact]
     public void AHitEndsWhenTheModelIsSwitchedOff()
     {
@@ -207,7 +207,7 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Run(1);
         Assert.Equal((AnimatorUpdateMode.FixedStep, 2f), (hero.animator.updateMode, SpeedOf(hero)));
 
-        // New clips, and none of a hit among them.
+        // The new controller has no clips for hits.
         hero.ToSpellHitState();
         AnimatorController role = Resources.Load<AnimatorController>(MixAnimationMecanim.originalControllerPath)!;
         hero.OnAnimatorLoaded(new AnimatorOverrideController(role), null);
@@ -225,7 +225,7 @@ public sealed class MixAnimationMecanimTests : CharacterTest
         Run(0.5);
         Assert.False(hero.inSpell);
 
-        // Somebody lets the blow stand still for a moment.
+        // A script freezes the attack for a moment.
         hero.SetAnimatorSpeed(0f);
         hero.PlaySpell("atk");
         Assert.Throws<ArgumentOutOfRangeException>(() => hero.PlaySpell("none"));
@@ -360,7 +360,7 @@ public sealed class MixAnimationMecanimTests : CharacterTest
             Assert.Equal("['called']", note.Heard);
         });
 
-    /// <summary>By a script that hears of the end of his way, for one.</summary>
+    /// <summary>For example, a script may destroy the character when its path ends.</summary>
     [Fact]
     public void TheDeathOfOneWhoIsTakenAwayMeanwhileIsOverAtOnce() =>
         WithScripts(() =>

@@ -29,7 +29,7 @@ public class RetargetTests : EngineTest
         Quaternion walking = Pose();
         Assert.True(Quaternion.Angle(rest, walking) > 5f);
 
-        // Without speed only what is added makes a difference.
+        // With a speed of 0, only the additive clip can change the pose.
         moved._playSpeed = 0;
         moved.SetPlaySpeed();
         walking = Pose();
@@ -43,7 +43,7 @@ public class RetargetTests : EngineTest
         Pose();
         Assert.Equal(0f, Quaternion.Angle(walking, Pose()), 0.1f);
 
-        // What moves the figure may be taken away.
+        // The animator of the model may be destroyed.
         Engine.Object.Destroy(figure.GetComponent<Animator>());
         Pose();
         moved._baseClip = null;

@@ -4,7 +4,7 @@ using VoskEngine;
 
 namespace GameTests.Animation;
 
-/// <summary>Models that do not fight are hidden and come back, as those of a map do during a fight.</summary>
+/// <summary>Tests models outside fights. They are hidden and shown again, like the models of a map during a fight.</summary>
 public sealed class SimpleAnimatorTests : CharacterTest
 {
     static readonly AnimationClip motion = new() { length = 1f, isLooping = true };
@@ -67,7 +67,9 @@ public sealed class SimpleAnimatorTests : CharacterTest
         Assert.True(Plays(driver, 0, "Idle"));
     }
 
-    /// <summary>The controller that the content has for it: clips that go on do so until they are ended, others go back to standing.</summary>
+    /// <summary>
+    /// The controller in the content supports all commands: looping clips play until they are ended, other clips return to idle.
+    /// </summary>
     [Fact]
     public void TheContentHasAControllerForIt()
     {

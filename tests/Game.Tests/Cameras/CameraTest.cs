@@ -6,14 +6,14 @@ using VoskEngine;
 
 namespace GameTests.Cameras;
 
-/// <summary>Base of tests with a main camera, its manager, and somebody to follow.</summary>
+/// <summary>The base class for tests with a main camera, its manager and a player to follow.</summary>
 public abstract class CameraTest : EngineTest
 {
     protected readonly Camera camera;
     protected readonly CameraManager manager;
     protected readonly SceneObject player;
 
-    /// <summary>One of each mode, on its way somewhere near the player.</summary>
+    /// <summary>Functions that create one mode of each type, which moves the camera near the player.</summary>
     protected static readonly Dictionary<string, Func<CameraTest, BaseCameraMode>> modes = new()
     {
         ["HangUp"] = _ => new CameraHangUpMode(),
@@ -61,7 +61,7 @@ public abstract class CameraTest : EngineTest
         player = new SceneObject("player");
     }
 
-    /// <summary>What is to be seen, as far as somebody would notice.</summary>
+    /// <summary>Gets the current view of the main camera.</summary>
     protected RigState Seen => RigState.Of(camera);
 
     protected static void Frames(double seconds, double frame = 0.01)
@@ -70,7 +70,7 @@ public abstract class CameraTest : EngineTest
             Frame.Run(frame);
     }
 
-    /// <summary>Two views that nobody tells apart, or that are a short step from each other.</summary>
+    /// <summary>Asserts that two views look the same, or that their distance is at most the given step.</summary>
     protected static void AssertSame(RigState expected, RigState actual, float step = 0.002f)
     {
         float way = Vector3.Distance(expected.position, actual.position);
@@ -82,7 +82,7 @@ public abstract class CameraTest : EngineTest
         );
     }
 
-    /// <summary>Modes have objects of their own, which end with them.</summary>
+    /// <summary>Asserts that the modes have destroyed the objects that they created.</summary>
     protected static void AssertNothingIsLeft()
     {
         Assert.Null(SceneObject.FindComponent<ModeVirtualCamera>());

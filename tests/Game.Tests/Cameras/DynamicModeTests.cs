@@ -23,7 +23,7 @@ public sealed class DynamicModeTests : CameraTest
             Frame.Run(0.01);
             speeds.Add(Vector3.Distance(before, Seen.position) / 0.01f);
         }
-        // Ten away: a fifth for speeding up, a fifth for slowing down.
+        // The distance is 10. The camera accelerates on the first fifth of it and slows down on the last fifth.
         AssertClose(start + new Vector3(10f, 0f, 0f), 0.15f);
         Assert.Equal(10f, speeds[60], 0.1f);
         Assert.InRange(speeds[10], 2f, 5f);
@@ -89,7 +89,7 @@ public sealed class DynamicModeTests : CameraTest
     void AssertClose(Vector3 expected, float distance) =>
         Assert.True(Vector3.Distance(expected, Seen.position) <= distance, $"{Seen.position} is not near {expected}");
 
-    /// <summary>Goes with the models across and along, never nearer.</summary>
+    /// <summary>Creates a mode that follows the models horizontally and in depth, but never approaches them.</summary>
     CameraDynamicMode Mode(float speed) =>
         new(
             [player, null],

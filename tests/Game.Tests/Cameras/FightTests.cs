@@ -32,12 +32,12 @@ public sealed class FightTests : CameraTest
         mode.UpdateArgs("duel|near|||1||1|0|0", default, [player], caster);
         manager.AddMode(mode);
         Frames(1.0);
-        AssertNear(new(0f, 10f, -10f), Seen.position); // still loading
+        AssertNear(new(0f, 10f, -10f), Seen.position); // the group is still loading
         group.Finish(Group());
         helper.GetVirtualCam("near")!.lens.fieldOfView = 30f;
         Frames(1.0);
         Assert.Equal(30f, Seen.lens.fieldOfView);
-        // A pivot at the caster, turned like the battle field, carries the camera.
+        // The camera is attached to a pivot at the caster, which has the rotation of the battlefield.
         AssertNear(new(5f + -3f, 2f, 0f), Seen.position);
         caster.transform.position = new(5f, 0f, 4f);
         Frame.Run(0.01);
@@ -67,7 +67,7 @@ public sealed class FightTests : CameraTest
             second = Loading("second");
         helper.LoadVirtualCameraGroup("first", caster, () => ready += 100);
         helper.LoadVirtualCameraGroup("second", player, () => ready++);
-        helper.LoadVirtualCameraGroup("second", player, () => ready++); // waits, too
+        helper.LoadVirtualCameraGroup("second", player, () => ready++); // waits for the same load
         Assert.Equal(0, ready);
         second.Finish(Group());
         Assert.Equal((2, "near"), (ready, helper.virtualCameras.Keys.First()));
@@ -91,7 +91,7 @@ public sealed class FightTests : CameraTest
         whole.Finish(Group());
         Assert.Equal(1, ready);
 
-        // The camera also finds back from the shot before one that is missing.
+        // The camera also returns from the previous shot if the next group is missing.
         helper.CreateDefaultCamera(new(0f, 10f, -10f), Quaternion.identity, 0f, default);
         manager.AddMode(new CameraCinemachineMode(camera));
         helper.SetActiveVirtualCamera("near", caster);
@@ -117,7 +117,7 @@ public sealed class FightTests : CameraTest
         AssertNear(new(1f, 2f, 3f), Seen.position);
     }
 
-    /// <summary>The caster falls or is interrupted, and nobody else would end the shot.</summary>
+    /// <summary>A caster may fall or be interrupted, and nothing else would end the shot.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -140,7 +140,7 @@ public sealed class FightTests : CameraTest
         Frames(1.0);
         AssertNear(new(0f, 2f, -3f), Seen.position);
 
-        // This one would have taken the place of another.
+        // This shot would have replaced another one.
         Load next = Loading("next");
         mode.UpdateArgs("next|near|||1||1|0|0", default, [caster], player);
         mode.LoadAndSetActiveCam();
@@ -165,7 +165,7 @@ public sealed class FightTests : CameraTest
         Frames(1.0);
         AssertNear(new(0f, 10f, -10f), Seen.position);
 
-        // It is as it was set, whatever went on when the rig was switched off.
+        // The default camera keeps its settings, whatever happened when the rig was disabled.
         helper.GetVirtualCam("near")!.lens.fieldOfView = 30f;
         helper.Shake(Vector3.up);
         helper.SetActiveVirtualCamera("near", caster);
@@ -178,7 +178,7 @@ public sealed class FightTests : CameraTest
         Assert.Equal((new Vector3(0f, 10f, -10f), 60f), (Seen.position, Seen.lens.fieldOfView));
     }
 
-    /// <summary>Who leads the camera then does so by its place alone.</summary>
+    /// <summary>The mode that controls the camera afterwards sets only its position.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -201,7 +201,7 @@ public sealed class FightTests : CameraTest
         Assert.Equal(60f, Seen.lens.fieldOfView);
     }
 
-    /// <summary>It was to go on from another shot, which is not seen any more.</summary>
+    /// <summary>The next shot was to continue from a camera that is no longer shown.</summary>
     [Theory]
     [InlineData("duel")]
     [InlineData("other")]
@@ -222,7 +222,7 @@ public sealed class FightTests : CameraTest
         Assert.False(helper.enableCinemachine);
     }
 
-    /// <summary>It ends once, and what the camera had before the first one is back.</summary>
+    /// <summary>The mode ends once and restores the field of view from before the first shot.</summary>
     [Fact]
     public void AModeCanBeAddedAgainForItsNextShot()
     {
@@ -243,7 +243,7 @@ public sealed class FightTests : CameraTest
         Assert.Equal((60f, follow), (Seen.lens.fieldOfView, manager.runCameraMode));
     }
 
-    /// <summary>Scripts show then whom they had hidden for the shot.</summary>
+    /// <summary>Scripts then show the characters that they had hidden for the shot.</summary>
     [Fact]
     public void ScriptsHearOfTheEndOfAShotWhateverHadThePicture() =>
         Python.Run(() =>
@@ -251,7 +251,7 @@ public sealed class FightTests : CameraTest
             MainThread.Claim();
             using PyObject game = VAzaviz.MakeModule(
                 "game_manager",
-                "heard = []\ndef DistachGlobalEvent(name, *about):\n    heard.append(name)"
+                "calls = []\ndef DistachGlobalEvent(name, *arguments):\n    calls.append(name)"
             );
             helper.CreateDefaultCamera(default, Quaternion.identity, 0f, default);
             helper.cinemachineBrain!.defaultBlend = new(RigBlendStyle.Cut, 0f);
@@ -263,25 +263,25 @@ public sealed class FightTests : CameraTest
             manager.AddMode(new CameraHangUpMode());
             helper.ResetCinemaCamera(caster);
             Frames(0.1);
-            Assert.DoesNotContain("CinemachineEnd", game.Get("heard").ToString());
+            Assert.DoesNotContain("CinemachineEnd", game.Get("calls").ToString());
             manager.PopMode();
             Frames(0.1);
-            Assert.Contains("CinemachineEnd", game.Get("heard").ToString());
+            Assert.Contains("CinemachineEnd", game.Get("calls").ToString());
 
-            // Nor when a screen hides the main camera while it is on its way back.
-            Python.Execute("import game_manager\ngame_manager.heard.clear()");
+            // The event is also delayed while the camera returns, and sent when a screen hides the main camera.
+            Python.Execute("import game_manager\ngame_manager.calls.clear()");
             helper.cinemachineBrain!.defaultBlend = new(RigBlendStyle.EaseIn, 100f);
             helper.SetActiveVirtualCamera("near", caster);
             Frames(2.0);
             helper.ResetCinemaCamera(caster);
             Frames(0.1);
-            Assert.DoesNotContain("CinemachineEnd", game.Get("heard").ToString());
+            Assert.DoesNotContain("CinemachineEnd", game.Get("calls").ToString());
             camera.sceneObject.SetActive(false);
-            Assert.Contains("CinemachineEnd", game.Get("heard").ToString());
+            Assert.Contains("CinemachineEnd", game.Get("calls").ToString());
             Python.Execute("import sys\ndel sys.modules['game_manager']");
         });
 
-    /// <summary>A screen may hide the main camera while the fight goes on. Nobody would end the shot later.</summary>
+    /// <summary>A screen may hide the main camera during a fight. Nothing else would end the shot later.</summary>
     [Fact]
     public void AShotEndsWithItsFighterAlsoWhileNobodySeesIt()
     {
@@ -301,7 +301,7 @@ public sealed class FightTests : CameraTest
         AssertNear(new(0f, 10f, -10f), Seen.position);
     }
 
-    /// <summary>It may be in a scene that is left in the middle of the fight. Any rig camera that stayed would be seen in the next one.</summary>
+    /// <summary>A scene may be closed during a fight. A remaining rig camera would control the view in the next scene.</summary>
     [Fact]
     public void AFightEndsWithTheMainCamera()
     {
@@ -344,7 +344,7 @@ public sealed class FightTests : CameraTest
         Assert.Equal((true, RigUpdateMode.Manual), (helper.enableCinemachine, helper.cinemachineBrain!.updateMode));
     }
 
-    /// <summary>Scripts give up the rig of a fight with or without ending the mode that shows it.</summary>
+    /// <summary>Scripts release the rig of a fight with or without ending its camera mode.</summary>
     [Fact]
     public void TheNextFightIsSeenThroughAModeThatStillRuns()
     {
@@ -398,7 +398,7 @@ public sealed class FightTests : CameraTest
         }
     }
 
-    /// <summary>Fighters have the same camera follow them in different ways.</summary>
+    /// <summary>The same camera may follow each fighter in a different way.</summary>
     [Fact]
     public void ACameraThatHasFollowedSomebodyStandsInItsPlaceForTheNext()
     {
@@ -415,7 +415,7 @@ public sealed class FightTests : CameraTest
         AssertNear(new(0f, 2f, -3f), Seen.position);
     }
 
-    /// <summary>The shot steps back until everybody is in the picture, once its camera is there.</summary>
+    /// <summary>The camera moves back until all targets are in view, even if its group is loaded later.</summary>
     [Fact]
     public void TheFirstShotOfAGroupIsAdjustedToo()
     {
@@ -430,7 +430,7 @@ public sealed class FightTests : CameraTest
         Assert.True(Seen.position.z < -3.3f, $"{Seen.position}");
     }
 
-    /// <summary>What would come from the asset system, when the test says so.</summary>
+    /// <summary>Adds a pending load to the helper. The test completes it instead of the asset system.</summary>
     Load Loading(string path)
     {
         var load = new Load(path);

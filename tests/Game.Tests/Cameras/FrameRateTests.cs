@@ -4,7 +4,9 @@ using VoskEngine;
 
 namespace GameTests.Cameras;
 
-/// <summary>The same flight at 20 and at 200 frames a second, compared wherever both have a frame.</summary>
+/// <summary>
+/// Compares the same camera movement at 20 and at 200 frames per second, at the times at which both have a frame.
+/// </summary>
 public sealed class FrameRateTests : CameraTest
 {
     readonly List<RigState> views = [];
@@ -20,7 +22,7 @@ public sealed class FrameRateTests : CameraTest
         (camera.transform.position, camera.transform.rotation, camera.fieldOfView) = (start.position, start.rotation, 60f);
         RigState[] many = Fly(name, 200);
         Assert.Equal((40, 40), (few.Length, many.Length));
-        // This one turns after the player whenever he has gone far enough, though only when a frame comes.
+        // The dynamic mode turns when the player has moved far enough, but only at a frame.
         float most = name == "Dynamic" ? 0.2f : 0.05f;
         for (int i = 0; i < few.Length; i++)
             AssertSame(many[i], few[i], most);
@@ -28,7 +30,7 @@ public sealed class FrameRateTests : CameraTest
             Assert.Contains(few, view => Vector3.Distance(view.position, start.position) > 0.5f);
     }
 
-    /// <summary>Two seconds in which the player walks, as the views at every twentieth of a second.</summary>
+    /// <summary>Runs two seconds in which the player walks. Returns the view at every twentieth of a second.</summary>
     RigState[] Fly(string name, int framesPerSecond)
     {
         views.Clear();
@@ -73,7 +75,7 @@ public sealed class FrameRateTests : CameraTest
             (shake.duration, shake.shakeCounts, shake.delay, shake.direction) = (1.2f, 3f, 0.33f, Vector3.right);
             return;
         }
-        // The rig moves itself; the camera hangs on it.
+        // The rig moves by itself and carries the camera.
         Transform rig = new SceneObject("rig").transform;
         Transform rotation = new SceneObject("rotation").transform;
         rotation.SetParent(rig);
@@ -89,7 +91,7 @@ public sealed class FrameRateTests : CameraTest
         rig.sceneObject.AddComponent<Carried>().moved = camera.transform;
     }
 
-    /// <summary>Walks in an arc, as somebody at the keys would.</summary>
+    /// <summary>Moves the object along a curve, like a player who uses the keyboard.</summary>
     sealed class Walker : Component
     {
         internal double began;
@@ -101,7 +103,7 @@ public sealed class FrameRateTests : CameraTest
         }
     }
 
-    /// <summary>Holds a stick to one side.</summary>
+    /// <summary>Simulates a stick that is held to one side.</summary>
     sealed class Dragger : Component
     {
         internal CameraManualMode mode = null!;
@@ -113,7 +115,7 @@ public sealed class FrameRateTests : CameraTest
         }
     }
 
-    /// <summary>Keeps the camera at the rig's close-up point.</summary>
+    /// <summary>Keeps the camera at the close-up point of the rig.</summary>
     [UpdateOrder(UpdateOrderAttribute.CameraRigs + 1)]
     sealed class Carried : Component
     {

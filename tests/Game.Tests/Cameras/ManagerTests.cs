@@ -17,12 +17,12 @@ public sealed class ManagerTests : CameraTest
         Assert.True(manager.IsRunningMode("second"));
         AssertSteps("first Enter", "first Stop", "second Enter", "second Update");
         manager.ChangeModeState(CameraModeState.BeforeExit);
-        Frame.Run(0.01); // it takes its time
+        Frame.Run(0.01); // the mode takes a frame to exit
         manager.ChangeModeState(CameraModeState.Exit, execute: false);
         second.modeVirtualCamera!.transform.position = Vector3.one;
         Frame.Run(0.01);
         AssertSteps("second BeforeExit", "second Exit", "second Release", "first Resume");
-        // The last pose of one is where the other goes on.
+        // The resumed mode continues from the last pose of the ended mode.
         Assert.Equal((Vector3.one, Vector3.one), (Seen.position, first.modeVirtualCamera!.transform.position));
 
         manager.AddMode(second = new(this, "second"));
@@ -72,7 +72,9 @@ public sealed class ManagerTests : CameraTest
         AssertNear(Vector3.one, manager.virtualCamera.position);
     }
 
-    /// <summary>A cut-in may put the camera back just before its script ends the mode that left the camera to it.</summary>
+    /// <summary>
+    /// A cut-in may restore the camera just before its script ends the mode that gave it control of the camera.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -88,14 +90,14 @@ public sealed class ManagerTests : CameraTest
         AssertNear(Vector3.one, Seen.position);
     }
 
-    /// <summary>What a shake adds is seen and then gone, whoever moves the camera, so nothing is carried away.</summary>
+    /// <summary>The offset of a shake is visible in the frame but never accumulates, whatever moves the camera.</summary>
     [Theory]
-    [InlineData("nobody")]
+    [InlineData("none")]
     [InlineData("HangUp")]
     [InlineData("SetPosition")]
     public void AShakeIsSeenButNeverStays(string leader)
     {
-        if (leader != "nobody")
+        if (leader != "none")
             manager.AddMode(modes[leader](this));
         Vector3 place = Seen.position;
         manager.AddPostMode(new CameraShakeMode() { modeName = "Shake", cameraOffset = Vector3.up });
@@ -131,7 +133,7 @@ public sealed class ManagerTests : CameraTest
         AssertNear(Vector3.one, shake.modeVirtualCamera!.transform.position);
     }
 
-    /// <summary>A main camera may stay while scenes come and go around it.</summary>
+    /// <summary>The main camera may be kept while scenes are loaded and unloaded.</summary>
     [Fact]
     public void ModesGoOnInTheNextSceneAndEndWithTheCamera()
     {
@@ -158,10 +160,10 @@ public sealed class ManagerTests : CameraTest
     {
         var (first, second) = (new Noted(this, "first"), new Noted(this, "second"));
         manager.AddPostMode(first);
-        manager.AddPostMode(new Noted(this, "first")); // the name is taken
+        manager.AddPostMode(new Noted(this, "first")); // ignored, because the name is in use
         first.atExit = () => manager.AddPostMode(second);
         manager.ChangePostModeState("first", CameraModeState.Exit);
-        manager.ChangePostModeState("nobody", CameraModeState.Exit);
+        manager.ChangePostModeState("none", CameraModeState.Exit);
         Frame.Run(0.01);
         Assert.Equal([second], manager.postProcessingModeDict.Values);
         Assert.Equal(1, steps.Count(step => step == "first Release"));
@@ -177,7 +179,7 @@ public sealed class ManagerTests : CameraTest
         steps.Clear();
     }
 
-    /// <summary>Writes down what it is asked to do.</summary>
+    /// <summary>Records the methods that the manager calls.</summary>
     sealed class Noted : BaseCameraMode
     {
         readonly ManagerTests test;

@@ -4,10 +4,10 @@ using VoskEngine;
 
 namespace GameTests.Cameras;
 
-/// <summary>Whatever leads the camera and whatever takes over from it, the picture goes on from where it is.</summary>
+/// <summary>Tests that the view does not jump when one camera mode replaces another.</summary>
 public sealed class ModePairTests : CameraTest
 {
-    /// <summary>The longest way that a camera makes in a hundredth of a second when it does not jump.</summary>
+    /// <summary>The maximum distance that a camera moves in 0.01 seconds without a jump.</summary>
     const float Step = 0.3f;
 
     public static TheoryData<string, string> Pairs
@@ -39,7 +39,7 @@ public sealed class ModePairTests : CameraTest
         }
         Frames(0.4);
 
-        // And back. A flight that was held goes on where it was; the zoom ends where it began.
+        // Return to the first mode. An interrupted movement continues from its position; a zoom ends at its start.
         seen = Seen;
         manager.PopMode();
         if (second != "Scale")
@@ -51,12 +51,12 @@ public sealed class ModePairTests : CameraTest
             AssertSame(seen, Seen, Step);
         }
         Frames(1.0);
-        Assert.True(Seen.position.magnitude < 40f, $"the camera is lost at {Seen.position}");
+        Assert.True(Seen.position.magnitude < 40f, $"the camera is too far away, at {Seen.position}");
         if (first == "Move")
             AssertSame(new(new(5f, 6f, -5f), Quaternion.Euler(30f, 320f, 0f), Seen.lens with { fieldOfView = 40f }), Seen);
     }
 
-    /// <summary>Modes that end by themselves do so as smoothly.</summary>
+    /// <summary>Modes that end automatically do not cause a jump either.</summary>
     [Theory]
     [InlineData("Move", CameraModeState.Update)]
     [InlineData("Altar", CameraModeState.BeforeExit)]

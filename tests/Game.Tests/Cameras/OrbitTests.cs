@@ -5,7 +5,7 @@ using HalvornComponent.Rumtime;
 
 namespace GameTests.Cameras;
 
-/// <summary>The cameras for trying things out, which go by mouse, keys and fingers themselves.</summary>
+/// <summary>Tests the demo cameras, which read mouse, keys and touches themselves.</summary>
 public sealed class OrbitTests : EngineTest
 {
     readonly SceneObject eye;
@@ -29,7 +29,7 @@ public sealed class OrbitTests : EngineTest
         AssertNear(new(30f, 90f, 0f), new(orbit.y, orbit.x, 0f));
         Assert.True(eye.GetComponent<Rigidbody>()!.freezeRotation);
 
-        Turn(new(20f, -100f)); // the button is not held
+        Turn(new(20f, -100f)); // the mouse button is not pressed
         AssertNear(new(30f, 90f, 0f), new(orbit.y, orbit.x, 0f));
         InputEvents.MouseButton(0, true);
         Turn(new(20f, -100f));
@@ -38,7 +38,7 @@ public sealed class OrbitTests : EngineTest
             (orbit.x, orbit.y),
             (a, b) => MathF.Abs(a.Item1 - b.Item1) + MathF.Abs(a.Item2 - b.Item2) < 0.01f
         );
-        Turn(new(0f, -1000f)); // not beyond the top
+        Turn(new(0f, -1000f)); // limited to straight above
         Assert.Equal(90f, orbit.y);
         InputEvents.MouseButton(0, false);
         AssertNear(new(5f, 3f, 0f), eye.transform.position);
@@ -47,7 +47,7 @@ public sealed class OrbitTests : EngineTest
         Turn(default);
         Assert.Equal(2.7f, orbit.distance, 0.001f);
         for (int i = 0; i < 3; i++)
-            Turn(default); // the wheel has made fingers, which must not count once more
+            Turn(default); // the wheel is also reported as two touches, which must not count again
         Assert.Equal(2.7f, orbit.distance, 0.001f);
         InputEvents.HasTouchScreen = true;
         InputEvents.FingerDown(1, new(100f, 100f));

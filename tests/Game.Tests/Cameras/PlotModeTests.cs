@@ -15,7 +15,7 @@ public sealed class PlotModeTests : CameraTest
     {
         PlotMoveMode mode = Story(black: true);
         Frames(0.6);
-        AssertNear(-view + new Vector3(20f, 0f, 0f), Seen.position); // a fifth of the way
+        AssertNear(-view + new Vector3(20f, 0f, 0f), Seen.position); // a fifth of the distance
         Frames(0.5);
         AssertNear(-view + new Vector3(20f, 0f, 0f), Seen.position);
         mode.SetLeaveBlacking();
@@ -29,7 +29,7 @@ public sealed class PlotModeTests : CameraTest
         mode.SetModeFinish(returnNeedBlack: true, null);
         Frames(0.5);
         Assert.Equal((CameraModeState.Null, player.transform.position), (mode.modeState, mode.GetCameraLastLookAtPos()));
-        // A leg comes while the camera is on its way back: it plays from the player's view.
+        // A target that is added while the camera returns starts from the view of the player.
         mode.AddMoveTarget(new(0f, 0f, 50f), default, view, 1f, Ease.Linear, false, null, null, null);
         mode.ResetPlotCamera();
         Frame.Run(0.01);

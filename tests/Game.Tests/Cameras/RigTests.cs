@@ -3,7 +3,7 @@ using VoskEngine;
 
 namespace GameTests.Cameras;
 
-/// <summary>A rig in the scene that follows the player and frames those who talk.</summary>
+/// <summary>Tests the camera rig in a scene, which follows the player and frames the actors of a dialogue.</summary>
 public sealed class RigTests : CameraTest
 {
     static readonly Vector3 lookAt = new(0f, -5f, 10f);
@@ -37,7 +37,7 @@ public sealed class RigTests : CameraTest
         Frame.Run(0.01);
     }
 
-    /// <summary>As in a scene that begins: the rig is created before the camera that it carries runs.</summary>
+    /// <summary>When a scene loads, the rig is created before the camera that it carries is enabled.</summary>
     [Fact]
     public void FindsTheCameraThatItCarries()
     {
@@ -51,7 +51,7 @@ public sealed class RigTests : CameraTest
         camera.transform.SetParent(null);
     }
 
-    /// <summary>One without points for close-ups, whose camera is replaced.</summary>
+    /// <summary>This rig has no points for close-ups, and the main camera is replaced.</summary>
     [Fact]
     public void ABareRigFramesTheTargetWithTheCameraThatThereIs()
     {
@@ -102,7 +102,7 @@ public sealed class RigTests : CameraTest
         AssertNear(-lookAt, rig.transform.position);
     }
 
-    /// <summary>However many there are, and when they begin in the middle of something else.</summary>
+    /// <summary>The number of shots does not matter, nor whether the dialogue starts during a transition.</summary>
     [Theory]
     [InlineData(0f)]
     [InlineData(0.2f)]
@@ -135,7 +135,7 @@ public sealed class RigTests : CameraTest
         Frames(0.6, 0.1);
         Assert.Equal((default, 0.3f, 1000f), (closeUp.localPosition, camera.nearClipPlane, camera.farClipPlane));
 
-        // A talk may begin on the way.
+        // A dialogue may start while the camera returns.
         rig.EnterOpenPackMode(0.5f, 40f, 1f, default, new(0f, 0f, 3f), 0.1f, 50f);
         Frames(0.6);
         rig.ExitOpenPackMode(0.5f);
@@ -145,17 +145,17 @@ public sealed class RigTests : CameraTest
         Assert.Equal((0.3f, 1000f), (camera.nearClipPlane, camera.farClipPlane));
     }
 
-    /// <summary>Something else begins while the camera is still turned to somebody.</summary>
+    /// <summary>Another command interrupts the camera while it is still turned to an actor.</summary>
     [Theory]
-    [InlineData("a pack on the way back")]
-    [InlineData("a reset")]
+    [InlineData("pack during return")]
+    [InlineData("reset")]
     public void TheViewIsTurnedBackWhateverComesBetween(string what)
     {
         Transform rotation = rig.transform.Find("rotation")!;
         rig.EnterDialogueMode(Actor(new(3f, 0f, 3f)), 0.2f, 30f, 2f, "head");
         Frames(0.3);
         Assert.True(Vector3.Dot(Vector3.forward, rotation.forward) < 0f);
-        if (what == "a reset")
+        if (what == "reset")
             rig.ResetPos();
         else
         {

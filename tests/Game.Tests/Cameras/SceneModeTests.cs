@@ -8,13 +8,13 @@ public sealed class SceneModeTests : CameraTest
 {
     [Theory]
     [InlineData(0f, 100f, -20f)]
-    [InlineData(0f, 300f, -60f)] // not by 180
+    [InlineData(0f, 300f, -60f)] // the altar has four equal sides, so the camera does not turn by 180 degrees
     [InlineData(350f, 10f, 20f)]
     [InlineData(90f, 30f, -60f)]
     public void TheAltarIsSeenFromTheNearestOfItsSides(float yaw, float altar, float turn)
     {
         camera.transform.eulerAngles = new(30f, yaw, 0f);
-        // It stands on something that is turned.
+        // The altar is on a rotated island.
         var island = new SceneObject("island");
         island.transform.eulerAngles = new(0f, 40f, 0f);
         player.transform.SetParent(island.transform);
@@ -25,7 +25,7 @@ public sealed class SceneModeTests : CameraTest
         Frames(0.6);
         AssertNear(new(0f, 8f, 0f), Seen.position);
         AssertNear(Vector3.down, camera.transform.forward);
-        // Its target ends on the way back.
+        // The target is destroyed while the camera returns.
         manager.ChangeModeState(CameraModeState.BeforeExit);
         Engine.Object.Destroy(player);
         Frames(0.6);
@@ -36,7 +36,7 @@ public sealed class SceneModeTests : CameraTest
     [Theory]
     [InlineData(0f, 0.9526f)]
     [InlineData(60f, 1.9053f)]
-    [InlineData(90f, 9.526f)] // from straight above, where the slant has no end
+    [InlineData(90f, 9.526f)] // from straight above, where the slant distance would be infinite
     public void TheZoomEndsWhereTheHeightFillsThePicture(float pitch, float distance)
     {
         camera.transform.eulerAngles = new(pitch, 0f, 0f);
@@ -116,7 +116,7 @@ public sealed class SceneModeTests : CameraTest
         Transform pivot = mode.modeVirtualCamera!.transform.parent!;
         Frames(0.5);
         Assert.Equal(0f, Vector3.Distance(start, Seen.position), 0.001f);
-        // A yaw above 180 is no reason to stand still.
+        // The camera must also rotate if its yaw is above 180 degrees.
         Drag(() => mode.UpdateRotate(new(-1f, 1f, 0f)));
         Assert.Equal(
             (239f, 29f),

@@ -22,7 +22,7 @@ public sealed class ShakeTests : CameraTest
         Assert.True(mode.cameraOffset is { x: > 0.1f, y: 0f }, $"{mode.cameraOffset}");
         Frames(0.5);
         Assert.Equal((default, false), (mode.cameraOffset, right.isPlaying));
-        // It comes again with its object, and one that wants to be alone ends it.
+        // The shake restarts when its object is activated, and a solo shake ends it.
         up.sceneObject.SetActive(true);
         Frames(0.05);
         Shake(Vector3.right, 1f).solo = true;
@@ -106,13 +106,13 @@ public sealed class ShakeTests : CameraTest
         else
             camera.enabled = false;
         Frames(0.05);
-        // The former one is to be in its place when it comes back.
+        // The previous camera must have no offset when it is enabled again.
         Assert.Equal(default, mode.cameraOffset);
         Assert.NotEqual(default, nextMode.cameraOffset);
         nextManager.ClearMode();
     }
 
-    /// <summary>As while a screen hides it. The shake would be added to the next one, whenever that came.</summary>
+    /// <summary>A screen may hide the main camera. The shake must then apply to the next main camera.</summary>
     [Fact]
     public void AShakeThatBeginsWithoutAMainCameraIsSeenWhenThereIsOne()
     {

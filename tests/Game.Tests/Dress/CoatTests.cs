@@ -5,7 +5,7 @@ using PipelineTests;
 
 namespace GameTests.Dress;
 
-/// <summary>A villager of the sample: fading away, in a coat, and half and quite frozen.</summary>
+/// <summary>Renders a villager of the sample scene: fading out, with a coat, partly frozen and completely frozen.</summary>
 public class CoatTests : PipelineTest
 {
     const string Folder = "Assets/Package/people/";
@@ -22,7 +22,7 @@ public class CoatTests : PipelineTest
         if (coat is null)
             return person;
         SceneObject model = Engine.Object.Instantiate(Resources.Load<SceneObject>($"{Folder}clothes/{coat}.json")!);
-        // The one without a namespace uses its model up.
+        // The global class CharacterMeshHelper destroys the model after combining it.
         person.AddComponent<CharacterMeshHelper>().CombineMesh(model, coat);
         Assert.False(model.Exists());
         person.transform.Find("Shirt")!.GetComponent<Renderer>()!.enabled = false;

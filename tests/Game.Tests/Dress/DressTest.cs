@@ -3,7 +3,7 @@ using EngineTests.Rendering;
 
 namespace GameTests.Dress;
 
-/// <summary>Base of tests with a character that can be dressed, and the materials that its textures are painted with.</summary>
+/// <summary>The base class for tests with a character that can wear clothes. Packs the materials that combine textures.</summary>
 public abstract class DressTest : DrawingTest
 {
     protected readonly SceneObject hero;

@@ -25,7 +25,7 @@ public class DressTests : DressTest
         return [.. bones];
     }
 
-    /// <summary>One vertex a bone, where the bone is.</summary>
+    /// <summary>Adds a skinned mesh with one vertex at each bone.</summary>
     static SkinnedMeshRenderer AddPart(SceneObject figure, string name, Transform[] bones)
     {
         SkinnedMeshRenderer part = new SceneObject(name).AddComponent<SkinnedMeshRenderer>();
@@ -55,7 +55,7 @@ public class DressTests : DressTest
         hero.transform.localScale = new(-1f, 1f, 1f);
         SceneObject coat = Coat("Hips", "Spine", "Tail", "Tip");
         coat.GetComponentInChildren<SkinnedMeshRenderer>()!.bones[3]!.localScale = Vector3.one * 2f;
-        // Nobody is to see it before it is put on.
+        // The clothes are hidden until they are attached.
         coat.SetActive(false);
         dress.CombineMesh(coat, "coat");
         Engine.Object.DestroyImmediate(coat);
@@ -72,13 +72,13 @@ public class DressTests : DressTest
         worn.BakeMesh(baked);
         Assert.All(baked.vertices, vertex => Assert.Equal(5f, vertex.x, 1e-4f));
 
-        // It wears that already.
+        // The character already wears clothes with this name, so the second model is not used.
         SceneObject second = Coat("Hips");
         dress.CombineMesh(second, "coat");
         Assert.NotNull(second.GetComponentInChildren<SkinnedMeshRenderer>());
     }
 
-    /// <summary>The rider has bones of the same names, and comes before some of those of the horse.</summary>
+    /// <summary>The rider has bones with the same names, which come before some bones of the horse in the hierarchy.</summary>
     [Fact]
     public void WhoCarriesSomebodyIsDressedHimself()
     {

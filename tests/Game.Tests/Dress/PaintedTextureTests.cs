@@ -12,7 +12,7 @@ public class PaintedTextureTests : DressTest
 
     public PaintedTextureTests()
     {
-        // A bone of the same name comes first.
+        // A bone with the same name precedes the renderer.
         new SceneObject("Body").transform.SetParent(hero.transform);
         body = AddPart("Body");
         dress = hero.AddComponent<VoskEngine.CharacterMeshHelper>();
@@ -46,7 +46,7 @@ public class PaintedTextureTests : DressTest
     static void AssertColor(Color expected, Texture texture)
     {
         Color color = PixelOf(texture, 1, 1).linear;
-        Assert.True(((Vector4)(expected - color)).magnitude < 0.02f, $"{color} in the place of {expected}");
+        Assert.True(((Vector4)(expected - color)).magnitude < 0.02f, $"{color} instead of {expected}");
     }
 
     [Fact]
@@ -60,7 +60,7 @@ public class PaintedTextureTests : DressTest
         AssertColor(new(0.25f, 0.25f, 0.5f), Shown(0));
         Assert.Equal((4, 2, TextureWrapMode.Repeat), (Shown(0).width, Shown(0).height, Shown(0).wrapMode));
 
-        // The other material has paint of its own.
+        // Each material has its own painted texture.
         dress.CombineTexture("Body", Slot, Plain(Color.green), false, 1, 1);
         dress.RestoreTexture("Body", Slot, 0);
         Assert.Equal(red, Shown(0));
@@ -88,7 +88,7 @@ public class PaintedTextureTests : DressTest
         Assert.True(sum.r > 0.7f && sum.b > 0.7f, sum.ToString());
     }
 
-    /// <summary>What wears the same name next begins with its own texture.</summary>
+    /// <summary>The next mesh with the same name starts with its original texture.</summary>
     [Fact]
     public void PaintGoesWithWhatItWasOn()
     {
@@ -109,7 +109,10 @@ public class PaintedTextureTests : DressTest
         }
     }
 
-    /// <summary>What is painted over or washed off goes back to the pool, and somebody else's coat would be seen in its place.</summary>
+    /// <summary>
+    /// Textures that are painted over or restored return to the pool. A material that still used one would show the texture of
+    /// another character.
+    /// </summary>
     [Fact]
     public void PaintThatIsCoveredMeanwhileChangesToo()
     {
@@ -117,14 +120,14 @@ public class PaintedTextureTests : DressTest
         dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
         Material?[] own = body.materials;
 
-        // Ice that looks like what is below it.
+        // The replacement material shows the texture of the replaced material.
         body.sharedMaterials = [new(own[0]!), own[1]];
         dress.CombineTexture("Body", Slot, Plain(Color.blue), false, 0, 1);
         AssertColor(Color.blue, own[0]!.GetTexture(Slot)!);
         dress.RestoreTexture("Body", Slot, 0);
         Assert.Equal((red, red), (Shown(0), own[0]!.GetTexture(Slot)));
 
-        // A glow that lay under the figure's own materials is gone.
+        // The second material is removed from the renderer. Restoring its texture must not affect the remaining material.
         dress.CombineTexture("Body", Slot, Plain(Color.green), false, 1, 1);
         body.materials = [body.materials[1]];
         dress.RestoreTexture("Body", Slot, 1);
@@ -137,7 +140,7 @@ public class PaintedTextureTests : DressTest
         Assert.Equal(red, Shown(0));
     }
 
-    /// <summary>Any material can be its glow.</summary>
+    /// <summary>The added material may even be the one that combines textures.</summary>
     [Fact]
     public void AFigureThatGlowsIsPaintedWhereItAlwaysWas()
     {
@@ -158,7 +161,7 @@ public class PaintedTextureTests : DressTest
         dress.CombineTexture("Body", Slot, Plain(Color.green), false, 0, 1);
         SceneObject copy = Engine.Object.Instantiate(hero);
         dress.CombineTexture("Body", Slot, Plain(Color.blue), false, 0, 1);
-        // It would take what has been given back.
+        // This call could reuse a texture that was returned to the pool by mistake.
         dress.CombineTexture("Body", Slot, Plain(Color.white), false, 1, 1);
         Material worn = copy.GetComponentInChildren<Renderer>()!.sharedMaterials[0]!;
         AssertColor(Color.green, worn.GetTexture(Slot)!);
@@ -167,7 +170,7 @@ public class PaintedTextureTests : DressTest
         AssertColor(Color.blue, Shown(0));
     }
 
-    /// <summary>Nor does the coat of others who have the same change.</summary>
+    /// <summary>The shared material of other characters does not change either.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -6,7 +6,7 @@ using Object = Engine.Object;
 
 namespace GameTests.Effects;
 
-/// <summary>Models that are hit, and models that come on stage.</summary>
+/// <summary>Tests models that are hit and models that enter the battlefield.</summary>
 public sealed class BattleTests : CharacterTest
 {
     [Fact]
@@ -14,7 +14,7 @@ public sealed class BattleTests : CharacterTest
     {
         var (model, effect) = Hit();
         model.transform.position = new(5f, 0f, 0f);
-        // It fights on something that has turned round.
+        // The battlefield is rotated.
         Transform deck = new SceneObject("Deck").transform;
         deck.eulerAngles = new(0f, 180f, 0f);
         model.transform.SetParent(deck);
@@ -58,7 +58,7 @@ public sealed class BattleTests : CharacterTest
         var shake = model.AddComponent<BattleModelShakeComponent>();
         CombatMovementComponent push = model.AddComponent<CombatMovementComponent>();
         shake.ModelShake(0.3f, 0f, 0.1f, 2);
-        // Type and sub-type, then the place.
+        // The type and the subtype, followed by the position.
         push.AddMovementInfo([3f, 2f, 1f, 0f, 0f, 3f, 2f, 2f, 0f, 0f]);
         taken.SetParent(other);
         float farthest = 0f;
@@ -89,7 +89,7 @@ public sealed class BattleTests : CharacterTest
         AssertNear(new(4f, 0f, 0f), model.transform.position);
     }
 
-    /// <summary>As one that falls, and is used again for the next.</summary>
+    /// <summary>For example, a model falls, is hidden and is reused for the next unit.</summary>
     [Fact]
     public void AModelThatIsHiddenWhileItSwingsCanBeMoved()
     {
@@ -118,7 +118,7 @@ public sealed class BattleTests : CharacterTest
             Assert.True(!hero.IsRun() && show.is_arrived);
             AssertNear(new(6f, 0f, 0f), hero.transform.position);
             Assert.Equal("['called']", note.Heard);
-            // Below something turned it is never quite there.
+            // Under a rotated parent, the model never reaches the exact target.
             show.SetTargetPosition(new(6f, 0f, 0.00001f), 1f, 0f, true, note.Function);
             AssertNear(Vector3.right, hero.transform.forward);
             Assert.Equal("['called', 'called']", note.Heard);
@@ -171,7 +171,7 @@ public sealed class BattleTests : CharacterTest
         Assert.True(hero.IsRun());
     }
 
-    /// <summary>A model with an effect where it was hit.</summary>
+    /// <summary>Creates a model with an effect at the point where it was hit.</summary>
     static (SceneObject Model, SceneObject Effect) Hit()
     {
         var model = new SceneObject("Model");

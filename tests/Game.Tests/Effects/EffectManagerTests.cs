@@ -4,7 +4,7 @@ using Object = Engine.Object;
 
 namespace GameTests.Effects;
 
-/// <summary>Effects that the game asks for come, are where they should be, and are given back.</summary>
+/// <summary>Tests that requested effects are loaded, placed correctly and released.</summary>
 public sealed class EffectManagerTests : EffectTest
 {
     readonly SceneObject target;
@@ -53,10 +53,10 @@ public sealed class EffectManagerTests : EffectTest
     [InlineData("cleared")]
     [InlineData("destroyed while it loads")]
     [InlineData("cleared while it loads")]
-    [InlineData("scene left")]
-    [InlineData("target gone")]
-    [InlineData("target gone while it loads")]
-    [InlineData("manager gone while it loads")]
+    [InlineData("scene unloaded")]
+    [InlineData("target destroyed")]
+    [InlineData("target destroyed while it loads")]
+    [InlineData("manager destroyed while it loads")]
     public void WhateverEndsAnEffectItIsGivenBack(string end)
     {
         string[] templates = [Spark, Fire, Fading, Beam];
@@ -80,12 +80,12 @@ public sealed class EffectManagerTests : EffectTest
             manager.Clear();
         else if (end.StartsWith("manager"))
             Object.Destroy(manager.sceneObject);
-        else if (end == "scene left")
+        else if (end == "scene unloaded")
             Array.ForEach(SceneManager.activeScene.GetRootObjects(), Object.Destroy);
         else
             Object.Destroy(target);
         Settle();
-        // A line stays until somebody takes it away, also at an end that has gone.
+        // A line effect remains until it is destroyed, even if its target no longer exists.
         manager.DestroyEffectById(ids[3]);
         RunUntil(() =>
         {
@@ -150,7 +150,7 @@ public sealed class EffectManagerTests : EffectTest
             Settle();
             Assert.Equal("[]", note.Heard);
             Effects.DestroyEffectById(id);
-            // Nor does one with a number that nobody has given out.
+            // An effect with an ID that was never issued is not created either.
             Effects.CreateEffectCS(Fire, null, null, id + 5, false);
             Settle();
             Assert.Contains("large than", TakeProblem());

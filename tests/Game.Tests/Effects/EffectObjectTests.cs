@@ -5,7 +5,7 @@ using Object = Engine.Object;
 
 namespace GameTests.Effects;
 
-/// <summary>Scripts hear when their effects have ended, however that comes about.</summary>
+/// <summary>Tests that scripts are notified when their effects end, whatever the cause.</summary>
 public sealed class EffectObjectTests : EffectTest
 {
     [Fact]
@@ -104,7 +104,7 @@ public sealed class EffectObjectTests : EffectTest
             Wait(1);
             Assert.Equal("['called']", note.Heard);
 
-            // Played again, it is shown as at first, also when the end was asked for a moment before.
+            // When the effect plays again, it starts in its first state, even if it was stopped just before.
             for (int i = 0; i < 2; i++)
             {
                 effect.Play();
@@ -113,7 +113,7 @@ public sealed class EffectObjectTests : EffectTest
                 effect.Stop();
             }
 
-            // The animation begins anew when it comes back, and nobody would end it.
+            // Reactivation restarts the animation, so the fade-out would never reach its end.
             Run(0.25);
             made.SetActive(false);
             made.SetActive(true);
@@ -136,7 +136,7 @@ public sealed class EffectObjectTests : EffectTest
             effects[1].Destroy();
         });
 
-    /// <summary>Nobody stops one that loops. It would be held for ever.</summary>
+    /// <summary>Nothing would stop a looping effect, and it would be kept forever.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -191,7 +191,7 @@ public sealed class EffectObjectTests : EffectTest
         effect.Destroy();
     }
 
-    /// <summary>Lets game time pass, and then as much of the clock as the next look for ended effects needs.</summary>
+    /// <summary>Runs game time, then waits until the next check for ended effects is due in real time.</summary>
     static void Wait(double seconds)
     {
         Run(seconds);
@@ -211,7 +211,7 @@ public sealed class EffectObjectTests : EffectTest
         return made;
     }
 
-    /// <summary>Asked to fade out, it does so for a second.</summary>
+    /// <summary>Creates a controller that fades out for one second after the trigger "FadeOut".</summary>
     static AnimatorController FadingController() =>
         new()
         {

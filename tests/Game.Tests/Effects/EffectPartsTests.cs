@@ -6,10 +6,10 @@ using VoskEngine;
 
 namespace GameTests.Effects;
 
-/// <summary>Components that stand on effects.</summary>
+/// <summary>Tests components that are attached to effects.</summary>
 public sealed class EffectPartsTests : EngineTest
 {
-    /// <param name="glow">Whether the part is shown; what holds for the level high holds for ultra, too.</param>
+    /// <param name="glow">Whether the part is visible. The setting for high also applies to ultra.</param>
     [Theory]
     [InlineData(EffectLevels.Low, false)]
     [InlineData(EffectLevels.Medium, true)]
@@ -18,7 +18,7 @@ public sealed class EffectPartsTests : EngineTest
     [InlineData((EffectLevels)4, true)]
     public void PartsAreShownAtTheirLevels(EffectLevels level, bool glow)
     {
-        // Effects mostly hang on somebody.
+        // Effects are usually children of a character.
         SceneObject effect = Below(new SceneObject("Hero").transform, "Effect");
         SceneObject part = Below(Below(effect.transform, "Fire").transform, "Glow");
         part.AddComponent<ParticleSystem>().emission.bursts = [new(0f, 1)];
@@ -30,7 +30,7 @@ public sealed class EffectPartsTests : EngineTest
         levels.Play("Glow");
         Assert.True(part.GetComponent<ParticleSystem>()!.isEmitting);
 
-        // A copy knows what is shown, too.
+        // A copy keeps the settings.
         SceneObject copy = Engine.Object.Instantiate(effect);
         copy.GetComponent<EffectLevel>()!.SetEffectLevel(level);
         Assert.Equal(glow, copy.transform.Find("Fire/Glow")!.sceneObject.activeSelf);
@@ -78,7 +78,7 @@ public sealed class EffectPartsTests : EngineTest
         bound.SetBindData(target, (int)BindType.LookAtCamera);
         AssertNear(Vector3.zero, bound.transform.position);
         AssertNear(Vector3.left, bound.transform.forward);
-        // A copy follows, too.
+        // A copy follows the target, too.
         Transform copy = Engine.Object.Instantiate(bound.transform);
         target.position = Vector3.up;
         Frame.Run(0.0);

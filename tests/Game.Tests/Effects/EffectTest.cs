@@ -5,7 +5,7 @@ using VoskEngine;
 
 namespace GameTests.Effects;
 
-/// <summary>Base of tests with templates of effects.</summary>
+/// <summary>The base class for tests with packed effect templates.</summary>
 public abstract class EffectTest : CharacterTest
 {
     protected const string Spark = "effects/spark/effect.json";
@@ -34,7 +34,7 @@ public abstract class EffectTest : CharacterTest
 
     protected static void RunUntil(Func<bool> condition) => PackedAssets.RunUntil(condition);
 
-    /// <summary>Lets all loads end and everybody hear of it.</summary>
+    /// <summary>Waits until all loads are complete and their callbacks have run.</summary>
     protected static void Settle()
     {
         RunUntil(() => Array.TrueForAll(AssetSystem.GetAllProvider(), static load => load.IsDone));
@@ -42,10 +42,10 @@ public abstract class EffectTest : CharacterTest
         Frame.Run(0.0);
     }
 
-    /// <summary>How many effects hold the template; 0 when it could be unloaded.</summary>
+    /// <summary>Returns the number of effects that use a template. If it is 0, the template can be unloaded.</summary>
     protected static int HoldersOf(string effect) => AssetSystem.TryGetProvider("Assets/Package/" + effect)?.RefCount ?? 0;
 
-    /// <summary>The copies that are in a scene.</summary>
+    /// <summary>Gets the number of effect copies in all scenes.</summary>
     protected static int Shown => SceneObject.FindComponents<Transform>(true).Count(at => at.name.EndsWith("(Clone)"));
 
     static (string, string) Template(string path, string components) =>

@@ -4,7 +4,7 @@ using VoskEngine;
 
 namespace GameTests.Effects;
 
-/// <summary>Lines that span two ends, as beams and chains do.</summary>
+/// <summary>Tests lines between two points, such as beams and chains.</summary>
 public sealed class LineTests : EngineTest
 {
     static readonly Vector3 end = new(4f, 0f, 0f);
@@ -91,7 +91,7 @@ public sealed class LineTests : EngineTest
 
     [Theory]
     [InlineData(0f, 1f)]
-    [InlineData(-1f, 0f)] // against the line
+    [InlineData(-1f, 0f)] // in the opposite direction of the line
     public void APathIsStretchedButNotRaised(float x, float z)
     {
         WaypointPath path = new SceneObject("Path").AddComponent<WaypointPath>();
@@ -103,12 +103,12 @@ public sealed class LineTests : EngineTest
         AssertNear(default, Points[0]);
         AssertNear(new(2f, 1f, 0f), Points[10]);
         AssertNear(end, Points[^1]);
-        // The line ends where it should also when the path climbs.
+        // The line also reaches its end if the path has a slope.
         path.points = [default, Vector3.up, new(x, 1f, z)];
         line.GetComponent<LineEffectComp>()!.ResetPath();
         Pass(0.3);
         AssertNear(end, Points[^1]);
-        // One whose ends lie in the same place gives no direction: the line is straight.
+        // A path whose ends have the same position has no direction, so the line is straight.
         path.points = [default, Vector3.up, default];
         line.GetComponent<LineEffectComp>()!.ResetPath();
         Pass(0.3);
@@ -146,7 +146,7 @@ public sealed class LineTests : EngineTest
         Engine.Object.DestroyImmediate(target.sceneObject);
         Frame.Run(0.1);
         Assert.Empty(Points);
-        // Another one comes to the same place.
+        // Another target appears at the same position.
         target = new SceneObject("Target").transform;
         target.position = Vector3.up;
         effect.endTransform = target;
@@ -161,7 +161,7 @@ public sealed class LineTests : EngineTest
         Assert.Equal(1, told);
     }
 
-    /// <summary>Hands are moved by animations, and whoever rides by whom he rides on.</summary>
+    /// <summary>Animations move hands, and a mount moves its rider, after the scripts have run.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -27,14 +27,14 @@ public sealed class PostProcessTests : EngineTest
         Pass(0.6, 0f);
         Assert.False(flash.enabled);
 
-        // In a fast fight it is over sooner.
+        // The effect is shorter in a fast fight.
         LogicConfig.SetCombatSpeed(2f);
         try
         {
             flash.enabled = true;
             Pass(0.25, 0.5f);
             flash.enabled = false;
-            // It must not stay for ever because the fight stood still when it began.
+            // The effect must also end if the combat speed was 0 when it started.
             LogicConfig.SetCombatSpeed(0f);
             flash.enabled = true;
             Pass(0.5, 0.5f);

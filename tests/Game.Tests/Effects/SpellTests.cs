@@ -4,7 +4,7 @@ using Object = Engine.Object;
 
 namespace GameTests.Effects;
 
-/// <summary>What the clips of spells call has its effect, for as long as the spell goes on.</summary>
+/// <summary>Tests the effects that animation events of spells start. They last as long as the spell.</summary>
 public sealed class SpellTests : EffectTest
 {
     [Fact]
@@ -17,7 +17,7 @@ public sealed class SpellTests : EffectTest
         hero.SetAnimatorSpeed(2f);
         Cast(hero, $"{Fire}|Hand");
         Settle();
-        ParticleSystem fire = Shown().Single();
+        ParticleSystem fire = FindParticleSystems().Single();
         Assert.Equal((hand, 2f), (fire.transform.parent, fire.main.simulationSpeed));
         AssertNear(hand.position, fire.transform.position);
         hero.SetAnimatorSpeed(1f);
@@ -25,7 +25,7 @@ public sealed class SpellTests : EffectTest
         Assert.Equal(1f, fire.main.simulationSpeed);
         hero.BreakAction();
         Settle();
-        Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
+        Assert.Equal((0, 0), (FindParticleSystems().Length, HoldersOf(Fire)));
     }
 
     [Fact]
@@ -37,7 +37,7 @@ public sealed class SpellTests : EffectTest
         Cast(hero, Fire);
         Settle();
         Run(0.2);
-        Assert.True(Shown().Single().time > 0f);
+        Assert.True(FindParticleSystems().Single().time > 0f);
         Time.timeScale = 1f;
     }
 
@@ -48,16 +48,16 @@ public sealed class SpellTests : EffectTest
         model.AddComponent<Animator>().speed = 2f;
         model.AddComponent<SimpleAnimator>().playeffect(Fire);
         Settle();
-        ParticleSystem fire = Shown().Single();
+        ParticleSystem fire = FindParticleSystems().Single();
         Assert.Equal((model.transform, 2f), (fire.transform.parent, fire.main.simulationSpeed));
     }
 
     [Theory]
-    [InlineData("broken")]
-    [InlineData("over")]
-    [InlineData("followed by another")]
-    [InlineData("ended by its clip")]
-    [InlineData("cast by somebody who is gone")]
+    [InlineData("canceled")]
+    [InlineData("finished")]
+    [InlineData("replaced by another spell")]
+    [InlineData("ended by clip event")]
+    [InlineData("caster destroyed")]
     public void NoEffectOutlivesItsSpell(string what)
     {
         foreach (bool late in (bool[])[false, true])
@@ -66,23 +66,23 @@ public sealed class SpellTests : EffectTest
             Cast(hero, Fire);
             if (!late)
                 Settle();
-            if (what == "broken")
+            if (what == "canceled")
                 hero.BreakAction();
-            else if (what == "over")
+            else if (what == "finished")
                 Run(1);
-            else if (what == "followed by another")
+            else if (what == "replaced by another spell")
                 hero.PlaySpell("atk", 1);
-            else if (what == "ended by its clip")
+            else if (what == "ended by clip event")
                 hero.playeffectend(Fire);
             else
                 Object.Destroy(hero.sceneObject);
             Settle();
-            Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
+            Assert.Equal((0, 0), (FindParticleSystems().Length, HoldersOf(Fire)));
             Object.Destroy(hero);
         }
     }
 
-    /// <summary>No spell ends them, and the clip does not come to its end.</summary>
+    /// <summary>Without a spell, nothing else would end the effects, because the clip does not reach its end.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -93,7 +93,7 @@ public sealed class SpellTests : EffectTest
         hero.Attack();
         Run(0.2);
         Settle();
-        Assert.Single(Shown());
+        Assert.Single(FindParticleSystems());
         if (isKilled)
             hero.PlayDeath(null, fall: false);
         else
@@ -108,7 +108,7 @@ public sealed class SpellTests : EffectTest
         Assert.True(hero.IsSpellEmpty());
     }
 
-    /// <summary>Also when it has faded away in the frame in which its clip calls for one.</summary>
+    /// <summary>The second case finishes fading in the frame in which the clip starts an effect.</summary>
     [Theory]
     [InlineData(0.3f)]
     [InlineData(0.08f)]
@@ -121,7 +121,7 @@ public sealed class SpellTests : EffectTest
         hero.BreakAction(transitionTime: seconds);
         Run(0.5);
         Settle();
-        Assert.Equal((0, 0), (Shown().Length, HoldersOf(Fire)));
+        Assert.Equal((0, 0), (FindParticleSystems().Length, HoldersOf(Fire)));
     }
 
     [Fact]
@@ -132,10 +132,10 @@ public sealed class SpellTests : EffectTest
         hero.Run();
         Run(0.6);
         Settle();
-        Assert.NotEmpty(Shown());
+        Assert.NotEmpty(FindParticleSystems());
     }
 
-    /// <summary>The camera of a cut-in sees only one layer.</summary>
+    /// <summary>The camera of a cut-in renders only one layer.</summary>
     [Fact]
     public void AnEffectIsSeenWhereItsFigureIs()
     {
@@ -143,19 +143,19 @@ public sealed class SpellTests : EffectTest
         hero.sceneObject.layer = 6;
         Cast(hero, Fire);
         Settle();
-        Assert.Equal(6, Assert.Single(Shown()).sceneObject.layer);
+        Assert.Equal(6, Assert.Single(FindParticleSystems()).sceneObject.layer);
     }
 
-    /// <summary>Nobody would end them there.</summary>
+    /// <summary>Nothing would end the effects of the copy.</summary>
     [Fact]
     public void ACopyOfTheCasterHasNoneOfTheEffects()
     {
         MixAnimationMecanim hero = Caster();
         Cast(hero, Fire);
         Settle();
-        Assert.Single(Shown());
+        Assert.Single(FindParticleSystems());
         Object.Instantiate(hero);
-        Assert.Single(Shown());
+        Assert.Single(FindParticleSystems());
     }
 
     [Fact]
@@ -204,7 +204,7 @@ public sealed class SpellTests : EffectTest
 
     static MixAnimationMecanim Caster() => Character("Atk0LoopEnd", "Atk1LoopEnd");
 
-    /// <summary>Casts a spell whose clip calls for an effect.</summary>
+    /// <summary>Casts a spell whose clip starts an effect.</summary>
     static void Cast(MixAnimationMecanim hero, string effect)
     {
         hero.AddAnimEvent("Atk0LoopEnd", "_playeffect", 0.05f, effect);
@@ -212,5 +212,5 @@ public sealed class SpellTests : EffectTest
         Run(0.2);
     }
 
-    static new ParticleSystem[] Shown() => SceneObject.FindComponents<ParticleSystem>();
+    static ParticleSystem[] FindParticleSystems() => SceneObject.FindComponents<ParticleSystem>();
 }

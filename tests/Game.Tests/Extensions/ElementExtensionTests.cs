@@ -42,7 +42,7 @@ public sealed class ElementExtensionTests : UITest
             other = Add<Image>(0f, 0f, 10f, 10f);
         DrawFrame();
         RectTransform place = element.rectTransform;
-        // A camera that shows other screens.
+        // This camera renders other screens.
         new SceneObject("UICamera") { tag = "UICamera" }
             .AddComponent<Camera>()
             .transform.position = new(500f, 0f, 0f);
@@ -71,7 +71,7 @@ public sealed class ElementExtensionTests : UITest
         place.RebuildAll();
         Assert.NotEqual(77f, other.rectTransform.anchoredPosition.x);
 
-        // A canvas in the world has a camera of its own.
+        // A world-space canvas has its own camera.
         canvas.renderMode = CanvasMode.World;
         canvas.worldCamera = new SceneObject("Eye").AddComponent<Camera>();
         canvas.worldCamera.transform.position = place.position - 100f * Vector3.forward;

@@ -19,7 +19,7 @@ public sealed class ShownAssetTests : UITest
         assets.Dispose();
     }
 
-    /// <summary>It stays while it is shown, and goes when it is not.</summary>
+    /// <summary>An asset stays loaded while an element shows it, and is unloaded afterwards.</summary>
     [Fact]
     public void TheNewestWishIsShown()
     {
@@ -30,7 +30,7 @@ public sealed class ShownAssetTests : UITest
             image.SetImageWithPath(path);
             raw.PackTexture(path);
         }
-        // A load that was begun earlier can also end later.
+        // A load that started earlier may also finish later.
         AssetOperationHandle early = AssetSystem.LoadAssetSync("b/picture.texture", typeof(Texture2D));
         Assert.Equal(5, image.sprite?.texture.width);
         early.Release();
@@ -85,7 +85,7 @@ public sealed class ShownAssetTests : UITest
         Assert.Equal(["fur"], figure.sharedMaterials.Skip(1).Select(material => material!.name));
         Assert.Throws<ArgumentOutOfRangeException>(() => figure.RemoveMeterial(-1));
 
-        // An effect may be over before its material is there.
+        // An effect may end before its material is loaded.
         figure.RemoveMeterial(figure.AddMeterial("c/fur.json"));
         PackedAssets.RunUntil(() => AssetSystem.GetAllProvider().Length == 0);
         Assert.Equal(2, figure.sharedMaterials.Length);

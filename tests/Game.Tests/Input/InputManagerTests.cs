@@ -59,7 +59,9 @@ public sealed class InputManagerTests : UITest
         Heard("1 0 0 0", "1 0 3 0");
     }
 
-    /// <summary>As one beside an open dropdown. Whoever acts at the end of a click must not act on the world.</summary>
+    /// <summary>
+    /// For example, a press next to an open dropdown closes it. The end of this click must not affect the world.
+    /// </summary>
     [Fact]
     public void APressThatClosesAPanelBelongsToItUntilItIsDraggedAway()
     {

@@ -22,14 +22,17 @@ public sealed class LightDemoTests : PipelineTest
 
     Color Reflected => PixelOf(demo.reflectionProbe!.texture!, 8, 8);
 
-    /// <summary>The first sky is chosen, its ball shows it, and the reflections follow a choice.</summary>
+    /// <summary>
+    /// The first sky is selected at the start, its preview sphere shows it, and reflections follow the selection.
+    /// </summary>
     [Fact]
     public void AChosenSkyIsSeenAndReflected()
     {
         RenderFrame();
         Assert.Equal(demo.skyboxes[0], SceneLighting.skybox);
         Assert.True(Reflected.r > 0.9f);
-        // In the middle of the first ball: 10 pixels of margin, 64 of size, counted from above.
+        // The center of the first preview sphere, which is 64 pixels large and has a margin of 10 pixels from the upper left
+        // corner.
         Color ball = PixelOf(Device.Screen, 42, Height - 42);
         Assert.True(ball.r > 0.8f && ball.b < 0.1f, $"{ball}");
         demo.Select(demo.skyboxSpheres[1]!);

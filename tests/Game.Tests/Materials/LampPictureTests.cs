@@ -8,7 +8,7 @@ namespace GameTests.Materials;
 
 public class LampPictureTests : PipelineTest
 {
-    /// <summary>Both ways to light things know it.</summary>
+    /// <summary>The forward and the deferred renderer both support the light.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
@@ -28,7 +28,7 @@ public class LampPictureTests : PipelineTest
         lamp.InitCustomSpotLight();
         float[] after = Shown();
         Assert.Equal(before[0], after[0], 0.01f);
-        Assert.True(after[1] > before[1] + 0.2f, $"{before[1]} has become {after[1]}");
+        Assert.True(after[1] > before[1] + 0.2f, $"brightness changed from {before[1]} to {after[1]}");
     }
 
     static SceneObject AddFigure(float x)

@@ -62,7 +62,7 @@ public class MaterialHelperTests : EngineTest
 
     void Settle() => PackedAssets.RunUntil(() => looks.loadingMat.Count == 0);
 
-    /// <summary>Ends a load now, before others that have begun earlier.</summary>
+    /// <summary>Completes a load immediately, before other loads that started earlier.</summary>
     static void Finish(string path, Type? type = null) => AssetSystem.LoadAssetSync(path, type ?? typeof(Material)).Release();
 
     [Fact]
@@ -157,7 +157,9 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal(("Cloth Skin Fire", "Straw"), (Shown(body), Shown(hat)));
     }
 
-    /// <summary>Not by a change of dress, nor where it comes first.</summary>
+    /// <summary>
+    /// Added materials are not treated as originals after new clothes either, even if they come first in the list.
+    /// </summary>
     [Fact]
     public void WhatWasAddedIsNotTakenForAnOriginal()
     {
@@ -184,7 +186,7 @@ public class MaterialHelperTests : EngineTest
         Settle();
         Assert.Equal(("Ice Ice", "Ice"), (Shown(body), Shown(hat)));
 
-        // Nor does what it was to replace come back, and the flash of a hit does not stay on the figure itself.
+        // The replaced material does not return, and parameters of the hit effect do not remain on the original materials.
         looks.ReplaceMaterial(Fire);
         looks.SetMaterialParamFloat("_Smoothness", 0.9f);
         looks.SetMaterialTexture("_BaseMap", Red, "default");
@@ -195,7 +197,7 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal("Red", hat.material.GetTexture("_BaseMap")?.name);
     }
 
-    /// <summary>A horse that freezes freezes its rider, too, who has a helper of his own.</summary>
+    /// <summary>A frozen horse also freezes its rider, who has a separate helper.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -216,7 +218,7 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
     }
 
-    /// <summary>The horse gets its helper while its rider burns.</summary>
+    /// <summary>The horse gets its helper while the rider has other materials.</summary>
     [Fact]
     public void WhatAnotherHelperShowsIsNotTakenForAnOriginal()
     {
@@ -233,7 +235,7 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal(("Cloth Skin", "Straw"), (Shown(body), Shown(hat)));
     }
 
-    /// <summary>As a weapon that is given away does, or a rider who dismounts.</summary>
+    /// <summary>For example, a weapon is given away or a rider dismounts.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -259,7 +261,7 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal("Straw", Shown(hat));
     }
 
-    /// <summary>A rider dismounts while his horse, and he with it, fades away.</summary>
+    /// <summary>A rider dismounts while a helper fades out the horse and the rider.</summary>
     [Fact]
     public void WhatLeavesTheFigureDoesNotKeepItsValues()
     {
@@ -284,7 +286,7 @@ public class MaterialHelperTests : EngineTest
         looks.ReplaceMaterial(Ice);
         Settle();
         Assert.Equal(("Ice", "Ice"), (Shown(hat), Shown(second)));
-        // Taken back before it has come.
+        // The replacement is removed before it is loaded.
         looks.ReplaceMaterial(Fire);
         looks.RemoveMaterial(Fire);
         Assert.Equal(("Straw", "Felt"), (Shown(hat), Shown(second)));
@@ -309,7 +311,9 @@ public class MaterialHelperTests : EngineTest
         Assert.Empty(looks.setMaterialRecords);
     }
 
-    /// <summary>Changes of all materials wait for every load, those of one only for its own.</summary>
+    /// <summary>
+    /// Changes of all materials wait for all loads. Changes of one material wait only for the load of this material.
+    /// </summary>
     [Fact]
     public void OlderChangesDoNotOverrideNewerOnes()
     {
@@ -344,7 +348,7 @@ public class MaterialHelperTests : EngineTest
         looks.SetMaterialParamFloat("_Unknown", 1f, isGlobal: true);
         Assert.True(hat.material.HasFloat("_Unknown"));
 
-        // There is no such place.
+        // The index is out of range.
         looks.AddMaterial(Fire, index: 5);
         Settle();
         Assert.Equal("Ice Ice", Shown(body));
@@ -362,7 +366,7 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal(0.6f, Value(), 1e-3f);
         Frame.Run(0.75);
         Assert.Equal(1f, Value());
-        // It is over, but nobody has cleared it.
+        // The finished animation has not been cleared, so a call that must not override it has no effect.
         looks.LerpMaterialParamFloat("_Smoothness", 0f, 0f, isOverride: false);
         Assert.Equal(1f, Value());
         looks.LerpMaterialParamFloat("_Smoothness", 0f, 1f, 2f, bPingPong: true);
@@ -373,7 +377,7 @@ public class MaterialHelperTests : EngineTest
         looks.ClearMaterialCoroutine("");
         Frame.Run(1.0);
         Assert.Equal(0.25f, Value(), 1e-3f);
-        // Nobody sees it: it is at its end at once.
+        // On an inactive object, the animation ends immediately.
         looks.sceneObject.SetActive(false);
         looks.LerpMaterialParamFloat("_Smoothness", 0f, 0.75f, 1f);
         Assert.Equal(0.75f, Value());
@@ -381,7 +385,7 @@ public class MaterialHelperTests : EngineTest
         looks.LerpMaterialParamFloat("_Smoothness", 0f, 0.5f, 1f);
         looks.sceneObject.SetActive(false);
         Assert.Equal(0.5f, Value());
-        // What has no end goes on when it is seen again.
+        // An endless animation continues when the object is active again.
         looks.LerpMaterialParamFloat("_Smoothness", 0f, 1f, 2f, bPingPong: true);
         for (int i = 0; i < 2; i++)
         {
@@ -393,7 +397,7 @@ public class MaterialHelperTests : EngineTest
         Time.timeScale = 1f;
     }
 
-    /// <summary>It is set up, or changes its dress, while nobody sees it.</summary>
+    /// <summary>The character is set up, or changes its clothes, while it is inactive.</summary>
     [Fact]
     public void AFigureThatIsSwitchedOffCanBeChanged()
     {
@@ -409,8 +413,8 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal("Ice Ice", Shown(body));
     }
 
-    /// <summary>It has them for itself, and its own ones come back.</summary>
-    /// <param name="isSecond">It is the copy of one that was never switched on.</param>
+    /// <summary>The copy has separate materials and can restore the originals.</summary>
+    /// <param name="isSecond">Whether the copy is made from another copy that was never active.</param>
     [Theory]
     [InlineData(true, false)]
     [InlineData(false, false)]
@@ -444,7 +448,7 @@ public class MaterialHelperTests : EngineTest
         Assert.Equal(isRestored ? 1f : 0.5f, itsHat.sharedMaterial!.color.a);
     }
 
-    /// <summary>As a figure that fades away while it changes its dress.</summary>
+    /// <summary>For example, a character changes its clothes while it fades out.</summary>
     [Fact]
     public void WhatWasChangedForAWhileIsNotTakenForAnOriginal()
     {

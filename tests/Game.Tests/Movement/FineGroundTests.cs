@@ -5,7 +5,7 @@ using VoskEngine;
 
 namespace GameTests.Movement;
 
-/// <summary>Ground with more triangles than a tile of the default size can store.</summary>
+/// <summary>Tests terrain with more triangles than a tile of the default size can store.</summary>
 public sealed class FineGroundTests : EngineTest
 {
     public override void Dispose()

@@ -27,16 +27,16 @@ public sealed class MovementTests : EngineTest
     [Theory]
     [InlineData(60, 0.010)]
     [InlineData(600, 0.001)]
-    [InlineData(3000, 0.0002)] // more frames a second than milliseconds
+    [InlineData(3000, 0.0002)] // more frames than milliseconds per second
     [InlineData(1, 0.6)]
     public void FightersKeepStepWithTheirPointsAtAnyFrameRate(int frames, double seconds)
     {
         CombatMovementComponent unit = Fighter();
-        // A unit that waits in the middle goes on afterwards.
+        // A unit that waits at a point continues afterwards.
         unit.AddMovementInfo([Walk, Update, 1, 0, 0, Walk, Update, 1, 0, 0, Walk, Update, 3, 0, 0]);
         Run(frames, seconds);
         AssertNear(new(3f, 0f, 0f), unit.transform.position);
-        // It starts from where it is.
+        // The unit starts from its current position.
         unit.AddMovementInfo([Walk, Update, 3, 0, 33]);
         Frame.Run(0.011);
         Assert.InRange(unit.transform.position.z, 10.9f, 11.1f);
@@ -76,7 +76,7 @@ public sealed class MovementTests : EngineTest
     [Fact]
     public void ScriptsCanSetAnyStep()
     {
-        // What a new unit is told holds, though its first frame is yet to come.
+        // Commands also apply to a new unit before its first frame.
         CombatMovementComponent unit = new SceneObject("Unit").AddComponent<CombatMovementComponent>();
         (unit.dataDeltaTime, unit.turnAroundTime) = (0, 0);
         unit.SetDirection(new(1f, 0f, 0f), false);
@@ -89,7 +89,7 @@ public sealed class MovementTests : EngineTest
         AssertNear(new(1f, 0f, 0f), unit.transform.forward);
         AssertNear(new(7f, 0f, 0f), other.transform.position);
 
-        // What was left of a turn does not come back with the unit.
+        // An unfinished rotation does not continue when the unit is reactivated.
         unit.turnAroundTime = 200;
         unit.SetDirection(new(0f, 0f, -1f), false);
         Frame.Run(0.1);
@@ -110,7 +110,7 @@ public sealed class MovementTests : EngineTest
         Frame.Run(0.0165);
         AssertNear(new(16.5f, 0f, 0f), unit.transform.position);
         AssertNear(new Vector3(1f, 0f, 1f).normalized, unit.transform.forward);
-        // The second point is jumped to.
+        // The unit jumps to the second point.
         Run(2, 0.0166);
         Assert.Equal(50f, unit.transform.position.x);
         Run(5, 0.033);

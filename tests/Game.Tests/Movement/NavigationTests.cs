@@ -9,7 +9,8 @@ using VoskEngine;
 namespace GameTests.Movement;
 
 /// <summary>
-/// A floor of 30 by 30 with a wall across, which has a gap at one end, a slope up behind it, and a hut that nobody can enter.
+/// Tests movement on a floor of 30 by 30 units. A wall with a gap at one end crosses it, a slope rises behind the wall, and a hut
+/// cannot be entered.
 /// </summary>
 public sealed class NavigationTests : EngineTest
 {
@@ -25,7 +26,7 @@ public sealed class NavigationTests : EngineTest
     public NavigationTests()
     {
         NavigationMesh.Use(SceneManager.activeScene, tiles);
-        // It may be set up before it is switched on.
+        // A unit may be configured before it is activated.
         unit = new SceneObject("Unit", active: false).AddComponent<SandboxMoveComponent>();
         unit.SetSpeed(4f);
         unit.sceneObject.SetActive(true);
@@ -84,7 +85,7 @@ public sealed class NavigationTests : EngineTest
         return sides.SelectMany(s => new Triangle[] { new(c[s[0]], c[s[1]], c[s[2]]), new(c[s[0]], c[s[2]], c[s[3]]) });
     }
 
-    /// <summary>Walks until the unit stands, and gives the length of the way.</summary>
+    /// <summary>Runs frames until the unit stops. Returns the distance that it walked.</summary>
     float Walk()
     {
         float length = 0f;
@@ -94,13 +95,13 @@ public sealed class NavigationTests : EngineTest
             Frame.Run(Step);
             length += (unit.transform.position - before).magnitude;
             Vector3 place = unit.transform.position - corner;
-            Assert.False(place is { x: < 24f, z: > 14f and < 14.6f }, $"it goes through the wall at {place}");
-            Assert.False(place is { x: > 8f and < 12f, z: > 4f and < 8f }, $"it goes through the hut at {place}");
+            Assert.False(place is { x: < 24f, z: > 14f and < 14.6f }, $"the unit walks through the wall at {place}");
+            Assert.False(place is { x: > 8f and < 12f, z: > 4f and < 8f }, $"the unit walks through the hut at {place}");
             Assert.InRange(place.y - On(place.x, place.z).y, -0.05f, 0.05f);
             if (i > 1 && unit.transform.position.Equals(before))
                 return length;
         }
-        throw new InvalidOperationException("the unit never stands still");
+        throw new InvalidOperationException("The unit never stops.");
     }
 
     [Fact]
@@ -109,7 +110,7 @@ public sealed class NavigationTests : EngineTest
         Vector3 goal = On(5f, 27f);
         Assert.True(unit.IsCanArrive(goal));
         Assert.True(unit.MoveToPosition(goal, 0f));
-        // Straight to the gap and back behind the wall.
+        // The path leads straight to the gap and back behind the wall.
         Assert.InRange(Walk(), 46f, 52f);
         AssertClose(goal, 0.05f);
 
@@ -119,10 +120,10 @@ public sealed class NavigationTests : EngineTest
         unit.MoveToPositionTest(On(20f, 27f), 0f);
         Walk();
         AssertClose(On(20f, 27f), 0.05f);
-        // Its scene is left for one with the same ground.
+        // The scene is replaced by a scene with the same navigation mesh.
         NavigationMesh.Use(SceneManager.activeScene, tiles);
         Assert.True(unit.IsCanArrive(goal));
-        // Where it stands already.
+        // The target is the current position.
         Assert.True(unit.MoveToPosition(unit.transform.position, 0f));
         Assert.InRange(Walk(), 0f, 0.1f);
     }
@@ -185,12 +186,12 @@ public sealed class NavigationTests : EngineTest
         AssertClose(new(0.35f, 0f, 3f), 0.3f);
         Assert.False(unit.IsCanArrive(new(90f, 0f, 3f)));
         Assert.Empty(unit.GetPath(new(90f, 0f, 3f)));
-        // Into the hut: there is ground near, but outside of it.
+        // The target is inside the hut: the nearest ground is outside.
         Assert.True(unit.MoveToPosition(new(10f, 0f, 6f), 0f));
         Walk();
     }
 
-    /// <summary>As somebody does who stays when his scene is left, or is carried to where no way leads on.</summary>
+    /// <summary>A unit may outlive its scene, or be moved to a position without a path to the target.</summary>
     [Theory]
     [InlineData(false, "[True]")]
     [InlineData(true, "[False]")]
@@ -200,7 +201,7 @@ public sealed class NavigationTests : EngineTest
             MainThread.Claim();
             using PyObject script = VAzaviz.MakeModule(
                 "walker",
-                "heard = []\ndef stop(place, ahead, arrived):\n    heard.append(arrived)"
+                "calls = []\ndef stop(position, direction, arrived):\n    calls.append(arrived)"
             );
             unit.SetMoveCallback(null, null, script.Get("stop"));
             unit.MoveToPosition(On(20f, 3f), 0.2f);
@@ -212,7 +213,7 @@ public sealed class NavigationTests : EngineTest
             }
             for (int i = 0; i < 600; i++)
                 Frame.Run(Step);
-            Assert.Equal(said, script.Get("heard").ToString());
+            Assert.Equal(said, script.Get("calls").ToString());
         });
 
     [Fact]
@@ -232,6 +233,6 @@ public sealed class NavigationTests : EngineTest
     void AssertClose(Vector3 expected, float reach) =>
         Assert.True(
             (unit.transform.position - expected).magnitude < reach,
-            $"it stands at {unit.transform.position}, not {expected}"
+            $"the unit is at {unit.transform.position}, not {expected}"
         );
 }

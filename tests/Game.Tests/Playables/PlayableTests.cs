@@ -18,7 +18,7 @@ public sealed class PlayableTests : CharacterTest
     }
 
     [Theory]
-    [InlineData(0.2, 0.8, true, 1.7, 0.5)] // the overshoot is carried over
+    [InlineData(0.2, 0.8, true, 1.7, 0.5)] // the overshoot is carried over to the next loop
     [InlineData(0.2, 0.8, false, 1.7, 1.6)]
     [InlineData(0.5, 0.5, true, 1.7, 1.0)]
     [InlineData(0.5, 0.5, false, 1.7, 1.0)]
@@ -85,7 +85,7 @@ public sealed class PlayableTests : CharacterTest
         graph.Destroy();
     }
 
-    /// <summary>It stands in its last pose, where the event is.</summary>
+    /// <summary>The clip stays in its last pose, at which the event is.</summary>
     [Theory]
     [InlineData(false, 0.5f)]
     [InlineData(true, 0f)]
@@ -105,7 +105,7 @@ public sealed class PlayableTests : CharacterTest
         graph.Destroy();
     }
 
-    /// <summary>Within a part of a second, with events at every tenth of it.</summary>
+    /// <summary>Plays a part of a clip that lasts one second and has an event every tenth of a second.</summary>
     [Theory]
     [InlineData(0.25, 0.65, true, "3456345634563")]
     [InlineData(0.25, 0.65, false, "3456")]
@@ -122,7 +122,7 @@ public sealed class PlayableTests : CharacterTest
                     .Range(0, 10)
                     .Select(i => new AnimationEvent
                     {
-                        functionName = "Hear",
+                        functionName = "ReceiveEvent",
                         time = i / 10f,
                         stringParameter = $"{i}",
                     }),
@@ -135,7 +135,7 @@ public sealed class PlayableTests : CharacterTest
         graph.Destroy();
     }
 
-    /// <summary>Wherever the end lies: not every part of a length can be told exactly.</summary>
+    /// <summary>Tests many end times, because not every fraction of the length can be represented exactly.</summary>
     [Fact]
     public void WhoAsksForTheEndWhileItIsShownIsToldAndCanGoBack()
     {
@@ -146,7 +146,7 @@ public sealed class PlayableTests : CharacterTest
             bool isTold = false;
             clip.SetEndCallback(() => isTold = true);
             Evaluate(0);
-            Assert.True(isTold, $"the end at {i} %");
+            Assert.True(isTold, $"no callback for the end at {i} %");
             clip.SetSpeed(-1);
             Evaluate(0.005);
             Assert.Equal(0.007 * i - 0.005, clip.GetHandle().GetInput(0)!.time, 1e-6);
@@ -164,7 +164,7 @@ public sealed class PlayableTests : CharacterTest
         var fade = TranslatePlayable.Create(graph, before, after, 1, rate => rate * 10f - 2f);
         output.SetSourcePlayable(fade);
         Node mixer = fade.GetHandle().GetInput(0)!;
-        Assert.Null(fade.GetInput(0)); // nobody has wrapped the mixer
+        Assert.Null(fade.GetInput(0)); // the mixer has no wrapper object
         foreach (var (weight, step) in new[] { (0f, 0.1), (0.5f, 0.15), (1f, 0.25) })
         {
             Evaluate(step);
@@ -208,7 +208,7 @@ public sealed class PlayableTests : CharacterTest
 
         void Count(float value) => count++;
 
-        void Hear(string what) => heard += what;
+        void ReceiveEvent(string what) => heard += what;
     }
 
     void Evaluate(double seconds) => graph.GetHandle().Evaluate(seconds);

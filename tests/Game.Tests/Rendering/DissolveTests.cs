@@ -44,14 +44,14 @@ public class DissolveTests : PipelineTest
         Paint(new(0.8f, 0.1f, 0.1f));
         Color red = Middle;
         DissolveScene.Capture(0, 9);
-        // Another picture in the same place ends the former camera.
+        // Another capture to the same slot replaces the previous camera.
         DissolveScene.Capture(0, 9);
         RenderFrame();
         Assert.Equal(2, Camera.allCamerasCount);
         DissolveScene.Capture(2, 9);
         DissolveScene.Capture(-1, 9);
         Assert.Equal(2, Camera.allCamerasCount);
-        // From here on only the second camera looks.
+        // From here on, only the second camera is active.
         SceneObject.Find("Dissolve_Camera")!.SetActive(false);
         Paint(new(0.1f, 0.1f, 0.8f));
         Color blue = Middle;
@@ -94,7 +94,7 @@ public class DissolveTests : PipelineTest
     }
 
     static void AssertNear(Vector4 expected, Vector4 actual) =>
-        Assert.True((expected - actual).magnitude < 0.02f, $"{actual} in the place of {expected}");
+        Assert.True((expected - actual).magnitude < 0.02f, $"{actual} instead of {expected}");
 
     [Fact]
     public void ThePipelineCanBeInstalledByCode()

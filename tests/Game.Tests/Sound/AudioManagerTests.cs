@@ -11,7 +11,9 @@ using static AK.Wwise.WwiseBanksManifestAsset;
 
 namespace GameTests.Sound;
 
-/// <summary>The sound manager over banks that the test writes. Nobody plays the sound, and time goes by as the test says.</summary>
+/// <summary>
+/// Tests the sound manager with banks that the test writes. No device plays the sound, and the test controls the clock.
+/// </summary>
 public sealed class AudioManagerTests : EngineTest
 {
     const double Second = 1.0;
@@ -38,7 +40,7 @@ public sealed class AudioManagerTests : EngineTest
         Assert.Equal(-2f, manager.GetEventLength("Once"));
         Assert.Equal(AKRESULT.AK_Fail, manager.ExecuteActionOnEvent(1, default, null, 0, default));
         Assert.False(manager.Init(null, null, null));
-        // The one that failed stays until it is taken away.
+        // The failed state remains until the manager is uninitialized.
         Assert.False(manager.Init(new(), new(), null));
         Assert.Empty(ends);
     }
@@ -59,7 +61,7 @@ public sealed class AudioManagerTests : EngineTest
         Assert.False(SoundLibrary.IsLoaded("One"));
         Assert.True(SoundLibrary.IsLoaded("Init"));
 
-        // One that has no end holds them until it is stopped.
+        // An endless sound keeps its bank loaded until the sound is stopped.
         uint forever = manager.PlaySound("Forever", null, 0, 0, null);
         now += 10_000.0;
         Tick();
@@ -79,12 +81,12 @@ public sealed class AudioManagerTests : EngineTest
     public void WhoWaitsForASoundIsToldWhenThereIsNone()
     {
         Begin();
-        // Also one who wants to hear of more than the end.
+        // The end callback also runs if the caller subscribed to further callback types.
         Assert.Equal(0u, manager.PlaySound("NoSuchEvent", null, 0, 1 | 64, End));
         Assert.Equal(["AK_EndOfEvent "], ends);
         Assert.Equal(0u, manager.PlaySound("NoSuchEvent", null, 0, 0, End));
         Assert.Equal(0u, manager.PostEvent(12345, new SceneObject("Source"), 1, End, null));
-        // Whoever has mistyped the name is told once.
+        // A misspelled event name is logged only once.
         Assert.Equal(["There is no sound event \"NoSuchEvent\".", "There is no sound event 12345."], TakeProblems());
         Assert.Single(ends);
         var gone = new SceneObject("Gone");
@@ -150,7 +152,7 @@ public sealed class AudioManagerTests : EngineTest
         Assert.Equal(6, TakeProblems().Length);
     }
 
-    /// <summary>Also when the click closes the panel with all that is on it.</summary>
+    /// <summary>The sound plays even if the click closes the panel and destroys everything on it.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -244,7 +246,7 @@ public sealed class AudioManagerTests : EngineTest
         Assert.Equal(("Once", false), (manager.CurrentMusic, manager.IsSoundEventPlaying(source, "Forever")));
     }
 
-    /// <summary>Not all languages have their voices from the beginning.</summary>
+    /// <summary>Some languages get their voice files later.</summary>
     [Fact]
     public void VoicesAreHeardAgainInALanguageThatHasThem()
     {
@@ -270,7 +272,7 @@ public sealed class AudioManagerTests : EngineTest
         Assert.Contains("Talk", TakeProblem());
         Assert.Equal((true, false, true), (Speaks("Known"), Speaks("Coming"), Speaks("Known")));
 
-        // They come while somebody goes on talking.
+        // The voice bank is added while scripts continue to request voices.
         Assert.False(Speaks("Coming"));
         Write("Coming/Talk", bank);
         for (int i = 0; i < 26; i++)
@@ -282,7 +284,7 @@ public sealed class AudioManagerTests : EngineTest
         Assert.True(Speaks("Coming"));
     }
 
-    /// <summary>A sound goes by the clock, a timeline also stands still and jumps.</summary>
+    /// <summary>A sound advances in real time, whereas a timeline can pause and seek.</summary>
     [Fact]
     public void ASoundOfATimelineKeepsStepWithIt()
     {
@@ -314,7 +316,7 @@ public sealed class AudioManagerTests : EngineTest
         }
     }
 
-    /// <summary>A timeline takes only a part of a long frame, the sound all of it.</summary>
+    /// <summary>A timeline advances by a limited time in a long frame, whereas the sound plays for the full time.</summary>
     [Fact]
     public void AfterALongFrameASoundIsWhereItsTimelineIs()
     {
@@ -322,7 +324,7 @@ public sealed class AudioManagerTests : EngineTest
         var source = new SceneObject("Source");
         Timeline(source, seconds: 2).Play();
         Frame.Run(0.1);
-        // A third of a second each: the sound is over with the last one, and does not begin anew.
+        // The timeline advances by a third of a second in each frame. The sound ends in the last frame and does not restart.
         for (int frame = 1; frame < 5; frame++)
         {
             Assert.Equal(frame < 4, manager.IsSoundEventPlaying(source, "Once"));
@@ -361,7 +363,7 @@ public sealed class AudioManagerTests : EngineTest
         Assert.False(manager.IsSoundEventPlaying(emitter, "Once"));
     }
 
-    /// <summary>A cut-in goes over into what comes next, with the same music.</summary>
+    /// <summary>A cut-in leads to the next scene, which uses the same music.</summary>
     [Fact]
     public void MusicOfATimelineThatAScriptChoosesTooGoesOn()
     {
@@ -502,7 +504,7 @@ public sealed class AudioManagerTests : EngineTest
             };
     }
 
-    /// <summary>Puts a bank where the client finds it.</summary>
+    /// <summary>Adds a bank where the client finds it.</summary>
     void Write(string name, SoundBank bank)
     {
         var second = new StoredWave(
@@ -518,7 +520,7 @@ public sealed class AudioManagerTests : EngineTest
         );
     }
 
-    /// <summary>One that plays a sound.</summary>
+    /// <summary>Creates a timeline that plays a sound.</summary>
     static TimelineDirector Timeline(SceneObject source, double seconds)
     {
         TimelineDirector director = source.AddComponent<TimelineDirector>();

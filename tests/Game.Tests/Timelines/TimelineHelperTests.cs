@@ -7,7 +7,7 @@ using Object = Engine.Object;
 
 namespace GameTests.Timelines;
 
-/// <summary>A cut-in of a second, with a camera and a figure that it shows.</summary>
+/// <summary>Tests a cut-in that lasts one second and has a camera and a character.</summary>
 public sealed class TimelineHelperTests : EffectTest
 {
     static readonly Vector3 home = new(1f, 2f, 3f);
@@ -71,7 +71,7 @@ public sealed class TimelineHelperTests : EffectTest
             AssertGivenBack();
             helper.Play();
         }
-        // Only the way there goes by the time of the game.
+        // Only the transition of the camera to the cut-in depends on the game time.
         helper.inOutSpeed = 4f;
         helper.Play();
         foreach (float speed in (float[])[0f, 1f])
@@ -137,7 +137,7 @@ public sealed class TimelineHelperTests : EffectTest
         Frame.Run(0.1);
         helper.SkipTimeline();
         Assert.Equal(0, main.cullingMask.value);
-        // As for a photo. Nobody would end its blindness.
+        // For example, a photo mode copies the camera. Nothing would restore the culling mask of the copy.
         Assert.Equal(5, Object.Instantiate(main).cullingMask.value);
         other.SkipTimeline();
         Assert.Equal(5, main.cullingMask.value);
@@ -157,7 +157,7 @@ public sealed class TimelineHelperTests : EffectTest
         Assert.Equal(7, next.cullingMask.value);
     }
 
-    /// <summary>The next cut-in begins, or this one is lost, while the camera is on its way.</summary>
+    /// <summary>The next cut-in starts, or the current one is destroyed, while the camera moves.</summary>
     [Theory]
     [InlineData(true, false)]
     [InlineData(false, true)]
@@ -257,14 +257,14 @@ public sealed class TimelineHelperTests : EffectTest
         helper.FadeOutBlack();
         Frame.Run(0.1);
         Assert.False(CutinAsset.enable);
-        // It covers the loading of a cut-in that is not there.
+        // The veil hides the loading of a cut-in that does not exist.
         helper.FadeInBlack();
         Frame.Run(0.1);
         helper.Setup("cutins/Missing.json", true);
         Settle();
         TakeProblem();
         Assert.False(CutinAsset.enable);
-        // Nor has one to be played that has come.
+        // The veil is also removed if the loaded cut-in is not played.
         helper.FadeInBlack();
         Frame.Run(0.1);
         helper.Setup(template);

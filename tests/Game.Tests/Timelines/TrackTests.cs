@@ -7,7 +7,7 @@ using VoskEngine;
 
 namespace GameTests.Timelines;
 
-/// <summary>What the game's own clips do when a timeline comes by them.</summary>
+/// <summary>Tests the effects of the game's own timeline clips.</summary>
 public sealed class TrackTests : CharacterTest
 {
     readonly SceneObject stage;
@@ -29,16 +29,16 @@ public sealed class TrackTests : CharacterTest
                 import sys
                 from types import ModuleType
 
-                heard = sys.heard_in_timeline = []
-                def module(name, function):
-                    made = sys.modules[name] = ModuleType(name)
-                    setattr(made, function, lambda *arguments: heard.append((name, *arguments)))
-                module("TimeLineGlobal", "DistachGlobalEvent")
-                module("game_manager", "DistachGlobalEvent")
-                module("wwise_manager", "DistachPlayDialogEvent")
-                module("ui", "")
-                module("ui.utils", "")
-                module("ui.utils.ui_utils", "ShowTimelineDialogue")
+                calls = sys.timeline_calls = []
+                def add_module(name, function):
+                    module = sys.modules[name] = ModuleType(name)
+                    setattr(module, function, lambda *arguments: calls.append((name, *arguments)))
+                add_module("TimeLineGlobal", "DistachGlobalEvent")
+                add_module("game_manager", "DistachGlobalEvent")
+                add_module("wwise_manager", "DistachPlayDialogEvent")
+                add_module("ui", "")
+                add_module("ui.utils", "")
+                add_module("ui.utils.ui_utils", "ShowTimelineDialogue")
                 """
             );
             Play(
@@ -59,7 +59,7 @@ public sealed class TrackTests : CharacterTest
             Python.Execute(
                 """
                 import sys
-                assert sys.heard_in_timeline == [
+                assert sys.timeline_calls == [
                     ("ui.utils.ui_utils", [0.5, 1.5], [0.5, 0.5], ["one", "two"]),
                     ("game_manager", "door", "open"),
                     ("wwise_manager", "VO_Hello"),
@@ -67,7 +67,7 @@ public sealed class TrackTests : CharacterTest
                     ("game_manager", "on_timeline_loop_clip_play", "1.25"),
                     ("TimeLineGlobal", "on_timeline_loop_clip_pause", "1.25"),
                     ("game_manager", "on_timeline_loop_clip_pause", "1.25"),
-                ], sys.heard_in_timeline
+                ], sys.timeline_calls
                 for name in "TimeLineGlobal", "game_manager", "wwise_manager", "ui", "ui.utils", "ui.utils.ui_utils":
                     del sys.modules[name]
                 """
@@ -77,7 +77,7 @@ public sealed class TrackTests : CharacterTest
     [Fact]
     public void AFilmThatIsOverDoesNotBeginAnewWhenItsTimelineGoesOn()
     {
-        // Without a clip it ends at once.
+        // A player without a clip ends immediately.
         VideoPlayer player = new SceneObject("Film").AddComponent<VideoPlayer>();
         player.playOnCreate = false;
         int ends = 0;
@@ -103,7 +103,7 @@ public sealed class TrackTests : CharacterTest
         Frame.Run(0.25);
         Assert.Equal((1.5, true), (player.time, player.isPlaying));
         Frame.Run(0.25);
-        // That is no more than a correction.
+        // A small difference is corrected without a jump of the video.
         director.time += 0.05;
         Frame.Run(0.25);
         Assert.Equal(1.5, player.time);
@@ -131,7 +131,7 @@ public sealed class TrackTests : CharacterTest
                 clips = [Clip(0, 1, Act("Run")), Clip(1, 0.01, Act("Idle")), Clip(1.5, 1, Act("Jump")), Clip(3, 1, Act("None"))],
             }
         );
-        // Its clips come a little late.
+        // The clips of the character are loaded slightly later.
         hero.isInited = false;
         Frame.Run(Step);
         hero.isInited = true;
@@ -141,7 +141,7 @@ public sealed class TrackTests : CharacterTest
         Run(0.5);
         Assert.False(hero.IsRun());
         hero.Run();
-        Run(0.6); // the clip in it is shorter than a frame
+        Run(0.6); // the clip in this interval is shorter than a frame
         Assert.False(hero.IsRun());
         Run(0.5);
         Assert.Equal(12, animator.GetInteger("State"));

@@ -30,7 +30,9 @@ public sealed class MultiLanguageTextTests : UITest
         Assert.Equal(text, label.GetEmojiStr(text));
     }
 
-    /// <summary>Icons come whole with their first corner, letters with their last one; a missing icon leaves a gap.</summary>
+    /// <summary>
+    /// An icon appears completely with its first vertex, a character with its last one. A missing icon leaves a gap.
+    /// </summary>
     [Fact]
     public void TextsAppearLetterByLetterWithTheirIcons()
     {
@@ -52,7 +54,7 @@ public sealed class MultiLanguageTextTests : UITest
         }
     }
 
-    /// <summary>In a place that has room for what is expected and no more.</summary>
+    /// <summary>The label has exactly the size of the expected text.</summary>
     [Theory]
     [InlineData("<b>abcdef</b>", "<b>abc...</b>")]
     [InlineData("ab[%1]cdefgh", "ab[%1]...")]
@@ -107,7 +109,7 @@ public sealed class MultiLanguageTextTests : UITest
         Assert.Equal(("1", true), (label.text, counter.sceneObject.activeSelf));
     }
 
-    /// <summary>Four plain squares.</summary>
+    /// <summary>Creates four icons in plain colors.</summary>
     static EmojiData MakeIcons()
     {
         var sheet = new Texture2D(2, 2) { filterMode = FilterMode.Point };
@@ -130,7 +132,7 @@ public sealed class MultiLanguageTextTests : UITest
         };
     }
 
-    /// <summary>Counts what the label draws.</summary>
+    /// <summary>Counts the vertices that the label draws.</summary>
     sealed class Corners : MeshEffect
     {
         public int Count { get; private set; }

@@ -6,7 +6,7 @@ using VoskPallad;
 
 namespace GameTests.UI;
 
-/// <summary>Elements that follow figures, seen by a camera that looks along +z from the origin.</summary>
+/// <summary>Tests elements that follow characters. The main camera looks along +z from the origin.</summary>
 public sealed class PlateTests : UITest
 {
     Camera eye;
@@ -27,7 +27,7 @@ public sealed class PlateTests : UITest
 
     static Camera NewEye() => new SceneObject("eye") { tag = "MainCamera" }.AddComponent<Camera>();
 
-    /// <summary>Where a point of the scene is in the window, from its middle, as elements of the canvas are placed.</summary>
+    /// <summary>Returns the position of a point of the scene on the canvas, relative to the center of the window.</summary>
     Vector2 Seen(Vector3 point)
     {
         Vector3 at = eye.WorldToScreenPoint(point);
@@ -51,14 +51,14 @@ public sealed class PlateTests : UITest
 
     string State()
     {
-        // What was asked for counts from the next frame on.
+        // A requested animation starts in the next frame.
         Frame.Run(0.01);
         Frame.Run(0.01);
         AnimatorStateInfo now = plate.GetComponent<Animator>()!.GetCurrentState(0);
         return ((string[])["hidden", "in", "out"]).Single(name => now.IsName(name));
     }
 
-    /// <summary>As one that leaves a margin free, or that a player has made smaller.</summary>
+    /// <summary>For example, the container leaves a margin free, or a player has reduced its size.</summary>
     [Fact]
     public void ThePlatesCanHaveALayerOfTheirOwn()
     {
@@ -75,7 +75,7 @@ public sealed class PlateTests : UITest
     public void ANamePlateIsOverTheHeadInEveryFrame()
     {
         AddInfo();
-        // The marker comes later, with the model.
+        // The head marker is added later, together with the model.
         Frame.Run(0.016);
         AssertAt(Seen(figure.transform.position) + new Vector2(0f, 12f));
         SceneObject head = new("ui_head");
@@ -104,9 +104,9 @@ public sealed class PlateTests : UITest
 
     [Theory]
     [InlineData(1f, 0f, 5f, "in")]
-    // The projection of what is behind the camera lies within the window.
+    // The projection of a point behind the camera is within the window.
     [InlineData(1f, 0f, -5f, "out")]
-    // Half the window is 128 x 96 and as wide as 4/3 of what is seen upwards: one unit is 166 / 5 pixels there.
+    // The margins are relative to half of the window, which is 128 x 96 pixels. At this distance, one unit is 166 / 5 pixels.
     [InlineData(-3.1f, 0f, 5f, "in")]
     [InlineData(-3.4f, 0f, 5f, "out")]
     [InlineData(3.4f, 0f, 5f, "in")]
@@ -146,7 +146,7 @@ public sealed class PlateTests : UITest
         canvas.sceneObject.SetActive(true);
         Assert.Equal("in", State());
 
-        // One that has left the view meanwhile is not seen going.
+        // A name plate that has left the view in the meantime disappears without an animation.
         canvas.sceneObject.SetActive(false);
         Frame.Run(0.01);
         figure.transform.position = new(1f, 0f, -5f);
@@ -155,7 +155,7 @@ public sealed class PlateTests : UITest
         Assert.True(plate.GetComponent<Animator>()!.GetCurrentState(0).normalizedTime >= 1f);
     }
 
-    /// <summary>Both are set up when they are together already.</summary>
+    /// <summary>Both are set up after the rider has mounted.</summary>
     [Fact]
     public void AHorseAndItsRiderHavePlatesOfTheirOwn()
     {
@@ -194,13 +194,13 @@ public sealed class PlateTests : UITest
         Engine.Object.Destroy(lost);
         Frame.Run(0.01);
         AssertAt(Seen(hand.transform.position));
-        // Another scene brings another camera.
+        // Another scene has another camera.
         Engine.Object.Destroy(eye.sceneObject);
         eye = NewEye();
         eye.transform.position = new(0.5f, 0f, 0f);
         Frame.Run(0.01);
         AssertAt(Seen(hand.transform.position));
-        // Behind the camera it is nowhere on the screen.
+        // A point behind the camera is outside of the screen.
         figure.transform.position = new(0f, 0f, -5f);
         Frame.Run(0.01);
         Assert.True(plate.anchoredPosition.magnitude > 1000f);
@@ -210,7 +210,7 @@ public sealed class PlateTests : UITest
         AssertAt(new(7f, 7f));
     }
 
-    /// <summary>As a figure that changes its shape, or mounts a horse: the former model is kept.</summary>
+    /// <summary>For example, a character transforms or mounts a horse, and its previous model is kept.</summary>
     [Fact]
     public void TheyFollowTheModelThatIsShown()
     {
@@ -237,7 +237,7 @@ public sealed class PlateTests : UITest
         }
     }
 
-    /// <summary>Moves its camera late in the frame, as the modes of the game's camera do.</summary>
+    /// <summary>Moves its object late in the frame, like the modes of the camera manager.</summary>
     [UpdateOrder(UpdateOrderAttribute.CameraManager)]
     sealed class Mover : Component
     {

@@ -5,7 +5,7 @@ using VoskPallad;
 
 namespace GameTests;
 
-/// <summary>What screens carry for their scripts.</summary>
+/// <summary>Tests components of screens that are used by scripts.</summary>
 public sealed class ScreenPartTests : UITest
 {
     const string Panel = """

@@ -1,5 +1,7 @@
 namespace GameTests;
 
 /// <inheritdoc/>
-/// <remarks>The game has a namespace of this name, which would come before the class itself.</remarks>
+/// <remarks>
+/// This class exists because the name of the base class is also a namespace of the game, which would take precedence.
+/// </remarks>
 public abstract class UITest : EngineTests.UI.UITest;

@@ -27,7 +27,7 @@ public sealed class UITriggerTests : UITest
         trigger.doubleClickTime = 0f;
         Person.Wait(1);
         Heard("it click");
-        // Two that were just too slow for a double one.
+        // Two clicks that are slightly too slow for a double click.
         trigger.doubleClickTime = 1000f;
         Click(0f, 0f);
         Person.Press();
@@ -38,7 +38,7 @@ public sealed class UITriggerTests : UITest
         Click(0f, 0f);
         Heard();
 
-        // What it was switched off in the middle of does not come later.
+        // A pending click is discarded if the trigger is disabled.
         trigger.interactable = true;
         trigger.doubleClickTime = 1000f;
         Click(0f, 0f);
@@ -68,7 +68,7 @@ public sealed class UITriggerTests : UITest
         Person.Wait(2);
         Heard();
 
-        // A panel that is closed for it hears no more.
+        // A panel that the first event closes receives no further events.
         trigger.onLongPointerDown.AddEventListener(_ => trigger.sceneObject.SetActive(false));
         Person.Press();
         Heard("long");
@@ -101,7 +101,7 @@ public sealed class UITriggerTests : UITest
         Heard("begin", "it click", "end");
     }
 
-    /// <summary>A script names the list that the trigger itself belongs to.</summary>
+    /// <summary>A script may assign the list that is on the same object as the trigger.</summary>
     [Fact]
     public void ATriggerOnAListDoesNotDisturbIt()
     {
@@ -144,10 +144,10 @@ public sealed class UITriggerTests : UITest
         Heard();
     }
 
-    /// <summary>What a script shows under the pointer meanwhile has to go again.</summary>
+    /// <summary>A script may show an element under the pointer during a drag, and must be notified to hide it.</summary>
     [Theory]
     [InlineData("nothing", 1)]
-    [InlineData("deaf", 1)]
+    [InlineData("disabled", 1)]
     [InlineData("hidden", 0)]
     [InlineData("hidden for a moment", 0)]
     public void EachDragThatBeginsEndsOnce(string what, int endsAtRelease)
@@ -164,10 +164,10 @@ public sealed class UITriggerTests : UITest
         Heard(what == "nothing" ? ["begin", "drag", "end"] : ["begin", "end"]);
     }
 
-    /// <summary>What a script shows for as long as a button is held, or looked at, has to go again.</summary>
+    /// <summary>A script may show an element while a button is pressed or hovered, and must be notified to hide it.</summary>
     [Theory]
     [InlineData("nothing", "enter down", "up exit")]
-    [InlineData("deaf", "enter down", "up exit")]
+    [InlineData("disabled", "enter down", "up exit")]
     [InlineData("hidden", "enter down exit", "up")]
     [InlineData("hidden for a moment", "enter down", "up exit")]
     public void EachPressAndEachVisitThatBeginsEndsOnce(string what, string before, string atRelease)
@@ -222,7 +222,7 @@ public sealed class UITriggerTests : UITest
         Click(0f, 0f);
         Heard("not counted");
 
-        // Who has taken a drag over goes on with it when the trigger disappears.
+        // The element behind continues to receive the drag if the trigger disappears.
         before.onBeginDrag.AddEventListener(_ => { });
         behind.onDrag.AddEventListener(_ => heard.Add("behind drag"));
         behind.onEndDrag.AddEventListener(_ => heard.Add("behind end"));
@@ -234,7 +234,7 @@ public sealed class UITriggerTests : UITest
         Heard("behind drag", "behind end");
     }
 
-    /// <summary>A trigger lies over a list and lets drags through.</summary>
+    /// <summary>The trigger covers a list and passes drags to it.</summary>
     [Theory]
     [InlineData("alone")]
     [InlineData("hides itself")]
@@ -258,7 +258,7 @@ public sealed class UITriggerTests : UITest
         Assert.False(view.isDragged);
     }
 
-    /// <summary>A button lies behind a trigger that passes on what it hears.</summary>
+    /// <summary>The trigger covers a button and passes events to it.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -312,7 +312,7 @@ public sealed class UITriggerTests : UITest
 
     static void Switch(UITrigger trigger, string what)
     {
-        if (what == "deaf")
+        if (what == "disabled")
             trigger.interactable = false;
         if (what.StartsWith("hidden", StringComparison.Ordinal))
             trigger.sceneObject.SetActive(false);

@@ -22,7 +22,7 @@ public sealed class WidgetTests : UITest
         Assert.Equal([false, true, false], toggles.Select(toggle => toggle.sel_go_list[0].activeSelf));
         changes.Clear();
 
-        // It stays on, and says so.
+        // A click on the active toggle keeps it on and reports the value again.
         Click(0f, 0f);
         Assert.Equal(["1 True"], changes);
         int clicks = 0;
@@ -65,7 +65,7 @@ public sealed class WidgetTests : UITest
         tabs[0].sceneObject.SetActive(true);
         Assert.Equal([tabs[1]], group.ActiveToggles());
 
-        // A screen is told what to show before it is opened.
+        // Scripts select a toggle before they open the screen.
         foreach (int wanted in (int[])[2, 0])
         {
             group.sceneObject.SetActive(false);
@@ -91,7 +91,9 @@ public sealed class WidgetTests : UITest
         Assert.True(toggle.sceneObject.activeSelf);
     }
 
-    /// <summary>A camera that goes round by the mouse stays where it is meanwhile, unless it needs no button for that.</summary>
+    /// <summary>
+    /// The orbit camera does not rotate while the pointer drags an element, unless the camera needs no mouse button.
+    /// </summary>
     [Theory]
     [InlineData(MouseButton.Left, false)]
     [InlineData(MouseButton.None, true)]
@@ -118,7 +120,7 @@ public sealed class WidgetTests : UITest
         Click(20f, 0f);
         Assert.Equal(7f, slider.value, 0.01f);
         Assert.Equal(70f, fill.rectTransform.rect.width, 0.1f);
-        // The handle stays where it was taken, also when it is shown larger.
+        // The handle keeps its offset to the pointer, even if it is scaled.
         handle.transform.localScale = new(2f, 2f, 1f);
         Pull(27f, 0f, 37f, 0f);
         Assert.Equal(8f, slider.value, 0.01f);
@@ -129,7 +131,7 @@ public sealed class WidgetTests : UITest
         slider.wholeNumbers = true;
         Person.Type(KeyCode.LeftArrow, KeyCode.LeftArrow);
         Assert.Equal(8f, slider.value);
-        // It may stand upright, or be mirrored.
+        // The slider may be vertical or mirrored.
         slider.transform.localRotation = Quaternion.Euler(0f, 0f, 90f);
         Person.Type(KeyCode.DownArrow);
         Assert.Equal(7f, slider.value);
@@ -162,13 +164,13 @@ public sealed class WidgetTests : UITest
         Person.Wait(1);
         Reference.Check(Engine.Rendering.Device.Screen, "Links");
 
-        // A link that is gone cannot be clicked.
+        // A link of the previous text cannot be clicked.
         label.text = "nothing but words here";
         Person.Wait(1);
         Click(-30f, 28f);
         Assert.Equal("=", opened[^1]);
 
-        // Nor are there any in a text that is shown as it is written.
+        // A text without rich text contains no links.
         label.text = Text;
         Person.Wait(1);
         label.supportRichText = false;

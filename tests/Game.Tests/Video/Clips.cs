@@ -6,7 +6,7 @@ namespace GameTests.Video;
 
 static class Clips
 {
-    /// <summary>A green one of less than half a second.</summary>
+    /// <summary>Creates a green video clip that lasts 0.4 seconds.</summary>
     public static VideoClip Make(int width, int height)
     {
         using var folder = new TempFolder();

@@ -7,7 +7,7 @@ namespace GameTests.Video;
 
 public sealed class LaunchVideoTests : DrawingTest
 {
-    /// <summary>Whatever the clip is like, nobody is left before a covered screen.</summary>
+    /// <summary>The screen must not stay covered, even if the clip is damaged.</summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, false)]

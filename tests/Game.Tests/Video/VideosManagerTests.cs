@@ -26,7 +26,7 @@ public sealed class VideosManagerTests : DrawingTest
         var (wide, high) = (Clips.Make(64, 32), Clips.Make(32, 64));
 
         VideosManager.PlaySingleVideo(wide, new() { tartget = VideoTarget.RenderTexture });
-        // Another film is to begin elsewhere before this one is ready.
+        // Another object is registered before this clip is ready.
         RawImage other = new SceneObject("Other").AddComponent<RawImage>();
         VideosManager.ObjectRegister(other.sceneObject, null, null);
         FramesUntil(() => player.isPlaying);
@@ -80,7 +80,7 @@ public sealed class VideosManagerTests : DrawingTest
         Assert.Null(camera.overlay);
         screen.SetActive(true);
         Assert.NotNull(camera.overlay);
-        // Another scene has come meanwhile.
+        // Another scene was loaded in the meantime.
         Engine.Object.DestroyImmediate(camera.sceneObject);
         camera = new SceneObject("Camera") { tag = "MainCamera" }.AddComponent<Camera>();
         FramesUntil(() => camera.overlay.Exists());

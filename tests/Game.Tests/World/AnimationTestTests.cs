@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace GameTests.World;
 
-/// <summary>The buttons by which crowds are measured.</summary>
+/// <summary>Tests the buttons with which the performance of crowds is measured.</summary>
 public sealed class AnimationTestTests : UITest
 {
     readonly SceneObject figure;

@@ -18,7 +18,7 @@ public sealed class BridgeTests : DrawingTest
         BridgeFloatingHelper helper = bridge.AddComponent<BridgeFloatingHelper>();
         helper.playerPos = new(100f, 0f, 0f);
         bridge.SetActive(true);
-        // As scripts do that name the stones alone.
+        // Scripts may set only the list of stones.
         (helper.stones, helper.mark) = ([moving], []);
         float Blend() => stone.GetComponent<MeshRenderer>()!.sharedMaterial!.GetFloat("_Blend");
 
@@ -28,7 +28,7 @@ public sealed class BridgeTests : DrawingTest
         Pass(3);
         Assert.InRange(Blend(), 0.1f, 0.6f);
 
-        // Away and back while it still rises: in the end it is up.
+        // The player leaves and returns while the stone still rises. Finally, the stone is up.
         helper.playerPos = new(100f, 0f, 0f);
         Frame.Run(0.25);
         helper.playerPos = new(5f, 0f, 0f);

@@ -6,7 +6,7 @@ using VoskEngine;
 
 namespace GameTests.World;
 
-/// <summary>The fog over a map of 100 x 80 cells, each 2 units wide and long, with a corner at (-100, 40).</summary>
+/// <summary>Tests the fog of a map with 100 x 80 cells of 2 x 2 units. A corner of the map is at (-100, 40).</summary>
 public sealed class FogTests : DrawingTest
 {
     const int Across = 100;
@@ -37,7 +37,7 @@ public sealed class FogTests : DrawingTest
 
     static Vector3 Place(int x, int z) => new(-100f + 2f * x + 1f, 7f, 40f + 2f * z + 1f);
 
-    /// <summary>Fogs or regions as the scripts hand them over.</summary>
+    /// <summary>Encodes fogs or regions in the format that scripts use.</summary>
     static byte[] Cells(params (int Id, int[] Cells)[][] groups)
     {
         int[] numbers =
@@ -60,7 +60,7 @@ public sealed class FogTests : DrawingTest
         fog.UpdatePosition(0f, 120f, 10f);
         Assert.Equal([0, 0, 26, Full], [FogIn(50, 40), FogIn(53, 40), FogIn(54, 40), FogIn(56, 40)]);
         Assert.Equal(25, FogIn(51, 40));
-        // The second time less is seen, and nothing gets lost.
+        // The second radius is smaller, and cleared cells stay clear.
         fog.UpdatePosition(0f, 120f, 2f);
         Assert.Equal([0, 26], [FogIn(53, 40), FogIn(46, 40)]);
         Assert.False(fog.HasFog(Place(54, 40), 27));
@@ -100,7 +100,7 @@ public sealed class FogTests : DrawingTest
         )!;
         Assert.Equal((-228f, -88f, 28f, 168f), (minX, minZ, maxX, maxZ));
         byte[] shown = window.GetRawTextureData();
-        // The first cell of the map, its neighbours, and what is beyond the edges.
+        // The first cell of the map, its neighbors, and cells outside of the map.
         Assert.Equal([0, 0, 0], [shown[64 + 64 * 128], shown[65 + 64 * 128], shown[64 + 65 * 128]]);
         Assert.Equal([Full, Full, Full], [shown[63 + 64 * 128], shown[64 + 63 * 128], shown[63 + 65 * 128]]);
         fog.EnableFog(false);
@@ -126,7 +126,7 @@ public sealed class FogTests : DrawingTest
         Assert.Equal(0, FogIn(51, 40));
         fog.OpenFogById(8);
         Assert.Equal([0, Full], [FogIn(0, 0), FogIn(1, 0)]);
-        // A count that the data cannot hold.
+        // The data is shorter than its cell count requires.
         Assert.Throws<InvalidDataException>(() => fog.InitFogDynamicData(Cells([(7, cells)])[..12], 12));
         fog.OpenFogById(8);
     }
@@ -162,7 +162,7 @@ public sealed class FogTests : DrawingTest
         Assert.Equal(open, fog.GetRegionTexture()!.GetRawTextureData());
     }
 
-    /// <summary>Of 20 x 20 cells. Near the edges of the map each counts 63.</summary>
+    /// <summary>Returns the mean of 20 x 20 cells. Cells near the edges of the map count as 63.</summary>
     static byte MeanAround(byte[] cells, int x, int z)
     {
         int sum = 0;
@@ -180,7 +180,7 @@ public sealed class FogTests : DrawingTest
         Walk(1, 10, 10);
         Walk(1, 12, 10);
         Walk(1, 14, 10);
-        // The first place was far from the origin, the next two are near each other: they wait.
+        // The first position is far from the origin and is processed. The next two are close to it and are queued.
         Assert.Equal([0, Full, Full], [FogIn(10, 10), FogIn(12, 10), FogIn(14, 10)]);
         unit.UpdateFogImmediate();
         Walk(1, 14, 10);

@@ -6,7 +6,7 @@ using VoskEngine;
 
 namespace GameTests.World;
 
-/// <summary>What is shown to whoever works on the game.</summary>
+/// <summary>Tests debug views for developers.</summary>
 public sealed class OverlayTests : DrawingTest
 {
     static SceneObject Template(string name, params string[] pictures)
@@ -58,7 +58,7 @@ public sealed class OverlayTests : DrawingTest
             view.transform.GetChild(cell).Find(name)!.GetComponent<SpriteRenderer>()!;
         Assert.Equal([99f / 255f, 1f, 1f], Enumerable.Range(0, 3).Select(cell => Picture(cell, "sprite").color.r));
         Assert.Same(view.sprites[1], Picture(1, "sprite_num").sprite);
-        // There is no digit for it.
+        // No digit sprite exists for this value.
         Assert.Null(Picture(2, "sprite_num").sprite);
     }
 
@@ -76,14 +76,14 @@ public sealed class OverlayTests : DrawingTest
         (nodes[0], nodes[1], nodes[5]) = (1, 1, 1);
         Show(nodes, [7f, 0f, 2f, 1.5f, 10f, 0f, 20f], [3f, 2f, 0f, 0f, 0f], []);
 
-        // Node 1 is the upper left quarter, node 5 that of it.
+        // Node 1 is the upper left quarter of the map, and node 5 is the upper left quarter of node 1.
         QuadTreeComp node = view.transform.GetChild(2).GetComponent<QuadTreeComp>()!;
         Assert.Equal((70f, 215f, 20f, 10f, 2), (node.centerX, node.centerY, node.width, node.height, node.level));
         QuadTreeUnitComp unit = view.sceneObject.GetComponentInChildren<QuadTreeUnitComp>()!;
         Assert.Equal("2", unit.sceneObject.GetComponentInChildren<Label>()!.text);
         AssertNear(new(10f, 10f, 20f), unit.transform.position);
 
-        // It glides to its new place, and the trigger is gone, as is the node.
+        // The unit glides to its new position. The trigger and the node disappear.
         nodes[5] = 0;
         Show(nodes, [7f, 0f, 2f, 1.5f, 16f, 0f, 20f], [], [4f, 0f, 0f, 0f, 6f, 2f, 0f]);
         Frame.Run(0.1);

@@ -17,7 +17,7 @@ public sealed class SandboxTests : EngineTest
         Frame.Run(0.0);
         Assert.Equal([gate.GetInstanceID(), stone.GetInstanceID()], manager._eventDict["Gate"]);
 
-        // Another scene may bring its own, and take it along.
+        // Another scene may contain its own manager and destroy it again.
         SandboxEventManager guest = new SceneObject("Guest").AddComponent<SandboxEventManager>();
         Assert.Same(guest, SandboxEventManager.Instance);
         Engine.Object.DestroyImmediate(guest);

@@ -4,7 +4,7 @@ using VoskPallad;
 
 namespace GameTests.World;
 
-/// <summary>What the game asks of scene objects.</summary>
+/// <summary>Tests the extension methods of scene objects.</summary>
 public sealed class SceneObjectTests : EngineTest
 {
     readonly SceneObject figure;
@@ -28,7 +28,7 @@ public sealed class SceneObjectTests : EngineTest
         Assert.Same(figure.transform, figure.GetBoneTransform("figure"));
         Assert.Null(figure.FindBoneInChildrenDFS("figure"));
         Assert.Null(figure.GetBoneTransform("Hand"));
-        // What is destroyed in this frame would take along whatever is put there.
+        // Objects that are destroyed in this frame are ignored, because they would destroy anything that is attached to them.
         Engine.Object.Destroy(figure.transform.Find("right")!.sceneObject);
         Assert.Equal("figure/left/arm/hand", Path(figure.GetBoneTransform("hand")));
     }
@@ -63,7 +63,7 @@ public sealed class SceneObjectTests : EngineTest
         AssertNear(new(2f, 17.1f, 3f), figure.GetBoneTransform("ui_head")!.position);
     }
 
-    /// <summary>Its clips may come while it appears out of nothing.</summary>
+    /// <summary>The model may be loaded while the character still grows from a size of 0.</summary>
     [Theory]
     [InlineData(0f)]
     [InlineData(0.01f)]

@@ -4,7 +4,7 @@ using VoskEngine;
 
 namespace GameTests.World;
 
-/// <summary>Small components that scenes have.</summary>
+/// <summary>Tests small components of scenes.</summary>
 public sealed class ScenePartTests : EngineTest
 {
     [Theory]

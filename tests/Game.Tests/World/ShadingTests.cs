@@ -6,7 +6,7 @@ using PipelineTests;
 
 namespace GameTests.World;
 
-/// <summary>Shaders that follow what moves.</summary>
+/// <summary>Tests shaders that depend on the movement of objects.</summary>
 public sealed class ShadingTests : PipelineTest
 {
     readonly Camera camera;
@@ -17,7 +17,7 @@ public sealed class ShadingTests : PipelineTest
         (camera.clearFlags, camera.backgroundColor) = (CameraClearFlags.SolidColor, Color.white);
     }
 
-    /// <summary>How bright the middle row of the picture is.</summary>
+    /// <summary>Renders a frame and returns the brightness of the pixels in its middle row.</summary>
     float[] Row()
     {
         RenderFrame();
@@ -110,7 +110,9 @@ public sealed class ShadingTests : PipelineTest
         Assert.Equal(before, Row(), (a, b) => MathF.Abs(a - b) < 0.02f);
     }
 
-    /// <summary>Its tiles go by places that count from a ship, and the ship may stand anywhere when they are painted.</summary>
+    /// <summary>
+    /// The tiles of the virtual texture are relative to the ship, which may be anywhere when they are rendered.
+    /// </summary>
     [Fact]
     public void GroundFromTilesStaysTheSameToo()
     {

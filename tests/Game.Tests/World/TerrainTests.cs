@@ -6,7 +6,7 @@ namespace GameTests.World;
 
 using Object = Engine.Object;
 
-/// <summary>Ground that comes and goes, or is moved.</summary>
+/// <summary>Tests terrain that is loaded, unloaded and moved.</summary>
 public sealed class TerrainTests : EngineTest, IAssetResolver
 {
     public TerrainTests() => Resources.AddResolver(this);
@@ -43,12 +43,12 @@ public sealed class TerrainTests : EngineTest, IAssetResolver
         eye.SetPositionAndRotation(new(10f, 600f, 0f), Quaternion.Euler(90f, 0f, 0f));
         TerrainTest test = new SceneObject("test").AddComponent<TerrainTest>();
         FramesUntil(() => Loaded().SequenceEqual(Around(0, 0)));
-        // Over the border of the next part, and far beyond it before anything can be there.
+        // The camera crosses the border of a section, and then moves far away before any scene can be loaded.
         eye.position = new(100f, 600f, 0f);
         Frame.Run(0.0);
         eye.position = new(-500f, 600f, 260f);
         FramesUntil(() => Loaded().SequenceEqual(Around(-4, 2)));
-        // Nothing of the map is seen there.
+        // No terrain is in view.
         eye.forward = Vector3.up;
         Frame.Run(0.0);
         Assert.Equal(new(-4, 2), test.curIdx);

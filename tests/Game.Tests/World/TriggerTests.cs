@@ -37,7 +37,7 @@ public sealed class TriggerTests : EngineTest
         Assert.Equal(["in 9007199254740993"], heard);
         Move(guest, 20f);
         Assert.Equal(["gone 9007199254740993", "out 9007199254740993"], heard[1..].Order());
-        // The end of a copy is not that of the area.
+        // Destroying a copy does not delete the trigger.
         Engine.Object.DestroyImmediate(Engine.Object.Instantiate(gate));
         TriggerManager.DeleteTrigger(both);
         Move(guest, 2f);

@@ -7,41 +7,41 @@ public sealed class EventTests : SoundTest
 {
     readonly List<string> ends = [];
 
-    /// <summary>Whoever waits for a sound hears of its end once, whatever the reason, and also when nothing was heard.</summary>
+    /// <summary>The end callback of an event runs once for every cause, even if the sound was never audible.</summary>
     [Theory]
-    [InlineData("its end")]
-    [InlineData("a stop")]
+    [InlineData("end of sound")]
+    [InlineData("stop")]
     [InlineData("two stops")]
-    [InlineData("its object's end")]
-    [InlineData("its object's end in a pause")]
-    [InlineData("its bank's end")]
-    [InlineData("the engine's end")]
+    [InlineData("object destroyed")]
+    [InlineData("object destroyed while paused")]
+    [InlineData("bank unloaded")]
+    [InlineData("engine terminated")]
     public void EveryEndIsToldOnce(string reason)
     {
-        bool isEndless = reason is not ("its end" or "its bank's end" or "its object's end in a pause");
+        bool isEndless = reason is not ("end of sound" or "bank unloaded" or "object destroyed while paused");
         Load(new() { name = "Tone", loops = isEndless }, Tone(0.3));
         var source = new SceneObject("Source");
         uint playing = Post("Tone", source, ends);
         Listen(0.1);
         Assert.Empty(ends);
-        if (reason is "a stop" or "two stops")
+        if (reason is "stop" or "two stops")
             AkSoundEngine.StopPlayingID(playing, 50);
         if (reason == "two stops")
             AkSoundEngine.StopPlayingID(playing, 5000);
-        if (reason == "its object's end in a pause")
+        if (reason == "object destroyed while paused")
             AkSoundEngine.ExecuteActionOnPlayingID(AkActionOnEventType.AkActionOnEventType_Pause, playing);
-        if (reason.StartsWith("its object's end"))
+        if (reason.StartsWith("object destroyed"))
             Engine.Object.Destroy(source);
-        if (reason == "its bank's end")
+        if (reason == "bank unloaded")
             AkBankManager.UnloadBank("Test0");
-        if (reason == "the engine's end")
+        if (reason == "engine terminated")
             AkSoundEngineController.Terminate();
         Listen(1.0);
         Assert.Equal([$"Tone AK_EndOfEvent {playing}"], ends);
         Assert.Equal(0f, Loudest(Listen(0.1).Left));
     }
 
-    /// <summary>How loud it still is when half of the time has passed.</summary>
+    /// <summary>Checks the relative volume after half of the fade time.</summary>
     [Theory]
     [InlineData(AkCurveInterpolation.AkCurveInterpolation_Linear, 0.5f)]
     [InlineData(AkCurveInterpolation.AkCurveInterpolation_SlowStart, 0.75f)]
@@ -66,7 +66,7 @@ public sealed class EventTests : SoundTest
         Assert.Equal(left, Loudest(Listen(0.01).Left) / full, 0.05f);
     }
 
-    /// <summary>The next file is ready before the one that is heard ends.</summary>
+    /// <summary>The next file is prepared before the audible file ends.</summary>
     [Theory]
     [InlineData(AkActionOnEventType.AkActionOnEventType_Stop)]
     [InlineData(AkActionOnEventType.AkActionOnEventType_Break)]
@@ -151,7 +151,7 @@ public sealed class EventTests : SoundTest
             ],
             events = [Plays("Step")],
         };
-        // Nobody has made a sound yet, so that the bank is not there.
+        // No sound has been posted yet, so the bank is not loaded.
         var other = new SceneObject("Other");
         Assert.Equal(AKRESULT.AK_Success, AkSoundEngine.SetSwitch("Ground", "Hard", other));
         Load(bank, ("wave", Tone(0.2)));

@@ -5,7 +5,10 @@ namespace MediaTests.Sound;
 
 public sealed class MixerTests : SoundTest
 {
-    /// <summary>Full volume to nothing within a block takes steps of this size; any click is a hundred times larger.</summary>
+    /// <summary>
+    /// The largest difference between samples when a fade from full volume to silence takes one block. A click is a hundred times
+    /// larger.
+    /// </summary>
     const float Smooth = 0.002f;
 
     [Fact]
@@ -25,7 +28,7 @@ public sealed class MixerTests : SoundTest
         source.transform.position = new(-3f, 0f, 0f);
         uint playing = Post("Hum", source);
         var (left, right) = Listen(0.1);
-        Assert.True(Loudest(left) > 10f * Loudest(right) && Loudest(left) > 0.1f, "it is heard on the left");
+        Assert.True(Loudest(left) > 10f * Loudest(right) && Loudest(left) > 0.1f, "the sound must be louder on the left");
 
         foreach (
             Action change in (Action[])
@@ -73,7 +76,7 @@ public sealed class MixerTests : SoundTest
         var (left, right) = Listen(0.2);
         Assert.All([.. left, .. right], sample => Assert.InRange(sample, alone * 0.99f, alone * 1.01f));
         lost.transform.position = default;
-        Assert.True(Loudest(Listen(0.2).Left) > alone * 1.5f, "it is heard as soon as it is somewhere");
+        Assert.True(Loudest(Listen(0.2).Left) > alone * 1.5f, "the sound must be audible after it gets a valid position");
     }
 
     [Theory]
@@ -99,7 +102,7 @@ public sealed class MixerTests : SoundTest
             waves += heard[i - 1] < 0f && heard[i] >= 0f ? 1 : 0;
         double expected = 500.0 * Math.Pow(2.0, cents / 1200.0) * heard.Length / Rate;
         Assert.InRange(waves, expected - 2, expected + 2);
-        // The steepest part of such a wave.
+        // The maximum slope of such a wave.
         Assert.InRange(Roughest(heard), 0f, (float)(expected / heard.Length * 2.0 * Math.PI * 0.36));
     }
 
@@ -121,7 +124,7 @@ public sealed class MixerTests : SoundTest
         for (int i = 0; i < 100; i++)
             Post("Loud", root);
         Assert.InRange(Loudest(Listen(0.45).Left), 0.9f, 1f);
-        // The limiter gives way slowly.
+        // The limiter releases slowly.
         Listen(1.0);
         float[] again = Listen(0.5).Left;
         Assert.Equal(Loudest(alone), Loudest(again), 0.001f);

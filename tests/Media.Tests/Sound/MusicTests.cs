@@ -43,10 +43,10 @@ public sealed class MusicTests : SoundTest
         heard.AddRange(Listen(1.2).Left);
         int begin = heard.FindIndex(sample => sample > 0f);
         int change = heard.FindIndex(sample => sample < 0f);
-        // The one before fades out within a block, so it may outweigh the other for a moment.
+        // The previous music fades out within one block, so it may still be louder than the new music at first.
         Assert.InRange((change - begin) % Bar, 0, Mixer.BlockFrames);
         Assert.InRange(change - begin, 2 * Bar - 1, 3 * Bar);
-        // From there on the piece is heard from its beginning, a step each bar.
+        // The new music plays from its start, with another sample value in each bar.
         int second = begin + (change - begin) / Bar * Bar;
         for (int step = 1; step < 3; step++)
         {
@@ -55,7 +55,7 @@ public sealed class MusicTests : SoundTest
             Assert.Equal(Value(-16000 + 500 * step), heard[at], 0.0005f);
         }
 
-        // Silence is a choice too; the event goes on.
+        // Silence is a valid choice: the event continues.
         AkSoundEngine.SetState("Music", "None");
         Listen(0.5);
         Assert.Equal(0f, Loudest(Listen(0.2).Left));
@@ -66,7 +66,7 @@ public sealed class MusicTests : SoundTest
         Assert.Equal([$"Music AK_EndOfEvent {playing}"], ends);
     }
 
-    /// <summary>The second piece begins at once then, without a bar to wait for.</summary>
+    /// <summary>The second piece starts immediately in this case, without waiting for a bar.</summary>
     [Fact]
     public void MusicThatBeganWhileAnotherFadedOutEndsToo()
     {
@@ -81,7 +81,7 @@ public sealed class MusicTests : SoundTest
         Assert.Equal(0f, Loudest(Listen(0.1).Left));
     }
 
-    /// <summary>Who walks along the border of two places does not hear it begin again and again.</summary>
+    /// <summary>A player who walks along the border of two regions must not hear the music restart repeatedly.</summary>
     [Fact]
     public void MusicGoesOnWhenItsStateComesBackBeforeTheBar()
     {
@@ -124,7 +124,7 @@ public sealed class MusicTests : SoundTest
             Assert.Equal(Value(i < length ? 8000 : 16000), heard[begin + i], 0.0005f);
     }
 
-    /// <summary>Two pieces of music that a state chooses.</summary>
+    /// <summary>Loads two pieces of music that are selected by a state.</summary>
     void LoadPieces(float fade)
     {
         var bank = new SoundBank
@@ -157,7 +157,7 @@ public sealed class MusicTests : SoundTest
             };
     }
 
-    /// <summary>Another value for each of eight bars.</summary>
+    /// <summary>Creates a wave of eight bars, each with a constant value.</summary>
     static StoredWave Steps(int first, int step)
     {
         var samples = new short[8 * Bar];
@@ -166,6 +166,6 @@ public sealed class MusicTests : SoundTest
         return new(MemoryMarshal.AsBytes<short>(samples).ToArray(), 1, Rate, samples.Length, false);
     }
 
-    /// <summary>What is heard of a sample in the middle.</summary>
+    /// <summary>Returns the output level of a sample that is played in the center.</summary>
     static float Value(int sample) => sample / 32768f * 0.70710678f;
 }

@@ -8,7 +8,7 @@ using Tests;
 
 namespace MediaTests.Sound;
 
-/// <summary>The way of a sound from the files that people write to the ear.</summary>
+/// <summary>Tests sounds from source files through the packer to playback.</summary>
 public sealed class PackedBankTests : SoundTest
 {
     readonly TempFolder folder = new();
@@ -48,12 +48,12 @@ public sealed class PackedBankTests : SoundTest
         Assert.Equal(12f, events["Once"].Duration, 0.01f);
         Assert.Equal(WwiseBanksManifestAsset.DurationTypeEnum.Infinite, events["Forever"].DurationType);
         Assert.Equal(["One", "Two"], events["Other"].SoundBankList.Order());
-        Assert.Equal(["One", "Two"], events["Forever"].SoundBankList.Order()); // its bus
+        Assert.Equal(["One", "Two"], events["Forever"].SoundBankList.Order()); // because its bus is in the second bank
         Assert.Equal((0f, SoundEvent.IdOf("SET")), (events["Set"].Duration, events["Set"].ID));
         Assert.Equal("Sounds/Long", Assert.Single(manifest.StreamedFileInfos).AudioSampleFileName);
         Assert.Equal(("Time", "Wind"), (manifest.StateGroups[0].GroupName, manifest.RTPCs[0]));
 
-        // What does not fit together is found here, not in the game.
+        // The packer reports inconsistent definitions, so that they do not reach the game.
         MakeSound("Sounds/Short.ogg", 0.5);
         Write(
             "Banks/Two.json",
@@ -96,7 +96,7 @@ public sealed class PackedBankTests : SoundTest
             stream.Close();
         }
 
-        // One that ends early says so, and ends.
+        // A truncated sound logs an error and ends.
         var ends = new List<string>();
         Load(new() { name = "Cut" }, wave with { Data = wave.Data[..(wave.Data.Length / 20)] });
         Post("Cut", root, ends);
@@ -135,7 +135,7 @@ public sealed class PackedBankTests : SoundTest
 
     string Write(string name, string text) => folder.File("Assets/Content/Wwise/" + name, Encoding.UTF8.GetBytes(text));
 
-    /// <summary>A tone of 500 Hz.</summary>
+    /// <summary>Creates a sound file with a tone of 500 Hz.</summary>
     string MakeSound(string name, double seconds)
     {
         string path = Write(name, "");

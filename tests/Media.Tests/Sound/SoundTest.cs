@@ -6,8 +6,8 @@ using EngineTests;
 namespace MediaTests.Sound;
 
 /// <summary>
-/// Base of tests that listen. Nobody plays the sound: a test takes as much of it as it wants, whatever the clock says. There is a
-/// listener at the origin that looks along +z.
+/// The base class for tests of audio output. No device plays the sound: tests read as many samples as they need, independent of
+/// real time. The listener is at the origin and looks along +z.
 /// </summary>
 public abstract class SoundTest : EngineTest
 {
@@ -28,12 +28,12 @@ public abstract class SoundTest : EngineTest
     public override void Dispose()
     {
         AkSoundEngineController.Terminate();
-        // After a loud test the limiter gives way slowly.
+        // The limiter releases slowly after a loud test.
         Listen(1.0);
         base.Dispose();
     }
 
-    /// <summary>Makes a bank known, with these waves.</summary>
+    /// <summary>Registers a bank with the given waves.</summary>
     internal void Load(SoundBank bank, params (string Name, StoredWave Wave)[] waves)
     {
         string name = $"Test{banks.Count}";
@@ -42,7 +42,7 @@ public abstract class SoundTest : EngineTest
         SoundLibrary.Add(name, PackedBank.Read(name, file));
     }
 
-    /// <summary>A bank with one event for each sound, which plays it and has its name.</summary>
+    /// <summary>Registers a bank with a sound and an event of the same name that plays it.</summary>
     internal void Load(SoundNode node, StoredWave wave, SoundBank? more = null)
     {
         node.files = ["wave"];
@@ -63,7 +63,7 @@ public abstract class SoundTest : EngineTest
             ends is null ? null : (_, type, info) => ends.Add($"{name} {type} {((AkEventCallbackInfo)info!).playingID}")
         );
 
-    /// <summary>A tone of 500 Hz, or the same value all the time, which shows every jump.</summary>
+    /// <summary>Creates a tone of 500 Hz, or a constant value, which reveals every discontinuity.</summary>
     internal static StoredWave Tone(double seconds, bool isFlat = false, int channels = 1, int rate = Rate)
     {
         var samples = new short[(int)(seconds * rate) * channels];
@@ -73,7 +73,7 @@ public abstract class SoundTest : EngineTest
         return new(MemoryMarshal.AsBytes<short>(samples).ToArray(), channels, rate, frames, false);
     }
 
-    /// <summary>Takes the next part of the sound, with a frame of the game for each block.</summary>
+    /// <summary>Mixes and returns the next samples, and runs a frame of the game for each block.</summary>
     internal static (float[] Left, float[] Right) Listen(double seconds)
     {
         int blocks = (int)Math.Ceiling(seconds * Rate / Mixer.BlockFrames);
@@ -101,7 +101,7 @@ public abstract class SoundTest : EngineTest
         return loudest;
     }
 
-    /// <summary>The largest step from one sample to the next: a click is a large one.</summary>
+    /// <summary>Returns the largest difference between adjacent samples. Clicks cause large differences.</summary>
     protected static float Roughest(ReadOnlySpan<float> samples)
     {
         float roughest = 0f;

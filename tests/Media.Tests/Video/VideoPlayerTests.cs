@@ -29,12 +29,14 @@ public sealed class VideoPlayerTests : DrawingTest
     {
         base.Dispose();
         Advance();
-        // No decoder is left behind.
+        // No decoder process may remain.
         FramesUntil(HasNoChildren);
         folder.Dispose();
     }
 
-    /// <param name="soundFrom">Many films have no sound at all until somebody speaks.</param>
+    /// <param name="soundFrom">
+    /// The time in seconds at which the audio track starts. Many videos start without audio.
+    /// </param>
     [Theory]
     [InlineData("0")]
     [InlineData("0.4")]
@@ -53,7 +55,7 @@ public sealed class VideoPlayerTests : DrawingTest
             heard = 0.0;
         for (double now = 0.0; told.Count < 2; now += FrameLength)
         {
-            // The decoder may be slower than a test that does not wait for the clock.
+            // The decoder may be slower than the test, which does not wait for real time.
             Waiting.Until(() => player.playback?.IsReady != false, static () => { });
             Thread.Sleep(5);
             float loudest = Advance();
@@ -81,7 +83,10 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(b, color.b, 0.02);
     }
 
-    /// <summary>As telephones keep an upright film, and old cameras a broad one. The left side is white.</summary>
+    /// <summary>
+    /// Phones store upright videos with a rotation, and old cameras store wide videos with a pixel aspect ratio. The left side is
+    /// white.
+    /// </summary>
     [Theory]
     [InlineData("-metadata:s:v rotate=90", 32, 64, 16, 4)]
     [InlineData("-aspect 4:1", 128, 32, 10, 16)]
@@ -114,7 +119,7 @@ public sealed class VideoPlayerTests : DrawingTest
         for (int i = 0; i < 10; i++)
             Advance();
         Assert.Equal(time, player.time);
-        // Its picture is there wherever it is to be shown.
+        // The current image is also drawn to a target texture that is assigned later.
         player.targetTexture = new(64, 48, 0);
         Advance();
         Assert.InRange(Brightness(), 0.9f, 1f);
@@ -127,12 +132,12 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(time, player.time);
         player.sceneObject.SetActive(true);
         PlayUntil(() => player.time != time);
-        Assert.DoesNotContain("prepared", told.Skip(3)); // it only jumped
+        Assert.DoesNotContain("prepared", told.Skip(3)); // the clip only seeks
         player.Stop();
         Assert.Equal(0.0, player.time);
     }
 
-    /// <summary>The graphics driver draws to such a texture for the first time, and is not ready for it at once.</summary>
+    /// <summary>The graphics driver draws to a texture of this format for the first time, and is not ready immediately.</summary>
     [Fact]
     public void AClipThatIsPausedBeforeItCanBeDrawnIsSeen()
     {
@@ -157,7 +162,7 @@ public sealed class VideoPlayerTests : DrawingTest
         }
     }
 
-    /// <summary>The one with sound goes by that, which is suspended meanwhile.</summary>
+    /// <summary>A clip with sound follows the clock of the sound, which is suspended in the background.</summary>
     [Fact]
     public void AClipWithoutSoundGoesOnWhereThePlayerHasLeftTheProgram()
     {
@@ -186,7 +191,7 @@ public sealed class VideoPlayerTests : DrawingTest
         PlayUntil(() =>
         {
             last = Math.Max(last, player.time);
-            // However busy the machine is, the decoder keeps up.
+            // The decoder must keep up even if the computer is busy.
             Waiting.Until(() => player.playback?.IsReady != false, static () => { });
             return told.Contains("end");
         });
@@ -209,7 +214,7 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.Equal(0f, loudest);
     }
 
-    /// <summary>Nor does another one, which may have got its place in memory, begin instead.</summary>
+    /// <summary>Another clip, which may get the same memory address, does not start instead.</summary>
     [Fact]
     public void AClipThatIsUnloadedWhileItPlaysDoesNotBeginAnew()
     {
@@ -254,7 +259,9 @@ public sealed class VideoPlayerTests : DrawingTest
         Assert.InRange(PixelOf(player.texture, 16, 8).g, 0.9f, 1f);
     }
 
-    /// <summary>Whoever covers the screen until a clip is ready must not wait for ever, nor may a clip name other files.</summary>
+    /// <summary>
+    /// A screen that is covered until a clip is ready must not stay covered forever. A clip must not refer to other files.
+    /// </summary>
     [Theory]
     [InlineData("no film at all")]
     [InlineData("ffconcat version 1.0\nfile '{0}'")]
@@ -279,7 +286,7 @@ public sealed class VideoPlayerTests : DrawingTest
             return happened();
         });
 
-    /// <summary>A frame of the game and as much sound; the loudest sample of it.</summary>
+    /// <summary>Runs a frame of the game, mixes as much sound, and returns the largest sample.</summary>
     static float Advance()
     {
         float loudest = 0f;
@@ -298,7 +305,7 @@ public sealed class VideoPlayerTests : DrawingTest
 
     float Brightness() => PixelOf(player.texture!, 32, 24).g;
 
-    /// <summary>A clip in one colour that is white, and heard, while the condition is 0.</summary>
+    /// <summary>Creates a clip that shows the given color. While the condition is 0, it is white and a tone plays.</summary>
     VideoClip MakeClip(string color, string condition, string size = "64x48", string soundFrom = "0")
     {
         string path = WriteClip(color, condition, size, soundFrom);
@@ -331,7 +338,7 @@ public sealed class VideoPlayerTests : DrawingTest
         }
         catch (IOException)
         {
-            // A thread has ended meanwhile.
+            // A thread has ended in the meantime.
             return false;
         }
     }

@@ -7,7 +7,7 @@ using PipelineTests;
 
 namespace UITests;
 
-/// <summary>Canvases that cameras show, in whole frames of the pipeline.</summary>
+/// <summary>Tests canvases that cameras render, in complete frames of the pipeline.</summary>
 public sealed class CameraTests : PipelineTest
 {
     const int Blurred = 7;
@@ -38,7 +38,7 @@ public sealed class CameraTests : PipelineTest
         Add<Image>(frame, new(30f, 10f), new(60f, 20f), Color.yellow);
         Add<Image>(screen, new(0f, -90f), new(256f, 1f), Color.white);
 
-        // One half behind the box, one before it.
+        // One half of the canvas is behind the box, the other half in front of it.
         Canvas sign = AddCanvas(CanvasMode.World, layer: 0);
         sign.rectTransform.sizeDelta = new(200f, 100f);
         sign.transform.localScale = Vector3.one * 0.02f;
@@ -67,7 +67,7 @@ public sealed class CameraTests : PipelineTest
         RenderFrame();
         Reference.Check(Device.Screen, "BlurLayers");
 
-        // A blur takes them along in the picture of the scene.
+        // The blur adds these layers to the texture of the scene.
         feature.m_HasRadial = true;
         RenderFrame();
         Assert.False(feature.m_HasRadial);
@@ -86,7 +86,7 @@ public sealed class CameraTests : PipelineTest
         Assert.NotEqual(Color.green, Middle());
         eye.enabled = true;
 
-        // Another scene brings its own.
+        // Another scene has its own UI camera.
         eye.sceneObject.SetActive(false);
         RenderFrame();
         Assert.NotEqual(Color.green, Middle());
@@ -105,7 +105,7 @@ public sealed class CameraTests : PipelineTest
         Assert.NotEqual(Color.green, Middle());
     }
 
-    /// <summary>As the options of a dropdown.</summary>
+    /// <summary>For example, the options of a dropdown.</summary>
     [Fact]
     public void TheCameraSeesWhatIsSortedApart()
     {

@@ -18,7 +18,7 @@ public sealed class CanvasTests : UITest
         Image image = Add<Image>(-10f, 10f, 100f, 50f);
         (image.rectTransform.anchorMin, image.rectTransform.anchorMax) = (Vector2.one, Vector2.one);
         Resize(width, height);
-        // At once, not with the next frame.
+        // The size changes immediately, not in the next frame.
         Assert.Equal(new Vector2(unitsWide, unitsHigh), canvas.rectTransform.rect.size);
         Assert.Equal(scale, canvas.pixelsPerUnit);
         AssertNear(new((unitsWide - 10f) * scale, (unitsHigh + 10f) * scale, 0f), image.transform.position);
@@ -30,7 +30,7 @@ public sealed class CanvasTests : UITest
         canvas.referenceSize = new(Width * 0.5f, Height * 0.5f);
         Add<Image>(0f, 0f, 40f, 40f);
         Assert.Equal(Color.white, ColorAt(30, 30));
-        // It takes up less of the window, but the same space on the canvas.
+        // The element is smaller in the window, but has the same size on the canvas.
         canvas.referenceSize = new(Width, Height);
         Assert.NotEqual(Color.white, ColorAt(30, 30));
 
@@ -63,12 +63,15 @@ public sealed class CanvasTests : UITest
         panel.rectTransform.SetParent(canvas.transform, worldPositionStays: false);
         Assert.Equal(Color.white, ColorAt(30, 30));
 
-        // Who asks in the frame in which it leaves the screen does not hit it any more.
+        // A raycast in the same frame no longer hits the removed panel.
         panel.rectTransform.SetParent(null);
         Assert.Empty(Hits(30f, 30f));
     }
 
-    /// <summary>At a scale at which nothing fits: every line is as thick as the others, and neighbours touch.</summary>
+    /// <summary>
+    /// Tests a scale at which no size is a whole number of pixels: all lines have the same thickness, and adjacent elements
+    /// touch.
+    /// </summary>
     [Fact]
     public void EdgesLieBetweenPixels()
     {
@@ -105,14 +108,14 @@ public sealed class CanvasTests : UITest
         Assert.Same(popup, popup.transform.GetChild(0).sceneObject.GetComponent<Image>()!.canvas);
         Assert.Same(canvas, popup.rootCanvas);
 
-        // A part goes with the whole, and comes back as it was.
+        // A nested canvas is disabled and enabled together with its parent.
         canvas.enabled = false;
         Assert.NotEqual(Color.green, ColorAt(60, 10));
         canvas.enabled = true;
         Assert.Equal(new Vector2(60f, 60f), popup.rectTransform.rect.size);
         Assert.Equal(Color.green, ColorAt(60, 10));
 
-        // Without its canvas an element belongs to the next one above.
+        // If its canvas is disabled, an element belongs to the next canvas above.
         popup.enabled = false;
         Assert.Equal(Color.blue, ColorAt(60, 10));
         Reference.Check(DrawFrame(), "Groups");
@@ -134,7 +137,7 @@ public sealed class CanvasTests : UITest
         Assert.Equal(Color.blue, ColorAt(0, 0));
     }
 
-    /// <summary>As the list of a dropdown that hangs over another screen.</summary>
+    /// <summary>For example, the list of a dropdown that covers another screen.</summary>
     [Fact]
     public void WhatLiesOverAnotherCanvasIsAlsoHitBeforeIt()
     {
@@ -164,7 +167,7 @@ public sealed class CanvasTests : UITest
         DrawFrame();
         Assert.Equal(3, canvas.Drawn.Batches.Count);
 
-        // One that lies over its neighbour is drawn after all of that.
+        // An entry that covers its neighbor is drawn after all parts of the neighbor.
         canvas.transform.GetChild(10).localPosition += new Vector3(20f, 0f, 0f);
         DrawFrame();
         Assert.True(canvas.Drawn.Batches.Count > 3);
@@ -183,7 +186,7 @@ public sealed class CanvasTests : UITest
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
         Assert.Equal(1, counted.Meshes);
 
-        // To move it is no reason either.
+        // Movement does not rebuild the mesh.
         counted.rectTransform.anchoredPosition = new(-50f, 0f);
         Assert.Equal(Color.white, ColorAt(-60, 10));
         Assert.Equal(1, counted.Meshes);
@@ -195,7 +198,7 @@ public sealed class CanvasTests : UITest
         Assert.Equal(Color.red, ColorAt(-60, 10));
         Assert.Equal(2, counted.Meshes);
 
-        // Another number of pixels is one: texts are made for it.
+        // Another pixel size rebuilds the mesh, because glyphs are rendered for this size.
         canvas.referenceSize = new(Width * 2f, Height * 2f);
         DrawFrame();
         Assert.Equal(3, counted.Meshes);
@@ -211,7 +214,7 @@ public sealed class CanvasTests : UITest
         turned.transform.localRotation = Quaternion.Euler(0f, 0f, 45f);
         DrawFrame();
         Assert.Equal([item, back], At(0, 10));
-        // Beyond the window, and in the corner of what stands on its tip.
+        // Beyond the mask, and outside of the corner of the rotated element.
         Assert.Equal([back], At(0, 40));
         Assert.Equal([turned, back], At(60, -25));
         Assert.Equal([back], At(78, -32));
@@ -233,7 +236,7 @@ public sealed class CanvasTests : UITest
         }
     }
 
-    /// <summary>A card that stands before the canvas, and one that has turned its right side to the player.</summary>
+    /// <summary>Tests an element in front of the canvas and an element that is rotated towards the camera.</summary>
     [Fact]
     public void WhatACameraShowsIsHitWhereItIsSeen()
     {

@@ -42,7 +42,7 @@ public sealed class RectTransformTests : EngineTest
         child.position = parent.TransformPoint(new(-200f, -100f, 0f));
         Assert.Equal(Vector2.zero, child.anchoredPosition);
 
-        // The place set last holds when the parent changes, though nobody has read it before.
+        // The last position applies when the parent changes, even if it has not been read before.
         child.localPosition = new(-190f, -90f, 0f);
         parent.sizeDelta = new(800f, 200f);
         Assert.Equal(new Vector3(-390f, -90f, 0f), child.localPosition);

@@ -35,7 +35,7 @@ public sealed class ControlTests : UITest
         Assert.Equal(1, clicks);
         Person.Point(10f, 10f);
         Shows(ControlState.Selected, Color.green);
-        // It is held for a while.
+        // The key is held, which does not repeat the click.
         Person.Do(() => InputEvents.Key(KeyCode.Return, true));
         Person.Do(() => InputEvents.Key(KeyCode.Return, true));
         Person.Type(KeyCode.Return);
@@ -43,7 +43,7 @@ public sealed class ControlTests : UITest
         Person.Click(128f, 96f, button: 1);
         Assert.Equal(2, clicks);
 
-        // Colours fade, and take no new mesh.
+        // Color changes fade and do not rebuild the mesh.
         int meshes = image.MeshVersion;
         CanvasGroup group = canvas.sceneObject.AddComponent<CanvasGroup>();
         group.interactable = false;
@@ -164,7 +164,7 @@ public sealed class ControlTests : UITest
         Person.LetGo();
         Assert.Equal(1, clicks);
 
-        // The pointer stands still while the camera turns away.
+        // The pointer does not move while the camera turns away.
         Person.Wait(60);
         Assert.Equal(ControlState.Highlighted, entry.state);
         camera.transform.rotation = Quaternion.Euler(0f, 90f, 0f);

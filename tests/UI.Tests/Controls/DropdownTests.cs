@@ -12,12 +12,12 @@ public sealed class DropdownTests : UITest
     [Fact]
     public void AnOptionIsChosenFromAList()
     {
-        // As in a list of settings, whose edges do not cut the options.
+        // The mask of a surrounding list does not clip the options.
         RectMask shelf = Add<RectMask>(0f, 60f, 120f, 24f);
         Dropdown dropdown = Add<Image>(0f, 0f, 120f, 24f, shelf).sceneObject.AddComponent<Dropdown>();
         dropdown.captionText = Add<Label>(0f, 0f, 110f, 24f, dropdown);
         (dropdown.captionText.fontSize, dropdown.captionText.color) = (16f, Color.black);
-        // Covered by the list, and drawn after the dropdown.
+        // This button is covered by the list and drawn after the dropdown.
         int clicks = 0;
         Add<Image>(0f, 0f, 200f, 60f).sceneObject.AddComponent<Button>().onClick.AddListener(() => clicks++);
         dropdown.AddOptions([new("渡口"), new("Lighthouse"), new("Forest")]);
@@ -33,7 +33,7 @@ public sealed class DropdownTests : UITest
         Assert.Equal((1, 0, false), (chosen, clicks, dropdown.isShown));
         Assert.Equal("Lighthouse", dropdown.captionText.text);
 
-        // A press elsewhere only closes it.
+        // A press outside of the list only closes the list.
         Person.Click(128f, 156f);
         Assert.True(dropdown.isShown);
         Person.Click(40f, 96f);
@@ -43,18 +43,18 @@ public sealed class DropdownTests : UITest
         Assert.True(dropdown.isShown);
         Person.Type(KeyCode.Escape);
         Assert.Equal((false, 1), (dropdown.isShown, dropdown.value));
-        // Keys do not lead out of the list to what it lies over.
+        // Arrow keys do not select controls behind the list.
         Person.Type(KeyCode.Return, KeyCode.DownArrow, KeyCode.DownArrow, KeyCode.Return);
         Assert.Equal((false, 2, 0), (dropdown.isShown, dropdown.value, clicks));
         dropdown.value = 1;
         shelf.rectTransform.anchoredPosition = new(0f, -80f);
         Person.Wait(1);
         Person.Click(128f, 16f);
-        // There is no room below it.
+        // The list opens upwards, because there is no space below the dropdown.
         Person.Click(128f, 90f);
         Assert.Equal(0, chosen);
 
-        // The copy of an open one is closed.
+        // The copy of an open dropdown is closed.
         dropdown.Show();
         Dropdown copy = Engine.Object.Instantiate(dropdown, canvas.transform);
         Person.Wait(1);
@@ -69,7 +69,7 @@ public sealed class DropdownTests : UITest
         Assert.Equal(("", false), (dropdown.captionText.text, dropdown.captionImage.enabled));
     }
 
-    /// <summary>In the middle of a small screen, where the options fit neither below nor above it.</summary>
+    /// <summary>The dropdown is in the center of a small screen, where the options fit neither below nor above it.</summary>
     [Fact]
     public void AllOfManyOptionsAreWithinReach()
     {
@@ -85,14 +85,14 @@ public sealed class DropdownTests : UITest
         Person.Click(128f, 5f);
         Assert.Equal(11, dropdown.value);
 
-        // Keys do not lead to what is not seen.
+        // Arrow keys scroll to the selected option.
         Person.Type(KeyCode.Return);
         Person.Type([.. Enumerable.Repeat(KeyCode.UpArrow, 11)]);
         Assert.Equal("0", EventSystem.current.selected!.name);
         Assert.InRange(EventSystem.current.selected.transform.position.y, 0f, 84f);
     }
 
-    /// <summary>Its options lie over the screen, and not in it.</summary>
+    /// <summary>The options are displayed above the screen and are not part of its layout.</summary>
     [Fact]
     public void AnOpenListTakesNoPartInLayouts()
     {

@@ -26,11 +26,11 @@ public sealed class InputFieldTests : UITest
         Focus();
         Person.Write("去长城");
         Person.Type(KeyCode.LeftArrow);
-        Assert.False(Input.GetKeyDown(KeyCode.LeftArrow), "the game sees what is typed");
+        Assert.False(Input.GetKeyDown(KeyCode.LeftArrow), "the game must not receive typed keys");
         Person.Do(() => InputEvents.Compose("ni hao"));
         Assert.Equal("去长ni hao城", field.textComponent!.text);
         Assert.Equal("去长城", field.text);
-        // They are the input method's.
+        // These keys belong to the input method.
         Person.Type(KeyCode.Backspace, KeyCode.Return);
         Reference.Check(DrawFrame(), "Composition");
         Person.Write("你好");
@@ -38,7 +38,7 @@ public sealed class InputFieldTests : UITest
         Assert.Equal(["去长城", "去长你好城"], told);
         Person.Type(KeyCode.Escape);
         Assert.Equal("end 去长你好城", told[^1]);
-        Assert.False(Input.GetKeyDown(KeyCode.Escape), "the game takes the end of the typing for itself");
+        Assert.False(Input.GetKeyDown(KeyCode.Escape), "the game must not receive the key that ends the input");
         Person.Type(KeyCode.Escape);
         Assert.True(Input.GetKeyDown(KeyCode.Escape));
         Assert.False(field.isFocused);
@@ -139,7 +139,7 @@ public sealed class InputFieldTests : UITest
     {
         InputField next = Add<Image>(0f, -50f, 200f, 40f).sceneObject.AddComponent<InputField>();
         Focus();
-        // The next click is no double one.
+        // Wait, so that the next click is not a double click.
         Person.Wait(30);
         Person.Do(
             () => InputEvents.Text("Mei"),
@@ -184,7 +184,7 @@ public sealed class InputFieldTests : UITest
         Person.Write("a");
         field.sceneObject.SetActive(false);
         field.sceneObject.SetActive(true);
-        // No double click.
+        // Wait, so that the next click is not a double click.
         Person.Wait(30);
         Focus();
         Person.Write("b");
@@ -225,7 +225,7 @@ public sealed class InputFieldTests : UITest
         Assert.Equal(750_000, field.text.Length);
         Person.Type(KeyCode.Backspace);
         Assert.EndsWith("😀a", field.text, StringComparison.Ordinal);
-        // All of it is one word.
+        // The entire text is a single word.
         Person.TypeWith(KeyCode.LeftControl, KeyCode.LeftArrow);
         Assert.Equal(0, field.caretPosition);
         Person.TypeWith(KeyCode.LeftControl, KeyCode.Z, KeyCode.Z);
@@ -245,12 +245,12 @@ public sealed class InputFieldTests : UITest
         Person.Type(KeyCode.Home);
         Assert.True(field.textComponent.rectTransform.anchoredPosition.x > 50f);
         field.textComponent.alignment = Alignment.MiddleLeft;
-        // The end of the text stays at the edge while it gets shorter.
+        // The end of the text stays at the edge while the text gets shorter.
         Person.Type(KeyCode.End, KeyCode.Backspace, KeyCode.Backspace);
         Assert.Equal(field.textComponent.rectTransform.rect.width - 2f, EndOfText(), 0.01f);
         Person.Write("re");
         Person.Type(KeyCode.Home);
-        // No double click.
+        // Wait, so that the next press is not a double click.
         Person.Wait(30);
         Person.Pull(38f, 96f, 140f, 96f);
         Person.LetGo();
@@ -273,7 +273,7 @@ public sealed class InputFieldTests : UITest
     {
         Focus();
         Person.Write("abc");
-        // The field shines while the pointer is new to it.
+        // Wait until the highlight color of the field has faded in.
         Person.Wait(30);
         field.rectTransform.sizeDelta = new(240f, 60f);
         Person.Wait(1);
@@ -302,7 +302,7 @@ public sealed class InputFieldTests : UITest
     [Fact]
     public void TheTextStaysWhereAScriptHasPutIt()
     {
-        // Beside a picture in the field, after that has made its label.
+        // For example, the script makes space for an icon after the field has created its label.
         RectTransform label = field.textComponent!.rectTransform;
         label.anchoredPosition = new(20f, 0f);
         Focus();
@@ -336,7 +336,7 @@ public sealed class InputFieldTests : UITest
         AssertAtLeftEdge(copy);
         AssertAtLeftEdge(field);
 
-        // The end of a long text is visible while it is typed.
+        // The end of a long text is visible during typing.
         Engine.Object.Destroy(copy.sceneObject);
         Person.Wait(30);
         Focus();

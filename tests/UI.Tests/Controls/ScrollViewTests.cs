@@ -7,7 +7,7 @@ using EngineTests.UI;
 
 namespace UITests;
 
-/// <summary>A list of 400 units in a view of 100, whose entries can be clicked.</summary>
+/// <summary>Tests a list of 400 units in a view of 100 units, whose entries can be clicked.</summary>
 public sealed class ScrollViewTests : UITest
 {
     readonly ScrollView view;
@@ -42,7 +42,7 @@ public sealed class ScrollViewTests : UITest
         Person.Wait(10);
         float went = content.anchoredPosition.y;
         Assert.InRange(went, pulled + 10f, pulled + 60f);
-        // A touch stops it, and means no entry.
+        // A press stops the movement and does not click an entry.
         Person.Press();
         Person.LetGo();
         Person.Wait(5);
@@ -52,7 +52,7 @@ public sealed class ScrollViewTests : UITest
         Assert.Equal(1, clicks);
     }
 
-    /// <summary>A swipe of 100 units in 0.12 seconds, which begins and ends in the middle of a frame.</summary>
+    /// <summary>Simulates a swipe of 100 units in 0.12 seconds, which starts and ends in the middle of a frame.</summary>
     [Theory]
     [InlineData(0.008)]
     [InlineData(0.016)]
@@ -104,7 +104,7 @@ public sealed class ScrollViewTests : UITest
         Assert.Equal(240f, content.anchoredPosition.y, 0.01f);
     }
 
-    /// <summary>As when the view becomes taller while a list is at its end.</summary>
+    /// <summary>For example, the view becomes taller while the list is at its end.</summary>
     [Fact]
     public void WhatIsPutBackOnItsWayToTheEndStaysThere()
     {
@@ -139,7 +139,7 @@ public sealed class ScrollViewTests : UITest
         Person.LetGo();
     }
 
-    /// <summary>Who scrolls quickly puts the next thumb down before the last one is up.</summary>
+    /// <summary>When users scroll quickly, the next thumb touches the screen before the previous one is lifted.</summary>
     [Fact]
     public void TheNextFingerGoesOnWhenTheFirstOneLifts()
     {
@@ -157,7 +157,7 @@ public sealed class ScrollViewTests : UITest
         Assert.Null(view.drag);
     }
 
-    /// <summary>Whether the last one was held or still in motion.</summary>
+    /// <summary>The previous content may still be dragged or moving.</summary>
     [Fact]
     public void TheNextPageBeginsAtRest()
     {
@@ -212,7 +212,7 @@ public sealed class ScrollViewTests : UITest
         Person.LetGo();
     }
 
-    /// <summary>As a screen that grows when it opens, and shrinks again.</summary>
+    /// <summary>For example, a screen grows when it opens and shrinks when it closes.</summary>
     [Fact]
     public void ItStaysWhereItIsWhileItIsShrunkToNothing()
     {
@@ -250,7 +250,7 @@ public sealed class ScrollViewTests : UITest
         Assert.False(view.isDragged);
         Person.LetGo();
 
-        // Another finger takes the list while the first one is still on the shelf.
+        // A second touch drags the list while the first touch is still on the nested view.
         shelf.sceneObject.SetActive(true);
         PointerEventData first = new() { position = new(0f, 20f) },
             second = new() { position = new(0f, 20f) };

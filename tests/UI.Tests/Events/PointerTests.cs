@@ -27,14 +27,14 @@ public sealed class PointerTests : UITest
         Person.Point(78f, 96f);
         Person.Turn(1f);
         Saw("item enter", "list scroll");
-        // It is carried elsewhere, and stays under the pointer.
+        // The item gets another parent and stays under the pointer.
         item.transform.SetParent(other.transform, worldPositionStays: true);
         Person.Wait(2);
         Saw("list exit", "other enter");
         item.transform.SetParent(list.transform, worldPositionStays: true);
         Person.Wait(2);
         Saw("other exit", "list enter");
-        // The element goes away under the pointer, which stands still.
+        // The element disappears under the pointer, which does not move.
         item.sceneObject.SetActive(false);
         Person.Wait(2);
         Assert.Equal(list.sceneObject, EventSystem.current.GetComponent<VoskStandaloneInputModule>()!.GetPointer(-1)!.entered);
@@ -49,13 +49,13 @@ public sealed class PointerTests : UITest
         Person.Click(78f, 96f);
         Person.Click(78f, 96f);
         Saw("left down", "left up", "left click1", "left down", "left up", "left click2");
-        // As elsewhere in a text field.
+        // A click at another position is not a double click. Text fields depend on this.
         Person.Click(60f, 96f);
         Saw("left down", "left up", "left click1");
         Person.Pull(78f, 96f, 178f, 96f);
         Person.LetGo();
         Saw("left down", "left up");
-        // Both within one frame, as at a low frame rate, and the mouse is already elsewhere.
+        // Press and release occur within one frame, as at a low frame rate, and the mouse has already moved on.
         Person.Do(
             () => InputEvents.MouseButton(0, true),
             () => InputEvents.MouseButton(0, false),
@@ -66,13 +66,13 @@ public sealed class PointerTests : UITest
         Assert.Equal(new Vector3(78f, 96f, 0f), Input.mousePosition);
         Saw();
         Person.Point(178f, 96f);
-        // Another window takes the rest of it.
+        // Another window receives the remaining events.
         Person.Press();
         Person.Do(InputEvents.Interrupt);
         Saw("right down", "right up");
     }
 
-    /// <summary>At a low frame rate several fit into one.</summary>
+    /// <summary>At a low frame rate, several clicks may occur within one frame.</summary>
     [Fact]
     public void EachClickOfAFrameHappensInItsPlaceAndAtItsTime()
     {
@@ -108,7 +108,7 @@ public sealed class PointerTests : UITest
         item.Deaf = [.. item.Deaf, EventKind.Drag];
         Person.Pull(70f, 96f, 71f, 96f, frames: 1);
         Person.LetGo();
-        // A hand is never quite still.
+        // A very small movement is not a drag.
         Saw("item down", "item up", "item click1");
         Person.Pull(70f, 96f, 80f, 96f, frames: 1);
         Person.LetGo();
@@ -181,7 +181,7 @@ public sealed class PointerTests : UITest
         Assert.Equal(1, heard);
     }
 
-    /// <summary>What is shown for as long as something is held, or dragged, has to go again.</summary>
+    /// <summary>A script may show an element during a press or a drag, and must be notified to hide it.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -221,7 +221,7 @@ public sealed class PointerTests : UITest
         Person.Wait(1);
         Saw();
         Person.Press();
-        // That of another scene, which goes again.
+        // Another scene has an event system, which is destroyed again.
         EventSystem other = new SceneObject("Other").AddComponent<EventSystem>();
         Person.LetGo();
         Engine.Object.DestroyImmediate(other.sceneObject);
@@ -242,7 +242,7 @@ public sealed class PointerTests : UITest
         Saw("left up", "left click1", "left exit");
         Person.Do(() => InputEvents.FingerUp(8, canceled: true));
         Saw("right up", "right exit");
-        // The mouse has not been there.
+        // The mouse has not entered the elements.
         Person.Wait(2);
         Saw();
     }

@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace UITests;
 
-/// <summary>An element that writes down what happens to it.</summary>
+/// <summary>An element that records the events that it receives.</summary>
 sealed class Witness
     : Graphic,
         IChoosyHandler,

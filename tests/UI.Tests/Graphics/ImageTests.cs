@@ -17,7 +17,7 @@ public sealed class ImageTests : UITest
             (ImageType.Sliced, true, new(0f, 50f), new(80f, 60f)),
             (ImageType.Sliced, false, new(86f, 50f), new(60f, 60f)),
             (ImageType.Tiled, true, new(-60f, -30f), new(110f, 70f)),
-            // Smaller than its borders.
+            // The image is smaller than the borders of the sprite.
             (ImageType.Sliced, true, new(20f, -30f), new(10f, 40f)),
         ];
         foreach (var (type, center, place, size) in shown)
@@ -66,12 +66,12 @@ public sealed class ImageTests : UITest
         for (int i = 0; i < 2; i++)
         {
             Assert.Equal(ground, PixelOf(DrawFrame(), Width / 2, Height / 2));
-            // The canvas looks at all of its elements again.
+            // Adding an element updates all elements of the canvas.
             Add<Image>(100f, 0f, 10f, 10f);
         }
     }
 
-    /// <summary>As pictures do that are loaded from a file.</summary>
+    /// <summary>Textures that are loaded from files repeat by default.</summary>
     [Fact]
     public void ATextureThatRepeatsEndsAtTheEdgesOfAnImage()
     {
@@ -88,12 +88,15 @@ public sealed class ImageTests : UITest
             Assert.Equal(Color.blue, PixelOf(seen, x, Height / 2 - 39));
             Assert.Equal(Color.red, PixelOf(seen, x, Height / 2 + 38));
         }
-        // Twice the texture: there it goes on.
+        // The element shows the texture twice, so the texture repeats there.
         raw.uvRect = new(0f, 0f, 1f, 2f);
         Assert.NotEqual(Color.blue, PixelOf(DrawFrame(), Width / 2, Height / 2 - 39));
     }
 
-    /// <summary>A sprite of 24 by 24 pixels in the middle of a texture, with a border of 8 and a loud neighbourhood.</summary>
+    /// <summary>
+    /// Creates a sprite of 24 by 24 pixels in the center of a texture, with a border of 8 pixels. The surrounding pixels are
+    /// bright, so that bleeding is visible.
+    /// </summary>
     static Sprite Frame()
     {
         var texture = new Texture2D(32, 32, GraphicsFormat.R8G8B8A8_SRGB) { filterMode = FilterMode.Point };

@@ -10,20 +10,20 @@ public sealed class MaskTests : UITest
     [Fact]
     public void RectanglesCutWhatStandsBelowThem()
     {
-        // Within each other: what lies in both is seen.
+        // Nested masks: only their intersection is visible.
         RectMask outer = Add<RectMask>(-64f, 40f, 100f, 80f);
         Fill(outer, new(0.2f, 0.3f, 0.5f));
         RectMask inner = Add<RectMask>(30f, 20f, 90f, 50f, outer);
         Fill(inner, new(0.8f, 0.5f, 0.2f));
 
-        // Turned, and with a turned picture in it.
+        // A rotated mask that contains a rotated image.
         RectMask turned = Add<RectMask>(70f, 40f, 70f, 70f);
         turned.transform.localRotation = Quaternion.Euler(0f, 0f, 30f);
         Fill(turned, new(0.3f, 0.6f, 0.3f));
         Disc(turned, -20f, 30f, 60f, Color.white);
         Disc(outer, -40f, -30f, 50f, Color.yellow);
 
-        // One that may be seen whole.
+        // One element is not maskable and completely visible.
         RectMask window = Add<RectMask>(0f, -60f, 200f, 30f);
         Fill(window, new(0.4f, 0.2f, 0.4f));
         for (int i = 0; i < 5; i++)
@@ -41,7 +41,7 @@ public sealed class MaskTests : UITest
         inner.sceneObject.AddComponent<Mask>().showMaskGraphic = false;
         Fill(inner, new(0.2f, 0.7f, 0.4f), width: 30f);
 
-        // The same level again beside it, and an element of the first that reaches over.
+        // Another mask of the same level next to the first, and an element of the first mask that extends into it.
         Image other = Disc(canvas, 70f, 20f, 100f, new(0.45f, 0.3f, 0.25f));
         other.sceneObject.AddComponent<Mask>();
         Fill(other, new(0.9f, 0.8f, 0.3f), height: 20f);
@@ -57,7 +57,7 @@ public sealed class MaskTests : UITest
         shape.sceneObject.AddComponent<Mask>().showMaskGraphic = false;
         Fill(shape, Color.red);
         Color[] row = PixelsOf(DrawFrame())[(Height / 2 * Width)..((Height / 2 + 1) * Width)];
-        // From the left: nothing, the letter, its hole, the letter, nothing.
+        // From left to right: background, letter, hole, letter, background.
         Assert.Equal(5, 1 + row.Zip(row.Skip(1)).Count(pair => pair.First == Color.red != (pair.Second == Color.red)));
     }
 

@@ -15,10 +15,10 @@ public sealed class LayoutTests : EngineTest
     }
 
     [Theory]
-    // Enough space: the rest goes to the flexible one, or stays before the others.
+    // With enough space, the remainder goes to the flexible element, or is left free.
     [InlineData(300f, 0f, "0+50 60+80 150+20")]
     [InlineData(300f, 1f, "0+50 60+210 280+20")]
-    // Too little: those shrink that can.
+    // With too little space, the elements with a smaller minimum shrink.
     [InlineData(130f, 0f, "0+50 60+40 110+20")]
     [InlineData(60f, 1f, "0+50 60+10 80+20")]
     public void ARowSharesItsLength(float width, float flexible, string expected)
@@ -35,8 +35,8 @@ public sealed class LayoutTests : EngineTest
     }
 
     [Theory]
-    [InlineData("the layout around it ends")]
-    [InlineData("it is taken out")]
+    [InlineData("outer layout is disabled")]
+    [InlineData("row is removed")]
     public void ARowIsDoneWhateverBecomesOfTheLayoutAroundIt(string what)
     {
         ColumnLayout column = top.sceneObject.AddComponent<ColumnLayout>();
@@ -47,7 +47,7 @@ public sealed class LayoutTests : EngineTest
         Frame.Run(0.0);
         float former = second.localPosition.x;
         first.sizeDelta = new(80f, 30f);
-        if (what == "it is taken out")
+        if (what == "row is removed")
             row.SetParent(top.parent);
         else
             column.enabled = false;
@@ -98,7 +98,7 @@ public sealed class LayoutTests : EngineTest
     public void ALayoutFollowsWhatIsSwitchedOff()
     {
         top.sceneObject.AddComponent<GridLayout>().cellSize = new(40f, 20f);
-        // It has brought its rectangle along.
+        // This object already has a RectTransform.
         CanvasGroup first = new SceneObject("Group").AddComponent<CanvasGroup>();
         first.rectTransform.SetParent(top);
         RectTransform second = Make(top, 0f, 0f);
@@ -126,7 +126,7 @@ public sealed class LayoutTests : EngineTest
             Make(inner, 1f, 1f);
         RectTransform last = Make(top, 10f, 10f);
 
-        // Who wants to know it at once need not wait for the frame.
+        // A caller that needs the result immediately can rebuild the layout without waiting for the frame.
         LayoutPass.Rebuild(top);
         Assert.Equal(new Vector2(128f, 72f), inner.rect.size);
         Assert.Equal(72f, Top(last), 3);
@@ -138,7 +138,7 @@ public sealed class LayoutTests : EngineTest
         Assert.Equal(new Vector2(88f, 0f), new(Left((RectTransform)inner.GetChild(4)), Top((RectTransform)inner.GetChild(4))));
     }
 
-    /// <summary>A list of cards: each is a plain picture, on which a row stretches.</summary>
+    /// <summary>Tests a list of cards. Each card is a plain image with a stretched row on it.</summary>
     [Fact]
     public void ALayoutFollowsOneThatResizesWhatItStandsOn()
     {

@@ -8,7 +8,7 @@ namespace UITests;
 
 public sealed class LabelTests : UITest
 {
-    /// <summary>One of each, small letters in light and dark, and what is no tag.</summary>
+    /// <summary>Renders every tag, small text on light and dark backgrounds, and text that only resembles tags.</summary>
     [Fact]
     public void TagsChangeHowATextLooks()
     {
@@ -56,7 +56,7 @@ public sealed class LabelTests : UITest
         Assert.Equal(expected, PixelsOf(DrawFrame()));
     }
 
-    /// <summary>Lists of labels, thousands of letters, and all sizes fill the atlas: what stands still keeps its letters.</summary>
+    /// <summary>Many labels, thousands of characters and many sizes fill the atlas. Unchanged labels keep their glyphs.</summary>
     [Fact]
     public void TheAtlasGrowsAndForgetsWhatNobodyShows()
     {
@@ -64,10 +64,10 @@ public sealed class LabelTests : UITest
         Color[] before = Pixels();
         int letter = 0x4E00;
         int first = GlyphAtlas.Texture.height;
-        // Changes on the same canvas would make it look at the label again.
+        // The busy labels need a separate canvas. Changes on the same canvas would also update the unchanged label.
         Canvas other = new SceneObject("Other").AddComponent<Canvas>();
         other.referenceSize = Vector2.zero;
-        // More than there is room for.
+        // The glyphs exceed the capacity of the atlas.
         for (int round = 0; round < 45; round++)
         {
             Label busy = Add<Label>(0f, -500f, 4000f, 900f, other);
@@ -87,13 +87,13 @@ public sealed class LabelTests : UITest
         static Color[] Pixels() => PixelsOf(DrawFrame())[((Height - 70) * Width)..((Height - 10) * Width)];
     }
 
-    /// <summary>Its letters come over several frames.</summary>
+    /// <summary>The glyphs are prepared over several frames.</summary>
     [Fact]
     public void AHugeTextDoesNotStopTheFrame()
     {
         Label label = Write(0f, 0f, 240f, 180f, "");
         label.truncates = false;
-        // No other test has drawn letters of this size.
+        // No other test uses glyphs of this size.
         label.fontSize = 27f;
         label.text = string.Concat(Enumerable.Range(0, 100_000).Select(i => (char)(0x4E00 + i % 3000)));
         DrawFrame();
@@ -109,7 +109,9 @@ public sealed class LabelTests : UITest
             Enumerable.Range(0, 3000).Count(i => label.Mesh.Vertices[i * 4].position != label.Mesh.Vertices[i * 4 + 2].position);
     }
 
-    /// <summary>The last line looks the same with more letters above it than two bytes can number the corners of.</summary>
+    /// <summary>
+    /// The last line must look the same if the text above it has more vertices than a 16-bit index can address.
+    /// </summary>
     [Fact]
     public void TheEndOfAHugeTextIsSeen()
     {

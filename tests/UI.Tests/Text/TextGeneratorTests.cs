@@ -20,7 +20,7 @@ public sealed class TextGeneratorTests : DrawingTest
 
     readonly TextGenerator generator = new();
 
-    /// <summary>Which characters are drawn: none of the tags and no white space, whatever stands between them.</summary>
+    /// <summary>Tests which characters are drawn: neither tags nor white space.</summary>
     [Theory]
     [InlineData("a b\tc\n d", "abcd")]
     [InlineData("<color=red>a<b>b</b></color> <size=30>c</size>", "abc")]
@@ -43,7 +43,10 @@ public sealed class TextGeneratorTests : DrawingTest
         Assert.Equal(text.Count(letter => !char.IsWhiteSpace(letter)), generator.Quads.Length);
     }
 
-    /// <summary>One outside the first 65,536 is two chars and one quad. This one is in no font.</summary>
+    /// <summary>
+    /// A character outside of the Basic Multilingual Plane consists of two chars and has one quad. No font contains this
+    /// character.
+    /// </summary>
     [Fact]
     public void ALetterThatIsMissingIsReportedOnceAndItsPlaceStaysEmpty()
     {
@@ -70,20 +73,20 @@ public sealed class TextGeneratorTests : DrawingTest
         foreach (TextQuad quad in generator.Quads)
             Assert.True(quad.Place.xMin >= -2f && quad.Place.xMax <= width + 2f, $"{quad}");
 
-        // A line in a place of its own length stays one.
+        // A line with exactly its preferred width is not wrapped.
         float whole = generator.GetPreferredWidth(text, place);
         int lines = text.Count(letter => letter == '\n') + 1;
         float lineHeight = generator.GetPreferredHeight("x", settings);
         float most = generator.GetPreferredHeight(text, settings with { Place = new(0f, 0f, whole, 0f) });
         Assert.True(most < (lines + 1.5f) * lineHeight, $"{most}");
 
-        // One line less, and what stood there is not seen.
+        // If the height is too small for the last line, the characters of this line are not visible.
         generator.LayOut(text, settings with { Place = new(0f, 0f, width, height - 5f) });
         Assert.InRange(generator.VisibleCharacters, 1, text.Length - 1);
         Assert.InRange(generator.Quads[^1].Source, 0, generator.VisibleCharacters - 1);
     }
 
-    /// <summary>No line begins with what closes something, ends with what opens it, or tears a word apart.</summary>
+    /// <summary>No line starts with a closing mark or ends with an opening mark, and no word is split.</summary>
     [Theory]
     [InlineData(true, "说：|“天|黑”|以|前 |go |home（真|的）。")]
     [InlineData(false, "说：“天|黑”|以|前 |go |home（真|的）。")]
@@ -99,7 +102,7 @@ public sealed class TextGeneratorTests : DrawingTest
         Assert.Equal(expected, shown);
     }
 
-    /// <summary>However far from the beginning of the line, and whatever its size.</summary>
+    /// <summary>The distance from the start of the line and the font size must not matter.</summary>
     [Theory]
     [InlineData(20f, 1e10f)]
     [InlineData(float.NaN, 100f)]
@@ -123,7 +126,7 @@ public sealed class TextGeneratorTests : DrawingTest
         Assert.Equal([2, text.LastIndexOf(' ')], Enumerable.Range(0, text.Length).Where(i => breaks[i] == LineBreaks.May));
     }
 
-    /// <summary>Letters lie right on pixels, at any scale, and lines are as high with letters of another font in them.</summary>
+    /// <summary>Glyphs are aligned to pixels at every scale. Glyphs of a fallback font do not change the line height.</summary>
     [Theory]
     [InlineData(1f)]
     [InlineData(0.6666667f)]
@@ -138,7 +141,7 @@ public sealed class TextGeneratorTests : DrawingTest
             AssertWhole((quad.Place.xMin + 50.3f) * pixelsPerUnit);
             AssertWhole((quad.Place.yMin + 20.7f) * pixelsPerUnit);
         }
-        // The common fonts have this one in the second file only.
+        // Only the second file of the default fonts contains this ligature.
         Assert.Equal(generator.GetPreferredHeight("a", place), generator.GetPreferredHeight("aﬗ", place));
 
         static void AssertWhole(float number) => Assert.Equal(MathF.Round(number), number, 2);

@@ -35,7 +35,7 @@ public sealed class GreedyPackerTests
         Assert.Equal(none, packer.Insert(1, 1));
     }
 
-    /// <summary>Whatever comes and goes, no two pieces overlap and none leaves the space.</summary>
+    /// <summary>After random insertions and removals, no rectangles overlap and none exceeds the area.</summary>
     [Fact]
     public void PiecesNeverOverlap()
     {

@@ -25,7 +25,9 @@ public sealed class TextureAtlasTests : UITest
         base.Dispose();
     }
 
-    /// <summary>Enlarged, shrunk, in its own size and in its own shape: nobody can tell a packed picture from the texture itself.</summary>
+    /// <summary>
+    /// Compares packed and unpacked textures: enlarged, reduced, in original size and with preserved aspect ratio.
+    /// </summary>
     [Fact]
     public void APackedPictureLooksLikeTheUnpackedOne()
     {
@@ -45,7 +47,7 @@ public sealed class TextureAtlasTests : UITest
         foreach (Image image in images)
             image.sprite = new(picture, new(0f, 0f, 40f, 30f), Vector2.zero);
         Color[] unpacked = Pixels();
-        // Their neighbours in the atlas are bright.
+        // The adjacent textures in the atlas are bright, so that bleeding becomes visible.
         for (int i = 0; i < 4; i++)
             Add<Image>(0f, 500f, 40f, 30f).PackTexture(Plain(Color.green), $"bright {i}");
         foreach (Image image in images)
@@ -81,7 +83,7 @@ public sealed class TextureAtlasTests : UITest
         SubTextureInfo entry = Assert.Single(atlas.subTextures.Values);
         Assert.Equal((2, new RectInt(0, 0, 16, 16)), (entry.refCount, entry.rect));
 
-        // A copy holds it too, and an object that was never active gives it back.
+        // A copy also references the entry. An object that was never active releases it when it is destroyed.
         Image copy = Engine.Object.Instantiate(second, canvas.transform);
         Assert.Equal(3, entry.refCount);
         SceneObject hidden = new("hidden", active: false);
@@ -97,7 +99,10 @@ public sealed class TextureAtlasTests : UITest
         Assert.Equal(Color.blue, ColorAt(-50, 0));
     }
 
-    /// <summary>Not the former picture, not the one that has come to its place, and not what the path stood for before.</summary>
+    /// <summary>
+    /// The element shows neither its previous texture, nor a texture that reuses its atlas space, nor an older texture with the
+    /// same path.
+    /// </summary>
     [Fact]
     public void AReplacedPictureIsNotSeenAgain()
     {
@@ -119,10 +124,10 @@ public sealed class TextureAtlasTests : UITest
         Frame.Run(0.0);
         Assert.Null(image.GetComponent<ImageAgent>());
 
-        // What is too large is shown by itself.
+        // A texture that is too large for the atlas is shown directly.
         image.PackTexture(Checks(513, 4, Color.green, Color.green), "long");
         Assert.Equal(Color.green, ColorAt(0, 0));
-        // So is what is seen through a material that lays something over it.
+        // The same applies to an element with its own material, which may sample other textures.
         image.material = new(image.material!);
         image.PackTexture(painted, "a");
         Assert.Same(painted, image.sprite!.texture);
@@ -179,7 +184,7 @@ public sealed class TextureAtlasTests : UITest
         Assert.Equal(Color.red, ColorAt(0, 0));
     }
 
-    /// <summary>Otherwise it would be blurred there.</summary>
+    /// <summary>The texture would be blurred otherwise.</summary>
     [Fact]
     public void InALargerWindowAPictureIsPackedAnew()
     {
@@ -196,7 +201,7 @@ public sealed class TextureAtlasTests : UITest
         WaitFor(64);
         Resize(Width, Height);
         WaitFor(32);
-        // As when it appears growing.
+        // For example, an animation enlarges the element when it appears.
         image.transform.localScale = new(1.5f, 1.5f, 1f);
         WaitFor(48);
         panel.transform.localScale = new(1.25f, 1.25f, 1f);

@@ -21,14 +21,14 @@ public sealed class UIEffectTests : GameTests.UITest
         Assert.Equal((16, 24), (mesh.vertexCount, mesh.indexCount));
         AssertNear(new(-40f, -20f, 0f), mesh.GetVertex(0).position);
         AssertNear(new(40f, 20f, 0f), mesh.GetVertex(14).position);
-        // In a window of half the size all is half as large, also in depth.
+        // In a window of half the size, all lengths are halved, including the depth.
         canvas.referenceSize = new(2 * Width, 2 * Height);
         image.transform.position = new(0f, 0f, 500f);
         effect.ModifyMesh(mesh);
         AssertNear(new(40f, 20f, 0f), mesh.GetVertex(14).position);
         Assert.Equal((new Vector4(1f, 1f, 0f, 0f), 0xFF0080FFu), (mesh.GetVertex(14).uv0, mesh.GetVertex(14).color));
 
-        // Beside the picture there are others in its texture.
+        // The sprite is only a part of its texture.
         image.sprite = new(new(80, 40), new(20f, 10f, 40f, 20f), Vector2.zero);
         effect.subdivision = 1;
         effect.ModifyMesh(mesh);
@@ -84,7 +84,7 @@ public sealed class UIEffectTests : GameTests.UITest
 
         Engine.Object.DestroyImmediate(helpers[1]);
         Assert.False(own.Exists());
-        // Beside neither an image nor a text there is nothing to do.
+        // The helper has no effect on an element that is neither an image nor a label.
         Add(Add<RawImage>(0f, 70f, 10f, 10f));
         DrawFrame();
 

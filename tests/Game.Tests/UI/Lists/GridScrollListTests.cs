@@ -50,7 +50,7 @@ public sealed class GridScrollListTests : ListTest
         Assert.Equal((1, 3), (list.colCount, Seen().Length));
         Assert.All(Seen(), item => Assert.Equal(40f, item.rect.height));
 
-        // The last unit of the first row is still there.
+        // The last pixel of the first row is still visible.
         list.ScrollToPosition(0f, 89f);
         Person.Wait(1);
         Assert.Equal(0, list.lastStartIndex);

@@ -34,7 +34,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
         SceneObject copy = Engine.Object.Instantiate(view.sceneObject, canvas.transform);
         copy.GetComponent<HorizontalGridScrollList>()!.InitData(2, null, null);
         Person.Wait(1);
-        // The list itself still waits for its items to slide in.
+        // The original list is disabled until its items have slid in.
         Assert.Equal((false, true), (view.enabled, copy.GetComponent<ScrollView>()!.enabled));
         Assert.Equal(1 + 2, copy.GetComponent<ScrollView>()!.content!.childCount);
     }
@@ -80,7 +80,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
         Assert.Equal(5, Seen().Length);
     }
 
-    /// <summary>As a screen that closes itself.</summary>
+    /// <summary>For example, a screen may close itself.</summary>
     [Fact]
     public void WhoHearsOfANewItemMayDestroyTheList()
     {
@@ -103,7 +103,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
         list.ResetCount(3, isrefresh: false);
         Assert.Equal([3, 4], After(() => list.ResetCount(20, isrefresh: false)));
 
-        // A row further, back again, to the end, and beyond. What somebody writes into an entry does not go to the next one.
+        // Scroll by one row, back, to the end, and beyond the end. Text input for one entry must not continue in another one.
         EventSystem.current.selected = items[0];
         Assert.Equal([5], After(() => list.SetPosY(10f + 50f)));
         Assert.Null(EventSystem.current.selected);
@@ -113,7 +113,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
         Assert.Equal([18], After(() => list.UpdateIndexItem(18, is_immediately: true)));
         Assert.Empty(After(() => list.UpdateIndexItem(0, is_immediately: true)));
 
-        // A shorter list leaves nothing of the longer one.
+        // No items of the longer list remain in a shorter one.
         list.ResetCount(2, isrefresh: false);
         Assert.Equal(0f, list.GetContentPos().y);
         Assert.Equal([-10f, -60f], Seen().Select(item => item.anchoredPosition.y));
@@ -123,7 +123,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
         list.ResetCount(0, isrefresh: true);
         Assert.Empty(Seen());
 
-        // A larger view has more rows.
+        // A larger view shows more rows.
         view.rectTransform.sizeDelta = new(100f, 260f);
         list.ResetCount(20, isrefresh: true);
         Person.Wait(1);
@@ -197,7 +197,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
         Person.Wait(30);
         AssertInPlace();
 
-        // A shorter list comes before all are there; the others are needed again later.
+        // The list gets shorter before all items have appeared. The remaining items are needed again later.
         list.ResetCount(20, isrefresh: true);
         Person.Wait(1);
         list.ResetCount(2, isrefresh: true);
@@ -207,7 +207,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
         AssertInPlace();
         list.IsAutoOver = true;
 
-        // They come to where the list has gone meanwhile.
+        // The items slide to the current scroll position.
         list.ResetCount(20, isrefresh: true);
         list.ShowIndex(10, 0f);
         Person.Wait(3);
@@ -217,7 +217,7 @@ public sealed class HorizontalGridScrollListTests : ListTest
         Assert.Equal([-510f, -560f, -610f, -660f, -710f], Seen().Select(item => item.anchoredPosition.y));
         list.SetPosY(0f);
 
-        // Nobody sees the end of it.
+        // The list is deactivated before the animation ends.
         list.ResetCount(20, isrefresh: true);
         Person.Wait(3);
         view.sceneObject.SetActive(false);

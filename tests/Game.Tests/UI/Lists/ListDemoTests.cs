@@ -5,7 +5,7 @@ using VoskEngine;
 
 namespace GameTests.Lists;
 
-/// <summary>The screen for trying out lists, as the content has it.</summary>
+/// <summary>Tests the demo screen for lists in the content.</summary>
 public sealed class ListDemoTests : UITest
 {
     [Fact]

@@ -2,7 +2,9 @@ using Engine.UI;
 
 namespace GameTests.Lists;
 
-/// <summary>Base of tests of lists: a view of 100 x 160 and a template of 100 x 40.</summary>
+/// <summary>
+/// The base class for tests of lists. Provides a view of 100 x 160 units and an item template of 100 x 40 units.
+/// </summary>
 public abstract class ListTest : UITest
 {
     protected readonly ScrollView view;
@@ -17,7 +19,7 @@ public abstract class ListTest : UITest
         template.sceneObject.AddComponent<CanvasGroup>();
     }
 
-    /// <summary>The items that are seen, from top to bottom.</summary>
+    /// <summary>Returns the active items from top to bottom.</summary>
     protected RectTransform[] Seen() =>
         [
             .. Enumerable

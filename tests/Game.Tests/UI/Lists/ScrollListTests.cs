@@ -21,9 +21,9 @@ public sealed class ScrollListTests : ListTest
     public ScrollListTests()
     {
         list = new(view, template.sceneObject, layout);
-        list.onInitRender += (_, index) => events.Add($"made {index}");
+        list.onInitRender += (_, index) => events.Add($"created {index}");
         list.onItemBeforeReuse += item => events.Add($"reused {item.index}");
-        list.onRenderItem += (item, data, index, isFresh) => events.Add($"{(isFresh ? "shown" : "back")} {index} {data}");
+        list.onRenderItem += (item, data, index, isFresh) => events.Add($"{(isFresh ? "rendered" : "restored")} {index} {data}");
     }
 
     [Fact]
@@ -32,27 +32,27 @@ public sealed class ScrollListTests : ListTest
         list.AddRange(Enumerable.Range(100, 10));
         Assert.Empty(events);
         Person.Wait(1);
-        Assert.Equal(["made 0", "shown 0 100", "made 1", "shown 1 101", "made 2", "shown 2 102"], events);
+        Assert.Equal(["created 0", "rendered 0 100", "created 1", "rendered 1 101", "created 2", "rendered 2 102"], events);
         Assert.Equal(20f + 10 * 50f - 10f + 30f, list.ContentHeight);
         AssertShown(0, 1, 2);
 
-        // The end of the first item is still in the view, then it is not.
+        // The first item is partly visible at the first position, and not visible at the second.
         events.Clear();
         list.ScrollToPosition(60f);
         Person.Wait(1);
         AssertShown(0, 1, 2, 3);
         list.ScrollToPosition(75f);
         Person.Wait(1);
-        Assert.Equal(["made 3", "shown 3 103", "made 4", "shown 4 104"], events);
+        Assert.Equal(["created 3", "rendered 3 103", "created 4", "rendered 4 104"], events);
         Assert.Equal((1, 4), (list.lastStartIndex, Seen().Length));
 
-        // One that shows what it showed before needs nothing.
+        // An item that returns to its previous entry keeps its contents.
         events.Clear();
         list.ScrollToPosition(20f);
         Person.Wait(1);
         list.ScrollToPosition(430f);
         Person.Wait(1);
-        Assert.Equal("back 0 100", events[0]);
+        Assert.Equal("restored 0 100", events[0]);
         Assert.Contains("reused 4", events);
         Assert.Equal(540f - 160f, content.anchoredPosition.y);
         AssertShown(7, 8, 9);
@@ -79,7 +79,7 @@ public sealed class ScrollListTests : ListTest
         );
     }
 
-    /// <summary>A server may send the entries anew at any moment.</summary>
+    /// <summary>A server may send the entries again at any time.</summary>
     [Theory]
     [InlineData(100, 1)]
     [InlineData(200, 0)]
@@ -123,7 +123,7 @@ public sealed class ScrollListTests : ListTest
         RectTransform[] items = Seen()[..3];
         float[] places = [.. items.Select(item => item.position.y)];
 
-        // Also in the hands of somebody, who must not throw it away with that.
+        // The same applies while the player drags the list, and releasing it must not cause a fling.
         Person.Pull(128f, 100f, 128f, 80f);
         float pulled = places[0] - items[0].position.y;
         list.Insert(0, -1);
@@ -141,7 +141,7 @@ public sealed class ScrollListTests : ListTest
         Person.Wait(1);
         Assert.Equal(places[0] - pulled - 10f, items[0].position.y, 0.1f);
 
-        // A list that fits into the view has nowhere to go.
+        // A list that fits into the view cannot scroll.
         list.Clear();
         list.Add(1);
         Person.Wait(1);
@@ -151,7 +151,7 @@ public sealed class ScrollListTests : ListTest
         AssertShown(0, 1);
     }
 
-    /// <summary>Whatever a script does while its items are being shown, in the next picture all is in its place.</summary>
+    /// <summary>Whatever a script changes while items are rendered, the next frame shows them in the correct positions.</summary>
     [Theory]
     [InlineData("sort")]
     [InlineData("empty")]
@@ -212,7 +212,7 @@ public sealed class ScrollListTests : ListTest
         list.AddRange(Enumerable.Range(0, 50));
         list.onRenderItem += (_, _, _, _) => Engine.Object.Destroy(view.sceneObject);
         Person.Wait(2);
-        Assert.Equal(["made 0", "shown 0 0"], events);
+        Assert.Equal(["created 0", "rendered 0 0"], events);
     }
 
     [Fact]
@@ -227,7 +227,7 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal(220f, content.anchoredPosition.y);
     }
 
-    /// <summary>As the last one of a chat, whose lines are as high as their texts.</summary>
+    /// <summary>For example, the last message of a chat, whose items are as high as their texts.</summary>
     [Theory]
     [InlineData(90f)]
     [InlineData(20f)]
@@ -238,7 +238,7 @@ public sealed class ScrollListTests : ListTest
         list.ScrollToItem(29);
         Person.Wait(10);
         Assert.Equal((true, 0f), (list.CheckItemShowing(29), list.GetDistanceToEnd().y));
-        // The oldest one makes room.
+        // The oldest entry is removed.
         list.Add(30);
         list.ScrollToItem(30);
         list.RemoveAt(0);
@@ -247,7 +247,7 @@ public sealed class ScrollListTests : ListTest
         list.ScrollToItem(12);
         Person.Wait(10);
         Assert.Equal(-content.anchoredPosition.y, list.GetShowingItem(12)!.rectTransform.anchoredPosition.y);
-        // Afterwards the view stays where it is.
+        // Afterwards the scroll position does not change.
         float place = content.anchoredPosition.y;
         list.Add(30);
         Person.Wait(3);
@@ -268,7 +268,7 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal(20f + 20 * 50f - 5 * 30f, content.anchoredPosition.y);
     }
 
-    /// <summary>Scripts need not fill such items, nor size them, as these have shown the same before.</summary>
+    /// <summary>Scripts need not fill or resize items that have shown the same values before.</summary>
     [Fact]
     public void ItemsKeepTheirSizesWhenTheSameValuesAreAddedAgain()
     {
@@ -296,7 +296,7 @@ public sealed class ScrollListTests : ListTest
         {
             view.rectTransform.sizeDelta = new(width, 160f);
             Person.Wait(1);
-            // Those that were out of sight meanwhile show the same again.
+            // Items that were not visible during the change show the same values again.
             wide.Clear();
             wide.AddRange(Enumerable.Range(0, 20));
             foreach (int first in (int[])[0, 10])
@@ -308,7 +308,10 @@ public sealed class ScrollListTests : ListTest
         }
     }
 
-    /// <summary>As into another list. Neither is the view held after that, nor does the item stay where it was dropped.</summary>
+    /// <summary>
+    /// For example, the item is dragged to another list. Afterwards the view is not dragged anymore, and the item does not remain
+    /// where it was dropped.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -345,7 +348,7 @@ public sealed class ScrollListTests : ListTest
         Person.Wait(1);
         float former = list.ContentHeight;
         list.GetShowingItem(1)!.height = 90f;
-        // It goes out of sight, or gets another place, before the list has its turn.
+        // The entry is scrolled out of view, or gets another index, before the list is updated.
         if (scrolls)
             list.ScrollToItem(9);
         else
@@ -364,7 +367,7 @@ public sealed class ScrollListTests : ListTest
         ShowFrom(0);
         ShowFrom(5);
         view.rectTransform.sizeDelta = new(100f, 40f);
-        // Another item shows the entry, and is gone when it is needed again.
+        // Another item shows the entry in the meantime, and is destroyed before the entry is shown again.
         list.Insert(0, -1);
         ShowFrom(2);
         list.RemoveAt(0);
@@ -401,7 +404,7 @@ public sealed class ScrollListTests : ListTest
         flat.AddRange(Enumerable.Range(0, 1_000_000));
         Person.Wait(1);
         Assert.InRange(content.childCount, 2, 200);
-        // Those that get a height are found behind all the others.
+        // Entries that get a height later are placed correctly.
         flat.Clear();
         flat.AddRange(Enumerable.Range(0, 3));
         flat.onRenderItem += (item, _, _, _) => item.height = 100f;
@@ -409,7 +412,9 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal([0f, -100f], Seen().Select(item => item.anchoredPosition.y));
     }
 
-    /// <summary>As the mail that is being read, when the list is filled anew because another one has come in.</summary>
+    /// <summary>
+    /// For example, a selected mail stays selected when the list is filled again because a new mail has arrived.
+    /// </summary>
     [Fact]
     public void TheChosenEntryStaysChosenInAnotherItem()
     {
@@ -474,7 +479,7 @@ public sealed class ScrollListTests : ListTest
         Assert.Equal(new Vector2(580f - 230f, 0f), next.GetDistanceToEnd());
     }
 
-    /// <summary>A script keeps the list of its screen and is kept by it.</summary>
+    /// <summary>A script often references the list of its screen, and the list references the script.</summary>
     [Fact]
     public void AListWhoseViewIsGoneLetsGoOfItsListeners()
     {
@@ -499,7 +504,7 @@ public sealed class ScrollListTests : ListTest
         Assert.All(entries, entry => Assert.True(list.CheckItemShowing(entry)));
     }
 
-    /// <summary>The items fill the view, and each shows the value that the list has at its place.</summary>
+    /// <summary>Asserts that the items fill the view and that each shows the value at its index.</summary>
     void AssertRight()
     {
         int[] values = list.GetDatasCopy<int>();

@@ -4,7 +4,7 @@ using EngineTests;
 
 namespace GameTests.Lists;
 
-/// <summary>A tree of three entries with four each; a row takes 50 units.</summary>
+/// <summary>Tests a tree of three entries with four children each. A row takes 50 units.</summary>
 public sealed class VerticalTreeScrollListTests : ListTest
 {
     readonly VerticalTreeScrollList list;
@@ -49,7 +49,7 @@ public sealed class VerticalTreeScrollListTests : ListTest
         Assert.Equal([0f, -50f, -100f], Seen().Select(row => row.anchoredPosition.y));
     }
 
-    /// <summary>As a screen that closes itself.</summary>
+    /// <summary>For example, a screen may close itself.</summary>
     [Fact]
     public void WhoHearsOfANewRowMayDestroyTheTree()
     {
@@ -69,7 +69,7 @@ public sealed class VerticalTreeScrollListTests : ListTest
         Assert.Equal(["1.2"], After(() => list.SetPosY(50f)));
         Assert.Empty(After(() => list.SetPosY(45f).ToString()).Except(["0"]));
 
-        // What a script changes is seen in the next picture.
+        // Changes by scripts are visible in the next frame.
         list.GetEntity([1])!.IsShow = false;
         list.GetEntity([2])!.ItemHeight = 70f;
         Person.Wait(30);
@@ -78,7 +78,7 @@ public sealed class VerticalTreeScrollListTests : ListTest
         list.ResetCount(1, isrefresh: false);
         Assert.Single(Seen());
 
-        // What has no height is not seen, however much there is of it.
+        // Entries without height are not visible, however many there are.
         (list._VerticalInterval, list._defaultHeight) = (0, 0);
         list.ResetCount(10_000, isrefresh: true);
         Assert.Single(Seen());
@@ -90,7 +90,7 @@ public sealed class VerticalTreeScrollListTests : ListTest
         Assert.Equal(3 * 50f, list.ShowToIndex([1, 1], 0f));
         Assert.True(list.GetEntity([1])!.IsUnfold);
         Assert.Equal(-list.GetPosY(), Seen()[0].anchoredPosition.y);
-        // One that is gone is looked for up to the end.
+        // For an entry that does not exist, the list scrolls to its end.
         Assert.Equal(350f - 160f, list.ShowToIndex([7, 1], 0f));
         Assert.Equal([1, 2], list.GetEntity([1, 2])!.IndexArr);
         Assert.All(
@@ -117,7 +117,7 @@ public sealed class VerticalTreeScrollListTests : ListTest
     [Fact]
     public void CallbacksMayChangeTheTree()
     {
-        // Each row finds out its height when it is filled, and one of them empties the rest of the list.
+        // Each row sets its height when it is rendered, and one of them shortens the list.
         list.InitData(
             30,
             (_, path, entity) =>

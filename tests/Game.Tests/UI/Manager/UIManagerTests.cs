@@ -70,7 +70,10 @@ public sealed class UIManagerTests : UITest
         SceneLighting.ambientProbe = before;
     }
 
-    /// <summary>The main camera reads the volumes of one layer, a portrait's those of another, which came first.</summary>
+    /// <summary>
+    /// The main camera uses the volumes of one layer and a portrait camera those of another. The portrait volume was created
+    /// first.
+    /// </summary>
     [Fact]
     public void TheBlurIsThatOfTheMainCamera()
     {

@@ -40,7 +40,7 @@ public sealed class ScratchCardTests : UITest
         Person.Wait(1);
     }
 
-    /// <summary>The stroke is as wide as the brush and has no gaps, however fast the pointer moves or slow.</summary>
+    /// <summary>The stroke has the width of the brush and no gaps, at any speed of the pointer.</summary>
     [Fact]
     public void TheSurfaceIsGoneWhereThePointerWas()
     {
@@ -55,7 +55,7 @@ public sealed class ScratchCardTests : UITest
         foreach (var (x, y) in ((int, int)[])[(-38, 0), (-22, 0), (0, 22), (0, 8), (38, 0), (0, -20)])
             Assert.Equal(Color.red, ColorAt(x, y));
         Assert.Equal(told.Order(), told);
-        // Three strokes of 10 pixels.
+        // Three strokes with a width of 10 pixels.
         Assert.InRange(told[^1], 0.2f, 0.25f);
         Assert.False(card.IsScratching);
         Reference.Check(DrawFrame(), "Scratched");
@@ -81,19 +81,19 @@ public sealed class ScratchCardTests : UITest
         Assert.Equal((false, Color.red), (card.IsScratching, ColorAt(0, 0)));
     }
 
-    /// <summary>A card lets presses through as well as not, and something unseen may listen over it.</summary>
+    /// <summary>The card may receive pointer events or not, and an invisible element above it may receive them.</summary>
     [Theory]
     [InlineData(true, "panel", false)]
     [InlineData(false, "panel", false)]
-    [InlineData(false, "panel that lets presses through", true)]
-    [InlineData(true, "clear panel", true)]
+    [InlineData(false, "panel without raycast target", true)]
+    [InlineData(true, "transparent panel", true)]
     [InlineData(false, "panel behind", true)]
     public void WhatThePlayerSeesOverTheCardProtectsIt(bool takesPresses, string other, bool isScratched)
     {
         surface.raycastTarget = takesPresses;
         Image panel = Add<Image>(0f, 0f, 200f, 100f);
-        panel.color = other == "clear panel" ? Color.clear : Color.white;
-        panel.raycastTarget = other != "panel that lets presses through";
+        panel.color = other == "transparent panel" ? Color.clear : Color.white;
+        panel.raycastTarget = other != "panel without raycast target";
         if (other == "panel behind")
             panel.transform.siblingIndex = 0;
         Person.Wait(1);
@@ -120,7 +120,7 @@ public sealed class ScratchCardTests : UITest
         copy.FillInstantly();
         Assert.Equal((ground, Color.red, ground), (ColorAt(20, 0), ColorAt(-20, 0), ColorAt(0, 62)));
 
-        // Nobody scratches what is not seen.
+        // A hidden card cannot be scratched.
         surface.sceneObject.SetActive(false);
         Pull(-20f, 0f, -20f, 0f);
         Person.LetGo();
@@ -155,7 +155,7 @@ public sealed class ScratchCardTests : UITest
         Assert.Equal((37, 61, false), (card.RenderTexture!.width, card.RenderTexture.height, former.Exists()));
         Assert.Equal(1f, progress.GetProgress());
 
-        // One that has just been made may be scratched away already.
+        // A new copy may already be scratched.
         progress.Card = Engine.Object.Instantiate(card.sceneObject).GetComponent<ScratchCard>()!;
         progress.Card.FillInstantly();
         Person.Wait(1);
@@ -181,10 +181,10 @@ public sealed class ScratchCardTests : UITest
         Person.Wait(1);
         Pull(0f, 0f, 0f, 0f);
         Person.LetGo();
-        // The brush has 10 of the 32 pixels across and along.
+        // The brush covers 10 of the 32 pixels in each direction.
         Assert.InRange(told[^1], 0.08f, 0.12f);
 
-        // Turned away and hung up by its corner, it is scratched in the middle all the same.
+        // The card is also scratched at its center if it is rotated and its pivot is at a corner.
         sprite.sprite = new(Plain(32, Color.red), new(0f, 0f, 32f, 32f), Vector2.zero);
         sprite.transform.eulerAngles = new(0f, 75f, 0f);
         sprite.transform.position -= sprite.bounds.center;
@@ -206,7 +206,7 @@ public sealed class ScratchCardTests : UITest
         Assert.InRange(told[^1], 0.01f, 0.03f);
     }
 
-    /// <summary>Of a picture with holes only the rest counts, and a single pixel that is left is not nothing.</summary>
+    /// <summary>Only the opaque pixels of the texture count, and a single remaining pixel counts as well.</summary>
     [Fact]
     public void WhatCannotBeSeenDoesNotCount()
     {

@@ -62,7 +62,7 @@ public sealed class DoTweenExtensionTests : UITest
         Assert.Equal(["there"], told);
     }
 
-    /// <summary>What is opened is closed at every moment, and tags take no time.</summary>
+    /// <summary>Open tags are closed at every step, and tags take no time.</summary>
     [Fact]
     public void TextsAreTyped()
     {
@@ -86,7 +86,7 @@ public sealed class DoTweenExtensionTests : UITest
         );
         Assert.Equal(["typed"], told);
 
-        // The next text does not wait until the one before is complete, nor does that come back.
+        // The next text replaces an incomplete text, which does not return.
         label.DoGraduallyText("a long text", 10f, Even, null);
         TextAfter(0.0);
         label.DoGraduallyText("next", 0.1f, Even, null);

@@ -49,7 +49,7 @@ public sealed class TypedLabelTests : UITest
         Assert.Equal(shown, seen);
     }
 
-    /// <summary>A text can come from anybody. Each tag that is searched for in all of the rest would take minutes here.</summary>
+    /// <summary>Players can enter any text. A search through the whole remainder for each tag would take minutes here.</summary>
     [Fact]
     public void ThousandsOfTagsAreNoHindrance()
     {
@@ -82,7 +82,7 @@ public sealed class TypedLabelTests : UITest
         Assert.Null(VoskTween.DoText(label, "gone", 0.5f));
     }
 
-    /// <summary>Also when it is drawn together with another one.</summary>
+    /// <summary>The text must also appear if it shares a batch with another label.</summary>
     [Fact]
     public void ATextThatIsTypedAnewIsSeenAgain()
     {

@@ -91,11 +91,11 @@ public sealed class VoskTweenTests : UITest
         CanvasGroupEntity fade = VoskTween.DoCanvasGroupAlpha(group, 0f, 0.25f)!;
         (fade.LoopCount, fade.IsPingPong, fade.CompleteCallBack) = (3, true, () => told.Add("done"));
         float[] alphas = [.. Enumerable.Range(0, 6).Select(_ => AlphaAfter(0.125))];
-        // The end of a loop is the beginning of the next one, and is not shown by itself.
+        // The end of a loop is also the start of the next loop, so its value is not visible in a separate frame.
         Assert.Equal([0.5f, 0.5f, 0.5f, 0.5f, 0.5f, 0f], alphas);
         Assert.Equal(3, told.Count);
 
-        // With the group ends what would have gone on for ever.
+        // An endless tween ends when its target is destroyed.
         CanvasGroupEntity endless = VoskTween.DoCanvasGroupAlpha(group, 1f, 0.1f)!;
         endless.LoopCount = 0;
         for (int i = 0; i < 20; i++)
@@ -132,7 +132,7 @@ public sealed class VoskTweenTests : UITest
         Assert.Equal(VoskTween.DoCustom(1f)!.Key + 1, VoskTween.DoCustom(1f)!.Key);
     }
 
-    /// <summary>Also when the next step moves the same thing in the same way, and when callbacks fail.</summary>
+    /// <summary>The next step may be the same type of tween on the same target, and callbacks may throw exceptions.</summary>
     [Fact]
     public void AChainGoesOnStepByStep()
     {
