@@ -9,8 +9,8 @@ using Kaldor;
 namespace Download.Tests;
 
 /// <summary>
-/// A request that the server received. <c>From</c> is the first requested byte, or null without a range. <c>Before</c> is the
-/// number of earlier requests for the path.
+/// A request that the server received: the path, the first requested byte, which is null without a range, and the number of
+/// earlier requests for the path.
 /// </summary>
 /// <param name="PassesCaches">Whether the request bypasses caches.</param>
 sealed record Asked(string Path, long? From, int Before, bool PassesCaches);
